@@ -1,7 +1,4 @@
-/**
- * What the app starts by itself, once its first page shows: nobody waits for any of it, and what fails stops nothing
- * and is no news to the user.
- */
+/** Everything that the app starts by itself once its first page shows. Nothing waits for it, and its failures are quiet. */
 import { watchKeys } from '@/platform/keys'
 import { lifecycle } from '@/platform/lifecycle'
 import { outsidePages } from '@/platform/outsidePage'
@@ -43,7 +40,7 @@ function onShow() {
 export function launch() {
   nameParts()
   watchKeys()
-  void outsidePages() // it closes what an earlier start has left open
+  void outsidePages() // It closes web views that an earlier start has left open.
   void loadNavigationConfig(true)
   void loadBridgeSecurityConfig()
   permissionNotice?.start().catch(logFailure('权限说明服务启动失败'))

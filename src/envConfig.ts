@@ -7,7 +7,7 @@ function readPosition(text: string) {
   return { longitude, latitude }
 }
 
-/** Where the app itself lies: below another path, if it was built for one. */
+/** The app's own address, also if it lies below another path. */
 const ownAddress = new URL(import.meta.env.BASE_URL, location.href).href
 
 /** Any address may be a path of the service. */
@@ -18,7 +18,7 @@ export const envConfig = {
   TOKEN_PREFIX: 'Bearer ',
   BASE_URL: `${server}/app-api/`,
   UPLOAD_URL: `${server}/app-api/app/oss/upload`,
-  /** Where links lead that people send each other. */
+  /** The address in links that people share. */
   SITE_URL: (env.VITE_SITE_URL || ownAddress).replace(/\/$/, ''),
   AI_URL: atServer(env.VITE_AI_URL || '/ai'),
   MAX_KB_URL: atServer(env.VITE_KNOWLEDGE_URL || `/chat/${env.VITE_KNOWLEDGE_TOKEN}`),
@@ -32,7 +32,7 @@ export const envConfig = {
   JG_JPUSH_KEY: env.VITE_PUSH_KEY as string,
   IMAGE_PRE_URL: atServer(env.VITE_IMAGE_URL || '/cdn/'),
   MALL_IMAGE_PRE_URL: atServer(env.VITE_MALL_IMAGE_URL || '/cdn/mall/'),
-  /** Where files lie that people have uploaded. Forms keep theirs behind the API. */
+  /** The places of uploaded files. */
   FILE_URLS: [`${server}/app-api/wflow/res/`, ...(env.VITE_FILES_URL || '/oss/,/cdn/').split(',').map(atServer)] as string[],
   MALL_URL: atServer(env.VITE_MALL_URL || '/mall'),
   MALL_ORDER_DETAIL_URL: '/pages/goods/order_details/index',
@@ -53,7 +53,7 @@ export const envConfig = {
   MAP_SEARCH_KEY: env.VITE_MAP_SEARCH_KEY as string,
   /** Opens the user's own map app with the way to a place. */
   MAP_ROUTE_URL: env.VITE_MAP_ROUTE_URL as string,
-  /** Where the maps of a new address begin when nobody knows better. */
+  /** The centre of the map for a new address, if the position isn't known. */
   addressDefaultCentre: readPosition(env.VITE_ADDRESS_CENTRE),
   /** Customer service's number until the service names another one. */
   SERVICE_HOTLINE: env.VITE_SERVICE_HOTLINE as string,
@@ -69,7 +69,7 @@ export const envConfig = {
   SERVICE_CHAT: { corpId: env.VITE_SERVICE_CORP_ID as string, url: env.VITE_SERVICE_CHAT_URL as string },
   /** The community's number at the canteens' platform, until the service names another one. */
   CATERING_TENANT_ID: env.VITE_CATERING_TENANT as string,
-  /** Answers the address of a partner's page at which the user is signed in. */
+  /** The call that answers an address at which the user is signed in to a partner's page. */
   SSO_PATH: env.VITE_SSO_PATH as string,
   /** The list of the user's orders of service cards; without it, the tab of all orders has no place for them. */
   CARD_ORDERS_PATH: (env.VITE_CARD_ORDERS_PATH ?? '') as string,
@@ -88,7 +88,7 @@ export const cipherKeys = {
   },
   sm4: { key: env.VITE_SM4_KEY as string, iv: env.VITE_SM4_IV as string },
   personalCode: { key: env.VITE_QR_KEY as string, iv: env.VITE_QR_IV as string, plain: env.VITE_QR_PLAIN !== 'false' },
-  /** What `token` says is agreed with the partners. */
+  /** `token` is agreed with the partners. */
   partner: { key: env.VITE_PARTNER_KEY as string, iv: env.VITE_PARTNER_IV as string, token: env.VITE_PARTNER_TOKEN as string },
   merchant: { appId: env.VITE_MALL_APP_ID as string, key: env.VITE_MALL_KEY as string, iv: env.VITE_MALL_IV as string },
 }

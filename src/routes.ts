@@ -57,7 +57,7 @@ for (const [feature, pages] of Object.entries<Pages>(features)) {
 }
 for (const { path } of tabBar) routes.get(path)!.tab = true
 
-/** Pages that had another route once: old links, menus and rules still name it. */
+/** Old links, menus and rules still use these earlier routes. */
 for (const page of ['login', 'register', 'bindPhone', 'forgetPassword', 'harmonyPrivacy']) {
   routes.set(`pages/login/${page}`, routes.get(`pagesSub/login/${page}`)!)
 }

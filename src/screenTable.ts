@@ -5,7 +5,7 @@ export type Screens = Record<string, (() => Promise<{ default: Component }>) | u
 /** A folder with a capital holds the parts of the screen beside it. */
 export const screens = import.meta.glob(['/src/features/*/pages/**/*.vue', '!/src/features/*/pages/**/[A-Z]*/**']) as Screens
 
-/** What the home shows under its tabs, with parts of other features: named there, it would make the home new with each of them. */
+/** Parts of the home that use other features. If the home imported them, each change there would change the home's file too. */
 export const parts = {
   CardCoupon: () => import('@/features/serviceOrders/parts/CardCoupon.vue'),
   CommunityService: () => import('@/features/home/pages/HomePage/module/CommunityService.vue'),

@@ -1,16 +1,16 @@
-/** Where the code of the screens lies. */
+/** Finds the code of the screens. */
 import { comesFirst } from './platform/firstPictures'
 import type * as Table from './screenTable'
 
 /**
- * The table names the files of all features, and so is another one after each change. In the built app only the start page says
- * where it lies: whatever named it in the code would be new each time, too.
+ * The table names the files of all features, so it changes with each of them. In the built app only the start page knows its address:
+ * any code that held the address would change too.
  */
 export const loadTable = (): Promise<typeof Table> => __BUILT__
   ? import(/* @vite-ignore */ document.querySelector<HTMLMetaElement>('meta[name=screens]')!.content)
   : import('./screenTable')
 
-/** The table of all screens is long: it comes after the home, with which most starts begin. */
+/** The home doesn't wait for the long table of all screens. */
 const home = import.meta.glob('/src/features/home/pages/HomePage.vue') as Table.Screens
 
 async function loadFile(file: string) {
@@ -26,8 +26,8 @@ export function importScreen(file: string) {
 }
 
 /**
- * Loads and runs ahead what most screens share, so that the next one opens without waiting for it. The start page says where it
- * lies, as it does for the table; not in a link, as Vite would take that for a file that is on its way.
+ * Loads the code that most screens share before it is needed. Its address stands in the start page, like that of the table, but not
+ * in a link: Vite would think that the file is loading already.
  */
 export async function loadCommonParts() {
   const files = document.querySelector<HTMLMetaElement>('meta[name=later]')?.content.split(' ') ?? []

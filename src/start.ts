@@ -22,13 +22,13 @@ watchTaps()
 watchInputMethod()
 startClock()
 if (!('ontouchstart' in window)) void import('./platform/mouse')
-// Fingers may zoom. An iPhone lets them all the same, and would enlarge the page for each field that is typed into.
+// An iPhone would enlarge the page for each field. With this it doesn't, and fingers can still zoom.
 if (os === 'ios') document.querySelector<HTMLMetaElement>('meta[name=viewport]')!.content += ', maximum-scale=1'
 installNavigationGuard()
 listenToSession()
 useMapScreens(() => import('./components/map-view/screens'))
 const app = createApp(App).use(pinia)
-// What fails for good reason (a call to the service, a form, a page that isn't open to the user) has told them itself.
+// The user already knows of these failures: a call to the service, a form, a page that isn't open to them.
 app.config.errorHandler = (error) => {
   if (error instanceof Error && !(error instanceof NavigationError || error instanceof ApiError)) console.error(error)
 }
@@ -36,10 +36,10 @@ app.mount('#app')
 /** Settles when the first page is open and the rest of the start-up has begun. */
 export const ready = openFirstPage(() => store.userInfo.userId ?? '').then(async () => {
   endFirstCalls()
-  // In a browser the rest comes over the network too: behind what the user looks at.
+  // In a browser the rest loads over the network, so it waits for the pictures in view.
   if (host !== 'app') await picturesInView()
   const { launch } = await import('./application')
   launch()
-  // Before a page with a way back is opened, which would show an empty box for it.
+  // Without this font the back button of the next page would be an empty box.
   void document.fonts?.load('1em vant-icon')
 })

@@ -1,4 +1,4 @@
-/** What templates may name without an import, beside the shared components, which `components.d.ts` lists. */
+/** Names that templates can use without an import. `components.d.ts` lists the shared components. */
 import type * as Vant from 'vant/es'
 import type { FunctionalComponent, SVGAttributes } from 'vue'
 
@@ -9,7 +9,7 @@ declare module 'vue' {
     [icon: `IPh${string}`]: FunctionalComponent<SVGAttributes>
   }
 
-  /** Vant's parts hand on what they don't name themselves to the element they draw, and the checks of templates can't see that. */
+  /** Vant's components pass other attributes on to their element. The type check can't see that. */
   interface ComponentCustomProps {
     onKeydown?: (event: KeyboardEvent) => void
     onTouchstart?: (event: TouchEvent) => void

@@ -16,7 +16,7 @@ export interface UserInfo {
   [field: string]: unknown
 }
 
-/** What the service knows of the signed-in user. */
+/** The signed-in user and their rights. */
 export interface Account {
   user?: UserInfo
   houseInfo: UserHouseInfo[]
@@ -30,7 +30,7 @@ export interface Vehicle {
 
 const noToken = { isToken: false }
 
-/** Sign-ins answer a session token. */
+/** The services that sign in answer a session token. */
 interface Session { token: string }
 
 export interface PasswordLogin {
@@ -63,7 +63,7 @@ interface AppleLogin {
   smsCode: string
 }
 
-/** A success without a token signs nobody in. */
+/** An answer without a token is a failure, even if the service calls it a success. */
 function checkSession(session?: Partial<Session>) {
   if (session?.token) return session as Session
   toast('登录失败，请重试')
@@ -81,17 +81,17 @@ export const smsLogin = asLatestSignIn(async (data: SmsLogin) =>
 export const registerByMessage = asLatestSignIn(async (data: Registration) =>
   signIn('/registerByMessage', { ...data, phone: await encrypt(data.phone) }))
 
-/** Answers nothing when the account isn't linked to a phone number yet. */
+/** Answers nothing if the account isn't linked to a phone number yet. */
 export const oneClickLogin = asLatestSignIn(async (data: AppleLogin) => {
   const phoneNumber = data.phoneNumber && await encrypt(data.phoneNumber)
   const session = await post<Partial<Session> | undefined>('/oneClickLogin', { ...data, phoneNumber })
   return session?.token ? session as Session : undefined
 })
 
-/** Answers no token for whom it doesn't believe. */
+/** Answers no token if the service doesn't accept the parameters. */
 export const tvrLogin = asLatestSignIn((params: string) => post<Partial<Session> | undefined>('/tvrLogin', { params }))
 
-/** What an SMS code is for. */
+/** The number of each purpose of an SMS code. */
 export const smsCodeTypes = { register: 11, login: 12, deregister: 14, verify: 16 } as const
 type SmsCodeType = (typeof smsCodeTypes)[keyof typeof smsCodeTypes]
 
@@ -129,14 +129,14 @@ export const updateProfile = (data: UserProfile) => request({ url: '/updateInfo'
 /** Ends the account for good. */
 export const deregister = (data: { phonenumber: string, smsCode: string }) => request({ url: '/deregister', method: 'post', data })
 
-/** Calls for a session that isn't the current one. */
+/** The headers of a call for a session that isn't the current one. */
 const withToken = (token: string) => ({ isToken: false, [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token })
 
-/** The signed-in user, or whose `token` it is. */
+/** Answers the signed-in user, or the user to whom `token` belongs. */
 export async function getInfo(token?: string): Promise<Account> {
   const account = asRecord<Account>(await requestData({ url: '/getInfo', ...token && { headers: withToken(token), quiet: true } }))
   const { user } = account
-  // Some name it as any other record's. All that the phone keeps of a user hangs on it.
+  // Some services name the user's id `id`. The phone stores everything of a user under it.
   if (user) user.userId ??= user.id as string
   return { ...account, houseInfo: asList(account.houseInfo), userVehicle: asList(account.userVehicle) }
 }

@@ -2,7 +2,7 @@ import type { Position } from '@/platform/position'
 import { asList } from '@/utils/shapes'
 import { path, request, requestData, requestList, requestRecord } from './request'
 
-/** Where a worker comes, and whom to ask for. */
+/** An address of the user, with the person whom a worker asks for. */
 export interface UserAddress {
   /** Absent on a new one. */
   id?: string
@@ -33,7 +33,7 @@ declare module '@/platform/appEvents' {
   }
 }
 
-/** What the server makes of a position; it settles on a point of its own nearby. */
+/** The address that the server finds for a position. Its own point may lie a little beside it. */
 export interface ReverseGeocodeResult {
   longitude: number | string
   latitude: number | string
@@ -86,13 +86,13 @@ export const extractFields = <Name extends string>(content: string, fields: read
 
 export const isDefaultAddress = ({ isDefault }: UserAddress) => isDefault === '1'
 
-/** Whether an address ends with this very door: "8号" is neither the end of "18号", nor the house number behind a road. */
+/** Whether an address already ends with this door. "18号" doesn't end with the door "8号", and neither does a road with its house number. */
 function endsWithDoor(place: string, door: string) {
   const before = place.slice(0, -door.length)
   return place.endsWith(door) && !/[\da-z一二三四五六七八九十百-]$/i.test(before) && !/[路街道巷弄]\d+号?$/.test(place)
 }
 
-/** Place, street and door, without what the place says already. In doubt the door is said twice: without it nobody finds it. */
+/** Answers place, street and door, without repeating parts. If in doubt the door stands twice, since nobody finds the place without it. */
 export function addressParts({ address, streetName, doorNumber }: Partial<UserAddress>) {
   const [place, street, door] = [address, streetName, doorNumber].map(text => String(text ?? '').trim())
   return [place, !place.includes(street) && street, !endsWithDoor(place, door) && door].filter(Boolean) as string[]

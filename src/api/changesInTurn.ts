@@ -1,16 +1,16 @@
 /**
- * Changes of one record go out in turn. One that nobody has answered may still arrive, and would undo the next, which waits
- * until it can't any more. The same once more does no harm.
+ * Sends changes of one record one after another. A change without an answer may still arrive late and would undo the next, so that
+ * waits. Sending the same change again needs no waiting.
  */
 import { holdRestart } from '@/platform/lifecycle'
 import { wait } from '@/platform/timers'
 import { asRecord } from '@/utils/shapes'
 import { isUnanswered, type RequestOptions } from './request'
 
-/** So long after the line is gone, in ms, something may still arrive. */
+/** For this time after the connection broke, in ms, a change may still reach the service. */
 export const lateArrivalTime = 12 * 1000
 
-/** What was sent last of each record, and when nothing can arrive any more, neither of it nor of those before it. */
+/** The latest change of each record. `over` settles when neither it nor an earlier one can arrive any more. */
 const latest = new Map<string, { text: string, over: Promise<unknown> }>()
 
 export function sendInTurn<Answer>({ url, data }: Pick<RequestOptions, 'url' | 'data'>, send: () => Promise<Answer>, sayWait: () => void) {

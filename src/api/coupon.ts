@@ -1,6 +1,6 @@
 import { requestData, requestPage, type PageRequest } from './request'
 
-/** What a coupon is worth, and where. */
+/** The value of a coupon, and the orders for which it counts. */
 export interface CouponValue {
   couponName: string
   /** "amount": a sum off; "discount": a rate. */
@@ -8,7 +8,7 @@ export interface CouponValue {
   faceValue?: number
   /** Tenths of the price: 8.5 means that 85 % are paid. */
   discountRate?: number
-  /** From this amount on; 0 is no threshold. */
+  /** The least amount of an order; 0 means any amount. */
   minAmount?: number
   /** A value of the dictionary `coupon_use_scope`. */
   useScope: string
@@ -25,7 +25,7 @@ export interface UserCoupon extends CouponValue {
   expireTime?: string | number
 }
 
-/** Without a status, coupons of every kind. */
+/** Without a status, it answers all coupons. */
 export const getMyCouponList = (params: PageRequest & { userId?: string, couponStatus?: string, useScope?: string }) =>
   requestPage<UserCoupon>({ url: '/app/coupon/my/list', params })
 
@@ -33,22 +33,22 @@ export const getMyCouponList = (params: PageRequest & { userId?: string, couponS
 export const getMyCouponAvailableCount = (params?: { userId?: string }) =>
   requestData<number>({ url: '/app/coupon/my/availableCount', params })
 
-/** A coupon of the user's, judged for one order. Amounts are yuan. */
+/** A coupon of the user, with its use for one order. Amounts are in yuan. */
 export interface AvailableCoupon {
   id: string
   couponName?: string
-  /** False: not for this order. */
+  /** False if it can't be used for this order. */
   usable?: boolean
   unusableReason?: string
   couponStatusLabel?: string
-  /** From this amount on. */
+  /** The least amount of an order. */
   minAmount?: number
   useScopeLabel?: string
   couponTypeLabel?: string
   faceValue?: number
   /** 0.9 or 9: ten per cent off. */
   discountRate?: number
-  /** What the service takes off this order. */
+  /** The amount that it takes off this order. */
   discountAmount?: number
   expireTime?: string | number
 }

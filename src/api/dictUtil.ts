@@ -4,7 +4,7 @@ import { network } from '@/platform/network'
 import { fetchDictByType, type DictItem } from './dictionary'
 import { quietly } from './request'
 
-/** Kept for the app's run; a label on the screen follows when its dictionary arrives. */
+/** Dictionaries stay here until the app ends. Labels on the screen change when theirs arrives. */
 const cache = shallowReactive(new Map<string, DictItem[]>())
 
 const load = (dictType: string) => fetchDictByType({ dictType }).catch((error) => {
@@ -22,7 +22,7 @@ async function loadAndKeep(type: string) {
   return items
 }
 
-/** Loads on their way: parts of a page that ask together share one. */
+/** Calls in progress. Parts of a page that need the same dictionary share one call. */
 const running = new Map<string, Promise<DictItem[]>>()
 
 async function getDictByType(type: string) {
@@ -33,7 +33,7 @@ async function getDictByType(type: string) {
   return loading
 }
 
-/** What still has no label gets it once the service can be reached again. */
+/** Dictionaries that haven't come. They load once the service can be reached again. */
 const missing = shallowReactive(new Set<string>())
 network.on('return', () => quietly(() => missing.forEach(getDictByType)))
 
@@ -42,9 +42,9 @@ const cached = (type: string) => () => getDictByType(type)
 
 export const dictUtil = {
   getDictByType,
-  /** What is here already, and follows once more comes. */
+  /** Answers the dictionary if it is loaded. In a template, the result changes when it arrives. */
   getCachedDict: (type: string) => cache.get(type),
-  /** Always asks the server. */
+  /** Loads the dictionary again, even if it is here. */
   getDictByType1: loadAnew,
   clearDictCache: (type?: string) => void (type ? cache.delete(type) : cache.clear()),
   clearAllDictCache: () => cache.clear(),
@@ -52,12 +52,12 @@ export const dictUtil = {
   isAwaited: (type: string) => !cache.has(type) && !missing.has(type),
   getCachedDictTypes: () => [...cache.keys()],
 
-  /** The label of a value, number or text. There is none until the type has come, which this asks for. */
+  /** Answers the label of a value. If the dictionary isn't here yet, it starts loading and the answer is empty. */
   findLabel(type: string, value: unknown) {
     if (!cache.has(type)) void getDictByType(type)
     return cache.get(type)?.find(({ dictValue }) => dictValue === String(value))?.dictLabel
   },
-  /** In words also for a value without a label. */
+  /** Like `findLabel`, with a text for values that have no label. */
   dictTranslate: (type: string, value: unknown) =>
     dictUtil.findLabel(type, value) ?? (running.has(type) ? '' : cache.get(type)?.length ? '未知' : '未获取字典列表'),
 

@@ -1,11 +1,11 @@
 import type { PageRequest } from './request'
 
-/** Many services give no more rows at once. */
+/** Many services answer no more rows at once. */
 const pageSize = 50
-/** Some answer their last page again for each one behind it. */
+/** Some services repeat their last page without end. */
 const mostPages = 10
 
-/** One record of which the service tells only in a list. */
+/** Finds a record that the service shows only in a list. */
 export async function findRow<Row>(list: (page: PageRequest) => Promise<{ rows: Row[] }>, isIt: (row: Row) => boolean) {
   for (let pageNum = 1; pageNum <= mostPages; pageNum++) {
     const { rows } = await list({ pageNum, pageSize })

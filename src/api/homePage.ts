@@ -33,7 +33,7 @@ export interface HomePageConfig {
 
 const builtIn = appConstants.homePageDefaultConfig
 
-/** A configuration as the home shows it, whatever is missing in an answer or in what an earlier version kept. */
+/** Fills in what is missing in a configuration from the service or from the phone's storage. */
 export function completeHomePageConfig(given: unknown): HomePageConfig {
   const config = asRecord<HomePageConfig>(given)
   const theme = config.bizAppHomePageThemeVo

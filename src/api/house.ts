@@ -2,7 +2,7 @@ import { requestData, requestList, requestPage } from './request'
 
 /** A house bound to the user. */
 export interface UserHouseInfo {
-  /** The binding, not the house. */
+  /** The id of the binding between user and house, not of the house. */
   id: string
   houseId: string
   communityId: string
@@ -27,7 +27,7 @@ export interface UserHouseInfo {
   /** 1 once an approved one has been dissolved. */
   isUnbind?: string
   isDefault: boolean | string
-  /** Who lives there, or wants to. */
+  /** The user who lives there or has applied to. */
   userId?: string
   authName?: string
   authPhone?: string
@@ -66,13 +66,13 @@ export interface JoinedNeighborhood {
 const house = '/app/userHouseInfo'
 
 /**
- * The user's houses, and what became of their applications; approvalStatus "1,0" asks for approved and pending ones,
- * isUnbind 0 for those that haven't been dissolved.
+ * Answers the user's houses and their applications. approvalStatus "1,0" selects approved and pending ones, isUnbind 0 those that
+ * still count.
  */
 export const getMyHouseList = (params?: { approvalStatus?: string, isUnbind?: 0 }) =>
   requestList<UserHouseInfo>({ url: `${house}/myList`, params })
 
-/** An area, and what lies in it. */
+/** An area with its communities or neighbourhoods. */
 export interface AreaPlaces<Place> {
   areaName: string
   areaCode: string
@@ -85,16 +85,16 @@ export interface AreaNeighborhood {
   communityName: string
 }
 
-/** Those in which the user has a house. */
+/** Answers the communities in which the user has a house. */
 export const getUserCommunityList = () => requestList<AreaCommunityGroup>({ url: `${house}/selectUserCommunityList` })
-/** No answer says nothing about them. */
+/** Without an answer it isn't known whether the user has a community. */
 export async function hasNoCommunity() {
   const areas = await requestData<AreaCommunityGroup[]>({ url: `${house}/selectUserCommunityList` })
   return Array.isArray(areas) && !areas.length
 }
 export const listAreaCommunities = () => requestList<AreaCommunityGroup>({ url: `${house}/areaCommunityList` })
 
-/** The service has another name for what lies in an area when it answers neighbourhoods. */
+/** For neighbourhoods the service uses another field than for communities. */
 interface NeighborhoodAnswer {
   areaName: string
   areaCode: string

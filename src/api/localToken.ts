@@ -22,5 +22,5 @@ export function setLocalToken(token: string) {
   if (token) setStorage(key, encryptRecord(token))
   else removeStorage(key)
 }
-/** Somebody has signed in or out in another tab. */
+/** Whether somebody has signed in or out in another browser tab. */
 export const isTokenOfAnotherTab = () => getLocalToken() !== known

@@ -8,7 +8,7 @@ export interface UserMessage {
   createTime: string
   /** "0" unread, "1" read. */
   readStatus: string
-  /** What it leads to: a page of the app, a web address or a single sign-on. */
+  /** The message leads to a page of the app, a web address or a single sign-on. */
   path?: string
   /** The outside application of a single sign-on. */
   appId?: string

@@ -19,7 +19,7 @@ export interface OssFile extends UploadResult {
 }
 
 interface UploadOptions {
-  /** False leaves telling the user of a lost connection to the caller. */
+  /** With false, the caller tells the user of a lost connection. */
   showFailToast?: boolean
   onProgress?: HttpOptions['onProgress']
 }
@@ -27,11 +27,11 @@ interface UploadOptions {
 const uploadUrl = envConfig.UPLOAD_URL || `${envConfig.BASE_URL.replace(/\/+$/, '')}/app/oss/upload`
 
 interface PostOptions extends Pick<UploadOptions, 'onProgress'> {
-  /** What its store wants beside it. */
+  /** Further fields that the file's store needs. */
   fields?: Record<string, string>
 }
 
-/** Sends a file as the signed-in user, who is asked to sign in again where that is what it takes. */
+/** Sends a file as the signed-in user. If the session has expired, they are asked to sign in again. */
 export async function postFile(url: string, file: Blob, { fields = {}, onProgress }: PostOptions) {
   const data = new FormData()
   data.append('file', file)
@@ -46,7 +46,7 @@ export async function postFile(url: string, file: Blob, { fields = {}, onProgres
 
 const lost = '上传文件失败，请检查网络'
 
-/** Takes a file or its address on the phone. A refusal is the caller's to tell. */
+/** Sends a file, or the file at an address on the phone. The caller tells the user of a refusal. */
 export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
   const reply = await postFile(uploadUrl, typeof file === 'string' ? await readFile(file) : file, { onProgress })
     .catch((failure: HttpFailure) => {
@@ -77,7 +77,7 @@ function parse(text: string): { code: string, msg?: string, data?: UploadResult 
 export const listOssByIds = (ids: string) =>
   requestList<OssFile>({ url: `/app/oss/listByIds/${ids.split(',').map(encodeURIComponent).join(',')}` })
 
-/** The addresses of files by their ids; one that isn't found has none, and who asks for pictures can do without them. */
+/** Answers the addresses of files, in the order of their ids. Missing files have none, and a failure gives no addresses. */
 export async function findFileUrls(ids: (string | undefined)[]) {
   const known = [...new Set(ids.filter(Boolean))]
   const files = known.length ? await listOssByIds(known.join(',')).catch(() => []) : []

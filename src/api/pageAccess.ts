@@ -1,6 +1,6 @@
 import { request } from './request'
 
-/** Which pages are open to whom. Lists hold routes with their leading slash. */
+/** The lists that decide which pages are open to whom. Their routes begin with a slash. */
 export interface NavigationConfig {
   loginWhiteList: string[]
   needBindHouse: string[]

@@ -1,8 +1,8 @@
-/** From the balance by `payChannel` 2, online by a channel code. */
+/** `payChannel` 2 pays from the balance, a channel code pays online. */
 export interface PayWay {
   payChannel?: number
   channelCode?: string
 }
 
-/** WeChat's login code, of the mini-program, goes into the address. */
+/** Adds the login code of WeChat's mini-program to the address. */
 export const withLoginCode = (url: string, code?: string) => code ? `${url}?code=${encodeURIComponent(code)}` : url

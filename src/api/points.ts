@@ -1,4 +1,4 @@
-/** What people have earned in a community, and what became of it. */
+/** The points that people have in a community. */
 import { requestData } from './request'
 
 /** A user's points in one community. */

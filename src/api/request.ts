@@ -1,4 +1,4 @@
-/** The one way to the service API: adds what every call carries, and tells the user when one fails. */
+/** Every call to the service goes through this file. It adds the token and tells the user of a failure. */
 import { watch } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
@@ -22,20 +22,19 @@ export interface RequestOptions {
   headers?: RequestHeaders
   header?: RequestHeaders
   timeout?: number
-  /** False leaves telling the user of a refusal to the caller. */
+  /** With false, the caller tells the user of a refusal. */
   showErrorToast?: boolean
   /** The app asks by itself, not for the user: a failure is only logged. */
   quiet?: boolean
-  /** Changes nothing, whatever its method: the services cancel by GET, and ask by POST. */
+  /** The call changes nothing. Its method doesn't tell: the services also cancel by GET and ask by POST. */
   isQuestion?: boolean
   /**
-   * For a service that takes a record back whole: reads the one with the id in `data`, which says only what changes in it. All else
-   * goes back as it stands by then, since others may have decided about it while the user was writing.
+   * For a service that wants the whole record back, while `data` holds only its id and the changed fields. This reads the latest
+   * record; the other fields go back as they stand there, since somebody may have changed them meanwhile.
    */
   latest?: (id: string) => Promise<object>
 }
 
-/** So many rows, from the page with this number on. */
 export interface PageRequest {
   pageNum: number
   pageSize: number
@@ -43,12 +42,12 @@ export interface PageRequest {
 
 export type Quietly = Pick<RequestOptions, 'quiet'>
 
-/**
- * What the calls that begin now leave to whoever makes them. It holds while `ask` runs, up to its first `await`: what it needs
- * before its call, such as an encrypted text, is awaited outside.
- */
+/** Call this at once in the `catch` of a question: then the user isn't told that it failed. */
+export const keepQuiet = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
+
+/** Which failures the calls that begin now leave to their caller. */
 let untold: 'nothing' | 'words' | 'failures' = 'nothing'
-const leaving = (what: typeof untold) => <Answer>(ask: () => Answer) => {
+function callWith<Answer>(what: typeof untold, ask: () => Answer) {
   const before = untold
   untold = what
   try {
@@ -57,32 +56,35 @@ const leaving = (what: typeof untold) => <Answer>(ask: () => Answer) => {
     untold = before
   }
 }
-/** Asks by a function whose calls tell the user of failures, and lets them be quiet. */
-export const quietly = leaving('failures')
-/**
- * Says nothing yet of a failure: the caller may still find out what became of the call, or has better words. Nobody else tells it
- * then. It is the user's call all the same: they are asked to sign in again where that is what it takes.
- */
-export const leaveFailureToCaller = leaving('words')
 
-/** The kind of records that a call is about: "/app/userAddress". */
-const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
+/** For questions that the app asks by itself: the user isn't told of a failure in `ask`, nor asked to sign in again. */
+export function quietly<Answer>(ask: () => Answer) {
+  const answer = callWith('failures', ask)
+  // Calls that begin after an `await` no longer know that they are to be quiet.
+  if (answer instanceof Promise) answer.catch(keepQuiet)
+  return answer
+}
 /**
- * So many changes has the user made since the app started, and the latest one then and there: what was asked for before may be as
- * it was.
+ * Leaves it to the caller to tell the user of a failure, by `tellFailure`: the change may have arrived all the same. The user is
+ * still asked to sign in again. Only calls that begin before the first `await` in `ask` are left to the caller.
  */
+export const leaveFailureToCaller = <Answer>(ask: () => Answer) => callWith('words', ask)
+
+/** The start of an address names the kind of record: "/app/userAddress". */
+const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
+/** Counts the changes that the user has sent since the app started, and notes the latest one. Data from before it may be out of date. */
 export const userChanges = { made: 0, at: -Infinity, resource: '' }
 export const countUserChange = (url = '') =>
   void Object.assign(userChanges, { made: userChanges.made + 1, at: performance.now(), resource: resourceOf(url) })
-/** So long after a change, in ms, a service may still tell what was before. */
+/** For this time after a change, in ms, a service may still answer with the old data. */
 export const settlingTime = 1500
 
 let isListLate = false
 const noteList = ({ url }: RequestOptions) =>
   void (isListLate ||= userChanges.resource === resourceOf(url) && performance.now() - userChanges.at < settlingTime)
 /**
- * Asks, and tells whether a list in the answer may be late: the user has just changed one of its records. Only the calls count that
- * begin before the first `await` of `ask`.
+ * Runs `ask`, and tells whether a list in its answer may still show the old data, since the user has just changed one of its records.
+ * Only calls that begin before the first `await` in `ask` count.
  */
 export function askAfterChange<Answer>(ask: () => Answer) {
   isListLate = false
@@ -104,17 +106,19 @@ interface ApiPage<Row> {
   msg: string
   rows: Row[]
   total: number
-  /** Missing where the rows and the `total` tell it. */
+  /** Missing where the rows and the `total` tell whether this is the last page. */
   isEnd?: boolean
 }
 
-/** Why a call has failed, as the service or the network says it. */
+/** The reason why a call has failed, in the words of the service or the network. */
 export class ApiError extends Error {
   code: number | string
   msg: string
   data?: unknown
-  /** What the user would have read of it at once. */
+  /** The text for the user, if the call has left it to its caller to show it. */
   untold?: string
+  /** The user needn't be told of this failure. */
+  isQuiet?: boolean
 
   constructor({ code, msg, data }: Pick<ApiError, 'code' | 'msg' | 'data'>, options?: ErrorOptions) {
     super(msg, options)
@@ -125,24 +129,20 @@ export class ApiError extends Error {
 }
 
 const lossText = '网络异常，请检查网络'
-/** Nobody knows whether the server has done what it was asked: its answer is missing. */
+/** The answer is missing, so the server may or may not have done what it was asked. */
 export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
 
-/** The app itself has ended the call, with the session that it belonged to. */
+/** The app itself has ended the call, because the session has ended. */
 export const isCalledOff = (error: unknown) => (error as Partial<ApiError>).code === 'REQUEST_ABORT'
-/** What was left to the caller turns out to be a failure. */
+/** Tells the user of a failure that was left to the caller. */
 export function tellFailure(error: unknown) {
   const { untold } = error as Partial<ApiError>
   if (untold) toast(untold)
 }
 
 const noRecord = 'NO_RECORD'
-/** What was asked for isn't there. */
 export const recordMissing = (url = '') => new ApiError({ code: noRecord, msg: '记录不存在' }, { cause: url })
-/**
- * There is no such record, or this user may not see it. Nothing else that a service refuses with says so: in trouble, each has
- * words of its own.
- */
+/** The service says that there is no such record, or that this user may not see it. Other refusals use other words. */
 export const isRecordGone = ({ code, msg }: Partial<ApiError>) =>
   [noRecord, 403, 404].includes(code!) || /不存在|[未没]找到|找不到|已被?(删除|下架|撤[回销])|无权|权限|未绑定|不属于/.test(msg ?? '')
 
@@ -150,9 +150,9 @@ export const isServiceReachable = () => send({ url: '/app/navigation/config', he
   .then(({ text }) => text.includes('"code"'), () => false)
 network.on('change', connected => void (connected || awaitService(isServiceReachable)))
 
-/** What runs for the signed-in user. */
+/** Calls in progress that belong to the signed-in user. */
 const running = new Set<HttpTask>()
-/** Waits for the answer to a call, which ends with the session in which it has begun. */
+/** Waits for the answer to a call. The call is ended when the user signs out. */
 export async function whileSignedIn(task: HttpTask) {
   running.add(task)
   try {
@@ -163,21 +163,21 @@ export async function whileSignedIn(task: HttpTask) {
     running.delete(task)
   }
 }
-// Nothing goes on in the name of whoever comes next. What a guest has asked for is for everybody.
+// No call of one user may go on when another has signed in. Calls that a guest has made may go on.
 watch([userNumber, currentToken], ([now], [before, formerToken]) => void (now !== before && formerToken && endCalls()), { flush: 'sync' })
 
-/** The service no longer knows this token. Who has signed in since isn't asked to; answers whether the question is new. */
+/** Asks the user to sign in again, unless they have done so since. Answers whether they are asked now. */
 export const askToSignIn = (token: string) => token === currentToken.value && appEvents.isTaken('sessionExpired')
 
 export const callOffError = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
-/** For what waits before it acts: with another user there it doesn't act, and rejects like a call that has been ended. */
+/** Makes a function that only acts for the present user. Once somebody else has signed in, it rejects instead. */
 export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args) => Promise<Answer>) {
   const isSameUser = createUserCheck()
   return (...args: Args) => isSameUser() ? act(...args) : Promise.reject(callOffError())
 }
 
 let tries = 0
-/** For the ways to sign in. Who has tried last is in: an answer that comes after somebody else's try, or sign-in, is theirs no more. */
+/** Wraps a way to sign in: only the latest attempt may succeed. The answer to an earlier one is dropped. */
 export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: Args) => Promise<Session>) => async (...args: Args) => {
   const own = ++tries
   const isSameUser = createUserCheck()
@@ -186,34 +186,34 @@ export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: A
   return session
 }
 
-/** Writes values into a path, so that none of them can lead to another endpoint: dots lead upwards, however they are written. */
+/** Writes values into a path. They are encoded, so that none can lead to another endpoint, as ".." would. */
 export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])).replace(/^\.{1,2}$/, '-') + text)
 
-/** For what is neither a list nor a record; the service may answer nothing. */
+/** Answers the data of a reply, or nothing if there is none. */
 export async function requestData<Data extends AsRead<Data>>(options: RequestOptions) {
-  // A link without the id names no record, and its call would reach something else.
+  // The id is missing, as in an incomplete link. The call would reach another endpoint.
   if (/\/(undefined)?$/.test(options.url)) throw recordMissing()
   return (await request<Data | undefined>({ isQuestion: isGet(options), ...options })).data
 }
-/** For what makes a record: answers its id, empty when the service tells none. */
+/** For calls that create a record. Answers its id, or an empty text if the service doesn't tell it. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
-/** For a page that shows one record: none, as when it has been withdrawn meanwhile, is a failure that the page can tell. */
+/** Throws if there is no record, so that the page can show that it is gone. */
 export function requireRecord<Data>(record: Data | undefined, url?: string) {
   if (!record) throw recordMissing(url)
   return record
 }
 export const requestRecord = async <Data extends AsRead<Data>>(options: RequestOptions) =>
   requireRecord(await requestData<Data>(options), options.url)
-/** Always answers a list, also when the service has none. */
+/** Always answers a list, even if the service answers nothing. */
 export async function requestList<Row extends AsRead<Row>>(options: RequestOptions) {
   noteList(options)
   return asList<Row>(await requestData({ ...options, isQuestion: true }))
 }
 
 /**
- * A page of rows; some resources wrap theirs in the reply's data, and some call them records. Where pages that aren't full are
- * followed by others, without a word of the `total`, only an empty one `endsEmpty`.
+ * Answers one page of a list. Services put its rows in different places. `endsEmpty` is for those that tell no `total` and may send a
+ * short page before the last: there only an empty page is the end.
  */
 export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions, { endsEmpty = false } = {}): Promise<ApiPage<Row>> {
   noteList(options)
@@ -224,8 +224,8 @@ export async function requestPage<Row extends AsRead<Row>>(options: RequestOptio
 }
 
 /**
- * For what the service reads before it takes it, such as a post to the neighbours: a refusal comes with its reason inside a
- * successful answer. It is told and rejected like any other.
+ * For texts that the service checks first, such as a post to the neighbours. It refuses them inside a successful answer; here that
+ * becomes a failure like any other.
  */
 export async function requestAccepted(options: RequestOptions) {
   const { success, message } = asRecord<{ success: boolean, message: string }>(await requestData(options))
@@ -234,20 +234,20 @@ export async function requestAccepted(options: RequestOptions) {
   throw new ApiError({ code: 'REFUSED', msg: message })
 }
 
-/** Rejects with an `ApiError`; by then the user has been told, so callers only end what they were doing. */
+/** Rejects with an `ApiError`. The user has been told by then, so callers only stop. */
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const token = currentToken.value
   const quiet = options.quiet || untold === 'failures'
   const isLeft = quiet || untold === 'words'
   const tell: Tell = (error, text = error.msg) => {
     if (isLeft) error.untold = text
-    // Who reads of a list that doesn't come, in place of what they have done, does it once more.
-    else toast({ text, waits: options.isQuestion })
+    // The user first reads what became of their own doing. Without that, they would do it once more.
+    else toast({ text, waits: options.isQuestion, isWanted: () => !error.isQuiet })
     return error
   }
   const run = forThisUser(() => ask<Data>(options, token, quiet, tell))
   const answer = /put/i.test(options.method ?? '') ? sendInTurn(options, run, () => quiet || toast('上一次修改还在处理，请稍候')) : run()
-  // What was refused is as it was: nobody has to wait for it before they try again.
+  // A refused call has changed nothing, so it doesn't count.
   const count = () => countUserChange(options.url)
   if (!quiet && !options.isQuestion) answer.then(count, error => isUnanswered(error) && count())
   return answer
@@ -259,7 +259,7 @@ async function ask<Data>({ latest, ...options }: RequestOptions, token: string, 
   if (latest && id) {
     const record = await latest(id).catch((error: ApiError) => {
       if (error.code === noRecord) tell(error)
-      // Nobody has to wonder whether the change has arrived, or to wait until it can't any more.
+      // Only reading has failed, so the change can't have arrived.
       if (error.code === 'REQUEST_FAIL') error.code = 'NOT_SENT'
       throw error
     })
@@ -272,7 +272,7 @@ async function ask<Data>({ latest, ...options }: RequestOptions, token: string, 
   if (body.code === 200) return body as ApiResult<Data>
   const isUnknown = String(body.code) === '2000'
   const error = new ApiError(isUnknown ? { code: body.code, msg: '未注册用户' } : body)
-  // To a call that needs no session, a sign-in for one, it is a refusal like any other.
+  // Calls without a token, such as a sign-in, treat 401 as a normal refusal.
   const isExpired = body.code === 401 && usesToken(options)
   if (isUnknown) appEvents.emit('userUnknown')
   else if (!isExpired) options.showErrorToast !== false && tell(error)
@@ -287,11 +287,11 @@ function failed(error: HttpFailure, tell: Tell): never {
   throw tell(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error }))
 }
 
-/** A number, but for words such as "REFUSED". */
+/** Codes are numbers, except for words such as "REFUSED". */
 const asCode = (code: unknown) => firstGiven(/^\d+$/.test(String(code)) ? Number(code) : code as string)
 
 type Body = Pick<ApiError, 'code' | 'msg' | 'data'>
-/** Only the body's code counts, whatever the HTTP status. An answer without one comes from somebody in between, not from the service. */
+/** Only the code in the body counts, not the HTTP status. An answer without a code comes from a proxy, not from the service. */
 function readBody(reply: HttpReply, tell: Tell): Body {
   try {
     const answer = readAnswer(parseJson(reply.text))
@@ -304,5 +304,5 @@ function readBody(reply: HttpReply, tell: Tell): Body {
   throw tell(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply }), '网络请求失败')
 }
 
-/** Without a session the other calls would only fail too, and tell the user each by itself. */
+/** Ends all calls of the session. Without it each would fail too, and tell the user again. */
 export const endCalls = () => running.forEach(task => task.abort())

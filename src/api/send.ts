@@ -1,6 +1,6 @@
 /**
- * How calls to the service go out. Those with which a start at the home begins are remembered, and the next start sends
- * them first of all, while the app's code is still on its way: whoever asks then finds the answer.
+ * Sends calls to the service. The app notes the calls with which the home begins. The next start sends them at once, while the app's
+ * code still loads, so that their answers are there when the home needs them.
  */
 import { envConfig } from '@/envConfig'
 import { loadPicturesOf } from '@/platform/firstPictures'
@@ -14,7 +14,7 @@ import type { RequestOptions } from './request'
 const headersOf = ({ headers, header }: RequestOptions) => ({ ...headers, ...header })
 export const usesToken = (options: RequestOptions) => headersOf(options).isToken !== false
 
-/** Not what a browser may have kept, nor what somebody in between says. */
+/** Neither the browser nor a proxy may answer from its cache. */
 const isFresh = ({ text, headers }: HttpReply) =>
   text.includes('"code"') && !headers.age && !headers['last-modified'] && !/max-age=[1-9]/.test(headers['cache-control'])
 
@@ -38,15 +38,15 @@ function sendNow(options: RequestOptions, token: string) {
   return task
 }
 
-/** A GET without headers of its own: only its address and the session decide about the answer. */
+/** A GET without its own headers: its answer depends only on its address and the session. */
 type Question = Pick<RequestOptions, 'url' | 'data'>
 const toQuestion = ({ url, data, params }: RequestOptions): Question => ({ url, data: data ?? params })
 const isQuestion = (options: RequestOptions) => /^get$/i.test(options.method ?? 'get') && !Object.keys(headersOf(options)).length
 
 const storageKey = 'firstCalls'
-/** The first start ever begins with what any guest's home asks. */
+/** At the very first start nothing is noted yet, so it sends the calls of a guest's home. */
 const guestCalls: Question[] = [{ url: '/app/service/queryServiceInfoList', data: { pageNum: 1, pageSize: 10, communityId: '' } }]
-/** The questions of a start by their text, until its page is open. Each goes out once, however many parts ask it. */
+/** The calls that were sent ahead, by their text, until the first page is open. Equal calls share one answer. */
 let first: Map<string, HttpTask> | undefined
 const asked = new Map<string, Question>()
 
@@ -54,7 +54,7 @@ export function sendFirstCalls() {
   const token = getLocalToken()
   const known = asList<Question>(getStorage(storageKey) || guestCalls).filter(({ url }) => typeof url === 'string')
   first = new Map(known.map(question => [JSON.stringify(question), sendNow(question, token)]))
-  // Whoever asks hears of a failure. A guest sees at once what the answer is about.
+  // Failures reach the code that asks for this answer later. A guest's pictures load at once.
   first.forEach(({ reply }) => reply.then(({ text }) => void (token || loadPicturesOf(text)), () => {}))
 }
 

@@ -71,13 +71,13 @@ export interface ServicePurchaseInfo extends ServiceCharge {
   unionPayDiscountEnabled: string
 }
 
-/** What a card shows of a service; none of it changes by the day. */
+/** The fields of a service that its card shows. They rarely change. */
 export type ServiceFace = Pick<ServiceOffering, 'id' | 'menuId' | 'menuName' | 'icon' | 'coverImageUrl'> & {
-  /** The cover's width for its height. */
+  /** The width of the cover divided by its height. */
   ratio: number
 }
 
-/** What a resident wrote after a visit. */
+/** A resident's review after a visit. */
 export interface ServiceReview {
   nickName: string
   commentTime: string

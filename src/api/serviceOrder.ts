@@ -55,7 +55,7 @@ export interface ServiceOrder {
   orderMethod?: string
   cardOrderId?: string
   refundMoney?: number
-  /** What is kept after a refund. */
+  /** The amount that isn't refunded. */
   finallyRealMoney?: number
   ratingStars?: number
   commentContent?: string

@@ -4,22 +4,22 @@ import { getLocalToken, setLocalToken } from './localToken'
 
 export const token = ref(getLocalToken())
 
-/** Another number than before: somebody else has signed in, or the user has signed out. */
+/** Grows each time somebody signs in or out. A different number means a different user. */
 export const userNumber = ref(0)
 
-/** Whoever was signed in is so no more; without a token nobody is. */
+/** Signs in another user. An empty token signs the user out. */
 export function setToken(value: string) {
   userNumber.value++
   renewToken(value)
 }
 
-/** The same user goes on with another session. */
+/** Sets a new token for the same user. */
 export function renewToken(value: string) {
   token.value = value
   setLocalToken(value)
 }
 
-/** For what waits before it acts: tells later whether whoever began it is still there. */
+/** Answers a function that tells later whether the same user is still there. */
 export function createUserCheck() {
   const own = userNumber.value
   return () => userNumber.value === own

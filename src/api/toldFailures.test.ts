@@ -1,10 +1,15 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
+import { defineComponent, ref } from 'vue'
+import { useLoader } from '@/composables/useLoader'
 import { toast } from '@/platform/dialogs'
+import { closeOnBack, push, reportOutdated } from '@/platform/pages'
+import { setScreen } from '@/platform/pages/screens'
+import { wait } from '@/platform/timers'
 import { Refusal } from '../../sandbox/http'
-import { hearToasts } from '../../test/app'
+import { hearToasts, openApp, signIn } from '../../test/app'
 import { sandbox } from '../../test/sandbox'
-import { request, requestList } from './request'
+import { quietly, request, requestList } from './request'
 
 test('who reads that something is done reads of a list that doesn\'t come only then, and of a refused change at once', async () => {
   const refuse = (text: string) => () => {
@@ -19,4 +24,42 @@ test('who reads that something is done reads of a list that doesn\'t come only t
   await waitFor(() => expect(said).toEqual(['转赠成功', '列表暂时不可用']))
   await request({ url: '/test/change', method: 'post' }).catch(() => {})
   expect(said.at(-1)).toBe('余额不足')
+})
+
+test('a page that catches up below a picker says nothing over it, also of a call that begins late', async () => {
+  const isPicking = ref(true)
+  let calls = 0
+  let isRefused = false
+  sandbox.get('/test/places', () => {
+    calls++
+    if (isRefused) throw new Refusal('系统繁忙')
+    return []
+  })
+  const loadPlaces = async () => {
+    await Promise.resolve()
+    return requestList({ url: '/test/places' })
+  }
+  const screen = 'pagesSub/test/test'
+  setScreen(screen, defineComponent(() => {
+    closeOnBack(isPicking)
+    const { status, load } = useLoader(loadPlaces)
+    void load()
+    return () => status.value
+  }))
+  await openApp()
+  await signIn()
+  await push(`/${screen}`)
+  await waitFor(() => expect(document.querySelector('.page.top')?.textContent).toContain('ready'))
+
+  isRefused = true
+  const said = hearToasts()
+  reportOutdated()
+  await waitFor(() => expect(calls).toBe(2))
+  await wait(100)
+  await quietly(loadPlaces).catch(() => {})
+  await wait(100)
+  expect(said).toEqual([])
+  isPicking.value = false
+  reportOutdated()
+  await waitFor(() => expect(said).toEqual(['系统繁忙']))
 })

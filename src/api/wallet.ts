@@ -13,14 +13,14 @@ export interface WalletSummary {
 export const queryUserBalance = async (): Promise<WalletSummary> =>
   (await requestData<WalletSummary>({ url: '/app/user/balance/query' })) ?? {}
 
-/** Of these only true counts. */
+/** Only the value true counts in these fields. */
 interface PayPasswordStatus {
   configured?: boolean
   locked?: boolean
   isLocked?: boolean
 }
 
-/** What the service says of a wrong password. */
+/** The data that may come with a wrong password. */
 export interface PayPasswordRefusal {
   locked?: boolean
   isLocked?: boolean
@@ -28,15 +28,18 @@ export interface PayPasswordRefusal {
   attemptsRemaining?: number | string
 }
 
-/** Failures in which nothing was checked: no answer, no session, no account. They say nothing about a password. */
+/** After these failures the password wasn't checked: no answer, no session or no account. */
 const otherFailures = ['REQUEST_FAIL', 'REQUEST_ABORT', '401', '2000']
 export const isPayPasswordRefusal = ({ code }: Partial<ApiError>) => code !== undefined && !otherFailures.includes(String(code))
 export const isPayPasswordLocked = ({ code }: Partial<ApiError>) => ['PAY_PASSWORD_LOCKED', 'PAY_PASSWORD_LOCK'].includes(String(code))
-/** What the service knows of a wrong one comes as data, as a code, or in its words. In trouble it hasn't judged any, and no try is lost. */
+/**
+ * Whether the service has found the password wrong: it says so by data, by a code or in the text. After other failures no attempt is
+ * lost.
+ */
 export const isWrongPayPassword = (failure: Partial<ApiError>) =>
   isPayPasswordLocked(failure) || (isPayPasswordRefusal(failure) && (Boolean(failure.data) || /密码/.test(failure.msg ?? '')))
 
-/** The keypads tell the user themselves what is wrong. */
+/** The keypads tell the user of failures themselves. */
 export const requestPayPassword = <Data extends AsRead<Data>>(action: string, data?: object) => requestData<Data>({
   url: `/app/user/balance/payPassword/${action}`, method: data && 'post', data, showErrorToast: false,
 })

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
-import { askAfterChange, quietly, settlingTime, userChanges, type ApiError } from '@/api/request'
+import { askAfterChange, keepQuiet, quietly, settlingTime, userChanges, type ApiError } from '@/api/request'
 import { showLoading } from '@/platform/dialogs'
 import { onOutdated, useIsSeen, useTrouble } from '@/platform/pages'
 import { isSameValue } from '@/utils/sameValue'
@@ -17,12 +17,6 @@ export async function untilReady({ status, load }: { status: Ref<LoadStatus>, lo
     hideLoading()
   }
   return status.value === 'ready'
-}
-
-/** Loads again what may be out of date. While something else covers it, failures are quiet. */
-export function useCatchUp(catchUp: () => unknown, isMissing: () => boolean) {
-  const isSeen = useIsSeen()
-  onOutdated(() => isSeen() ? catchUp() : quietly(catchUp), isMissing)
 }
 
 /** A list may show a change later than the record does. If it still shows the old rows after a change, it is loaded once more. */
@@ -62,6 +56,7 @@ export function useLoader<Args extends unknown[], Data>(
   let latest: Promise<void>
   let repeat: (() => Promise<void>) | undefined
 
+  const isSeen = useIsSeen()
   const expectMore = useLateList(() => catchUp())
   async function run(args: Args): Promise<void> {
     const own = ++count
@@ -85,6 +80,7 @@ export function useLoader<Args extends unknown[], Data>(
       console.warn('load failed', reason)
       // After a repeated run that fails, the earlier data still shows.
       if (status.value === 'loading') status.value = 'failed'
+      else if (!isSeen()) keepQuiet(reason)
       error.value = reason as Partial<ApiError>
       isBehind.value = false
     }
@@ -98,7 +94,7 @@ export function useLoader<Args extends unknown[], Data>(
   function catchUp() {
     if (repeat && !(once && status.value === 'ready')) return (latest = repeat())
   }
-  useCatchUp(catchUp, () => Boolean(error.value))
+  onOutdated(catchUp, () => Boolean(error.value))
   useTrouble(() => data.value === undefined ? undefined : troubleOf(error.value), () => {
     if (status.value === 'loading') return
     if (status.value === 'failed') status.value = 'loading'

@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
-import { askAfterChange, userChanges, type ApiError, type PageRequest } from '@/api/request'
+import { askAfterChange, keepQuiet, userChanges, type ApiError, type PageRequest } from '@/api/request'
+import { useIsSeen } from '@/platform/pages'
 import { toMeaning } from '@/utils/sameValue'
 import { joinPages } from './joinPages'
 import { useLateList } from './useLoader'
@@ -34,6 +35,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
   /** The reason why the latest load has failed, in the words of the service or the network. */
   const error = shallowRef<Partial<ApiError>>()
+  const isSeen = useIsSeen()
   let pages = 0
   let latest = 0
   /** How the run that brings the rows up to date treats those that show. */
@@ -95,6 +97,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       error.value = reason as Partial<ApiError>
       // After a silent run that fails, the earlier rows still show.
       if (status.value === 'loading') status.value = 'failed'
+      else if (!isSeen()) keepQuiet(reason)
     } finally {
       if (own === latest) catchingUp = undefined
     }

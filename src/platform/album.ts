@@ -1,4 +1,4 @@
-/** Keeps pictures where the user looks for them: in the phone's album, or with a browser's downloads. */
+/** Saves pictures in the phone's album, or with the browser's downloads. */
 import type { ShellPlugins } from './contract'
 import { modal, toast } from './dialogs'
 import { untilUserReturns } from './lifecycle'
@@ -8,13 +8,13 @@ import { host, isAndroid } from './system'
 
 const album = 'Welmo'
 
-/** Only Android wants to know which one. */
+/** Only Android needs the name of an album. */
 async function findAlbum(plugin: ShellPlugins['Media']) {
   const find = async () => (await plugin.getAlbums()).albums.find(({ name }) => name === album)?.identifier
   return await find() ?? plugin.createAlbum({ name: album }).then(find)
 }
 
-/** A phone goes by the picture's type, which a server may not have told. */
+/** The phone needs the picture's type, and the server may not have sent it. */
 const toDataAddress = (picture: Blob) => new Promise<string>((resolve, reject) => {
   const reader = new FileReader()
   reader.onload = () => resolve(String(reader.result))
@@ -22,7 +22,7 @@ const toDataAddress = (picture: Blob) => new Promise<string>((resolve, reject) =
   reader.readAsDataURL(picture.type.startsWith('image/') ? picture : new Blob([picture], { type: 'image/jpeg' }))
 })
 
-/** The phone itself reads also what the app may not. */
+/** The phone can also load pictures that the app may not read. */
 async function putIntoAlbum(picture: Blob | string, name: string) {
   const plugin = nativePlugin('Media')
   if (!plugin) throw new Error('the shell has no plug-in for the album')
@@ -33,7 +33,7 @@ async function putIntoAlbum(picture: Blob | string, name: string) {
 
 const isDenied = (error: unknown) => Object(error).code === 'accessDenied'
 
-/** Who has refused the album may think again. */
+/** A user who has refused access to the album can change that in the settings. */
 async function saveOnPhone(picture: Blob | string, name: string) {
   const settings = nativePlugin('Permissions')
   try {
@@ -57,7 +57,7 @@ function download(picture: Blob, name: string) {
 /** WeChat downloads nothing, but has a menu of its own for a picture that shows. So has a browser, for one of another site. */
 const isInWeixin = /MicroMessenger/i.test(navigator.userAgent)
 
-/** Takes a picture, or the address of one. Answers whether the phone has it now. The user has been told how it went. */
+/** Saves a picture or the one at an address, tells the user, and answers whether it worked. */
 export async function savePicture(picture: Blob | string, name: string, { saved = '', failed = '保存图片失败' } = {}) {
   try {
     if (host === 'app') await saveOnPhone(picture, name)

@@ -2,7 +2,7 @@ import { onScopeDispose } from 'vue'
 import { createEvents } from './events'
 
 /**
- * Signals between rooms that don't know each other. One that carries types from further up is named beside them:
+ * Events between parts of the app that don't import each other. If an event needs the types of a feature, the feature declares it:
  * `declare module '@/platform/appEvents' { interface AppEvents { … } }`.
  */
 export interface AppEvents {
@@ -33,13 +33,13 @@ export interface AppEvents {
   orderUpdated: (change: { orderId: string }) => void
   /** The service no longer knows the token. True answers that the user is being asked to sign in again. */
   sessionExpired: () => boolean
-  /** Somebody else has signed in, or the user out; the store holds who it is now. */
+  /** Another user has signed in, or the user has signed out. The store already holds the new state. */
   userChanged: () => unknown
   /** The user, whose session had ended, has signed in again: what it has stopped can go on. */
   userReturned: () => void
-  /** Somebody wants to sign in who isn't registered. */
+  /** The number with which somebody wants to sign in isn't registered. */
   userUnknown: () => void
-  /** Somebody has signed in who has neither a house nor a community. */
+  /** The user has signed in, but has neither a house nor a community. */
   communityMissing: () => void
   /** The practice quiz has given points. */
   pointsUpdated: () => void

@@ -12,7 +12,7 @@ interface AppLinks {
   open: (url: string) => Promise<unknown>
 }
 
-/** What Android's browsers read as another app's link. */
+/** Reads links of the form `intent:…`, which Android's browsers use for other apps. */
 const readIntent = (url: string) => url.replace(/^intent:(.*)#Intent;(?:.*;)?scheme=([^;]+);.*$/is, '$2:$1')
 
 const launcher = (plugin: ShellPlugins['AppLauncher']): AppLinks => ({
@@ -25,19 +25,22 @@ const launcher = (plugin: ShellPlugins['AppLauncher']): AppLinks => ({
 const followBeside = (url: string) =>
   Object.assign(document.createElement('a'), { href: url, target: '_blank', rel: 'noopener' }).click()
 
-/** A mini-program lets nobody out. */
+/** A mini-program can't open the phone's browser. */
 export const hasBrowser = !isWeixinMiniProgram
 
-/** Opens a page beside the app. For Safari a tap is over once a server has been asked: then it takes another one. */
+/**
+ * Opens a page in the phone's browser. Safari allows that only right after a tap. If a call came in between, the user is asked to tap
+ * again.
+ */
 export async function openInBrowser(url: string) {
-  // A shell opens its phone's browser, and has no window to answer.
+  // A native shell opens the phone's browser, without an answer.
   if (host === 'app') return followBeside(url)
   const page = open(url)
   if (page) page.opener = null
   else if ((await modal({ text: `将在浏览器中打开 ${new URL(url, location.href).hostname}`, confirmText: '打开' })).confirm) followBeside(url)
 }
 
-/** In a browser the app is a page itself. It stays where it is: what is a web address, or may lead to one, opens beside it. */
+/** In a browser, web addresses open in another tab, so that the app stays open. */
 export async function openBeside(url: string) {
   if (/^https?:/i.test(url)) await openInBrowser(url)
   else if (/^intent:/i.test(url)) followBeside(url)
@@ -50,7 +53,7 @@ export const appLinks = defineService<AppLinks>(() => {
   return canSimulate ? import('./simulated/appLinks') : { open: openBeside }
 })
 
-/** A script or a file isn't one. */
+/** Scripts and files don't count as outside addresses. */
 const isOutside = (url: string) => /^[a-z][a-z0-9+.-]*:/i.test(url) && !/^(javascript|data|blob|file|about|filesystem):/i.test(url)
 
 /** Opens an address that anybody may have written. */
@@ -70,7 +73,7 @@ export async function openLink(url: string) {
 export async function openFileInBrowser(url: string) {
   const reply = await fetch(url, { mode: 'no-cors' })
   void reply.body?.cancel()
-  // Another site doesn't say how it went.
+  // For another site's file, the browser doesn't tell the status.
   if (!reply.ok && reply.type !== 'opaque') throw new Error(`no file, status ${reply.status}`)
   await openInBrowser(url)
 }

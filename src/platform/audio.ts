@@ -2,7 +2,7 @@
 import { defineService } from './service'
 
 interface AudioPlayer {
-  /** Settles when it has been heard; stopping it ends it too. */
+  /** Settles when the sound has ended or was stopped. */
   play: (sound: Blob, stop?: AbortSignal) => Promise<void>
 }
 

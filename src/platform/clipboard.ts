@@ -10,11 +10,14 @@ function copyBySelection(text: string) {
   return isCopied
 }
 
-/** Answers whether the browser has let the app do it. */
+/** Answers whether the text was copied. */
 export const tryToCopy = (text: string): Promise<boolean> =>
   (navigator.clipboard?.writeText(text) ?? Promise.reject()).then(() => true, () => copyBySelection(text))
 
-/** Answers whether it was copied. For Safari a tap is over once a server has been asked: then it takes another one. */
+/**
+ * Answers whether the text was copied. Safari allows that only right after a tap. If a call came in between, the user is asked to tap
+ * again.
+ */
 export async function copyText(text: string, told = '已复制') {
   const isCopied = await tryToCopy(text)
     || ((await modal({ text: '请再点一次“复制”', confirmText: '复制' })).confirm && await tryToCopy(text))

@@ -10,7 +10,7 @@ interface CloudPay {
   pay: (params: Record<string, unknown>) => Promise<CloudPayAnswer | null | undefined>
 }
 
-/** It goes by another name on each system. */
+/** The plug-in has a different name on each system. */
 const pluginName = os === 'ios' ? 'AllinpayCloudPayPlugin' : 'AllinpayCloudPayPlugin-AllinpayCloudPayModule'
 
 const plugin = nativePlugin(pluginName)
@@ -25,7 +25,7 @@ export const cloudPay = defineService<CloudPay>(() => {
     return {
       pay: params => new Promise((resolve, reject) => {
         const answer = plugin.pay(params, (answer, refusal) => refusal ? reject(refusal) : resolve(answer))
-        // Where the plug-in answers by a promise, the bridge passes it no callback.
+        // If the plug-in answers by a promise, it gets no callback.
         if (answer instanceof Promise) answer.then(resolve, reject)
       }),
     }

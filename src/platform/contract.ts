@@ -1,24 +1,24 @@
 /**
- * What the hosts around the app provide: the native shell on Android and iOS, and the mini-program. Whoever builds one of them
- * finds all of it here; the app takes its own types from this file.
+ * Everything that the hosts around the app have to provide: the native shell on Android and iOS, and the mini-program. The app takes
+ * its own types from this file.
  *
- * THE SHELL is one of Capacitor, with the built app in it.
- * - Settings: it needs `VITE_SERVER` and `VITE_SITE_URL`, which a site can do without. Its own address is no server's, and no link.
- * - Origins: all services have to allow `https://localhost` (Android) and `capacitor://localhost` (iOS), with credentials and
- *   `Date` exposed, as `deploy/nginx.conf` shows. The app asks them by itself: `CapacitorHttp` stays off.
- * - `wlmapp://` is the app's own scheme. Alipay returns by it: the shell only comes to the front, and the open pages stay.
- * - A link that is to open a page names it behind "#": `wlmapp://#/pagesSub/…?…`, or `VITE_SITE_URL` with the same. For the running
- *   app the shell sets `location.hash` to that, at a start it loads the start page with it.
- * - A tapped notification starts the app, or calls it up again (`newIntent`). `Push` tells which it was.
- * - The back key is the app's, which hears of it by `App`. By itself Android passes over pages that came without a touch, such as
- *   that of a notification, and leaves the app.
- * - File fields offer the album and the camera, `capture` the camera alone. On Android the camera needs `CAMERA` in the manifest.
- * - The web view asks the system when the app uses the camera, the microphone (`getUserMedia`) or the position. On Android they need
- *   `CAMERA`, `RECORD_AUDIO`, `MODIFY_AUDIO_SETTINGS` and `ACCESS_FINE_LOCATION` in the manifest, on iOS their usage descriptions.
+ * THE SHELL is built with Capacitor and contains the built app.
+ * - Settings: it needs `VITE_SERVER` and `VITE_SITE_URL`, which a website doesn't. The shell's own address leads to no server.
+ * - Origins: all services have to allow `https://localhost` (Android) and `capacitor://localhost` (iOS), with credentials and with
+ *   `Date` exposed, as in `deploy/nginx.conf`. The app sends its calls itself, so `CapacitorHttp` stays off.
+ * - `wlmapp://` is the app's own scheme. Alipay returns by it: the shell comes to the front, and the open pages stay.
+ * - A link to a page names it behind "#": `wlmapp://#/pagesSub/…?…`, or the same with `VITE_SITE_URL`. If the app is running, the
+ *   shell sets `location.hash` to that. Otherwise it loads the start page with it.
+ * - A tapped notification starts the app or brings it to the front (`newIntent`). `Push` tells which notification it was.
+ * - The app handles the back key, by the plug-in `App`. Without that, Android skips pages that opened without a touch, such as that of
+ *   a notification, and leaves the app.
+ * - File fields offer the album and the camera, with `capture` only the camera. On Android that needs `CAMERA` in the manifest.
+ * - The web view asks the system when the app uses the camera, the microphone (`getUserMedia`) or the position. On Android this needs
+ *   `CAMERA`, `RECORD_AUDIO`, `MODIFY_AUDIO_SETTINGS` and `ACCESS_FINE_LOCATION` in the manifest, on iOS the usage descriptions.
  * - While another app or screen covers the app, its document is hidden (`visibilitychange`).
  *
- * A method answers by a promise. It rejects with a `message`, and a `code` where one is named. A plug-in that is missing is done
- * without, as far as a web view can.
+ * Methods answer by a promise. It rejects with a `message`, and with a `code` where one is named. If a plug-in is missing, the app does
+ * what a web view can do without it.
  */
 
 /** The bridge answers at once; a plug-in with a part in JavaScript by a promise. */
@@ -26,13 +26,16 @@ interface Listening { remove: () => unknown }
 type Listen<Events> = <Name extends keyof Events>(name: Name, listener: (event: Events[Name]) => void) => Listening | Promise<Listening>
 
 export interface ShellPlugins {
-  /** Official: `@capacitor/app`. Who listens to the back key has it to themselves; `minimizeApp` is Android's way out. */
+  /**
+   * Official: `@capacitor/app`. While the app listens to the back key, the system does nothing on it. `minimizeApp` leaves the app on
+   * Android.
+   */
   App: { addListener: Listen<{ backButton: unknown }>, minimizeApp: () => Promise<void> }
   /** Official: `@capacitor/app-launcher`. Settles once the system has taken the link. */
   AppLauncher: { openUrl: (options: { url: string }) => Promise<{ completed: boolean }> }
   /** Official: `@capacitor/screen-orientation`. */
   ScreenOrientation: { lock: (options: { orientation: 'portrait' }) => Promise<void>, unlock: () => Promise<void> }
-  /** `@capacitor-community/media`: without it no picture gets into the album. Its code "accessDenied" is the user's no. */
+  /** `@capacitor-community/media`, to save pictures in the album. The code "accessDenied" means that the user has refused. */
   Media: AlbumPlugin
   // `@capacitor-community/bluetooth-le` comes with types of its own.
 
@@ -46,7 +49,7 @@ export interface ShellPlugins {
   Push: PushPlugin
   Position: PositionPlugin
   Permissions: PermissionPlugin
-  /** Only for shops that want it: tells the user what a permission is for while the system asks for it. */
+  /** Needed only for app stores that demand it: explains a permission while the system asks for it. */
   PermissionNotice: { start: () => Promise<void>, stop: () => Promise<void> }
   CarrierLogin: CarrierPlugin
   /** iOS only. Signing out comes first, so that the user is asked afresh. */
@@ -90,17 +93,17 @@ export interface WebViewPlugin {
   reload: (options: { id: string }) => Promise<unknown>
   /** Settles once it has gone. */
   close: (options: { id: string }) => Promise<unknown>
-  /** The app's first command. Where the system has ended the app's document, its web views are still there when it loads again. */
+  /** The app's first command. If the system has ended the app's document, web views from before may still be open. */
   closeAll: () => Promise<unknown>
-  /** The answer to a `touch`: the web view gets it, or the app. */
+  /** The answer to a `touch`: if true, the web view gets it, else the app. */
   takeTouch: (options: { id: string, isTaken: boolean }) => Promise<unknown>
   addListener: Listen<WebViewEvents>
 }
 
 interface WebViewEvents {
-  /** Another document has begun to show. */
+  /** Another document shows now. */
   arrived: { id: string, url: string }
-  /** So many steps of its history lie before the one that shows, and behind it. Many sites take theirs within one document. */
+  /** The number of steps in the site's history before and after the present one. Many sites make steps without loading another document. */
   stepped: { id: string, before: number, behind: number }
   loaded: { id: string }
   title: { id: string, title: string }
@@ -108,13 +111,13 @@ interface WebViewEvents {
   message: { id: string, message: string, origin: string }
   /** The document leads to another app; it stays meanwhile. */
   link: { id: string, url: string }
-  /** A finger has come down here: whose touch it is, `takeTouch` says. */
+  /** The user touches the screen here. The app answers by `takeTouch`. */
   touch: { id: string, x: number, y: number }
 }
 
 export interface WechatShare {
   provider: string
-  /** Where it goes: "WXSceneSession" is a chat. */
+  /** The target in WeChat: "WXSceneSession" is a chat. */
   scene: string
   /** 0 a web page, 1 a text, 2 a picture. */
   type: number
@@ -133,11 +136,11 @@ export interface MiniProgramLaunch {
   type: number
 }
 
-/** The WeChat app. Its own code -2, or "cancel" in the message, says that the user has changed their mind. */
+/** The WeChat app. If the user cancels, the code is -2, or the message contains "cancel". */
 export interface WechatPlugin {
   /** Answers at once. */
   isInstalled: () => Promise<{ installed: boolean }>
-  /** Settles when the user has shared or gone back; not at all where they stay in WeChat. */
+  /** Settles when the user has shared or gone back. If they stay in WeChat, it never settles. */
   share: (content: WechatShare) => Promise<unknown>
   /** Settles once the mini-program has opened. */
   launchMiniProgram: (target: MiniProgramLaunch) => Promise<unknown>
@@ -151,7 +154,7 @@ export interface CloudPayAnswer {
   [field: string]: unknown
 }
 
-/** UnionPay's cloud pay. It answers when the user is done there, by the callback or by a promise. */
+/** UnionPay's cloud pay. It answers when the user has finished there, by the callback or by a promise. */
 export interface CloudPayPlugin {
   pay: (params: Record<string, unknown>, answer: (answer?: CloudPayAnswer | null, refusal?: unknown) => void) => unknown
 }
@@ -171,7 +174,7 @@ export interface PushPlugin {
   addListener: Listen<Record<keyof PushEvents, { data: string }>>
 }
 
-/** What reaches the app with a push; the texts are as the server sent them. What comes before the app listens is kept for it. */
+/** Events of the push service, with the texts as the server sent them. Events before the app listens are kept until it does. */
 export interface PushEvents {
   registered: (id: string) => void
   /** A notification was tapped; on iOS also the one that started the app. */
@@ -198,7 +201,7 @@ export interface LocateOptions {
   withAddress?: boolean
 }
 
-/** For phones whose web view has no position, or a poor one: many in China have no Google services. */
+/** For phones whose web view has no exact position. Many phones in China have no Google services. */
 export interface PositionPlugin {
   /** Whether the phone's location service is on; answers at once. */
   isOn: () => Promise<{ on: boolean }>
@@ -208,7 +211,7 @@ export interface PositionPlugin {
   locate: (options: LocateOptions & { type: 'gcj02' }) => Promise<Position>
 }
 
-/** Of several permissions the worst answer counts; "never" means that the system won't ask again. */
+/** For several permissions, this is the worst of the answers. "never" means that the system won't ask again. */
 export type PermissionAnswer = 'granted' | 'denied' | 'never'
 
 export interface PermissionPlugin {
@@ -224,7 +227,7 @@ export interface AuthorisationPage {
   agreements: { title: string, url: string }[]
 }
 
-/** One-click login. Its codes are the carriers' own, 30002 and 30003 for who has chosen another way or closed the page. */
+/** One-click login. Its codes are the carriers': with 30002 the user has chosen another way, with 30003 they have closed the page. */
 export interface CarrierPlugin {
   /** Settles when the phone is ready to log in. */
   preLogin: () => Promise<unknown>
@@ -252,7 +255,7 @@ export interface BridgeQuery {
   payPayload?: string
 }
 
-/** What has no value is left out. `_mp_ts`, the time, makes each address another one. */
+/** Empty values are left out. `_mp_ts` is the time, so that each address differs from the last. */
 export interface BridgeAnswer {
   mp_request_id?: string
   /** The login code. */

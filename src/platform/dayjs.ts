@@ -8,7 +8,7 @@ import { now } from './now.ts'
 /** China has one time all year round. */
 const ahead = 8 * 3600 * 1000
 
-/** Of a moment, in dayjs 1.11, to which package.json keeps: `$d` has its fields as if they were UTC, which `$u` says to dayjs. */
+/** Internal fields of dayjs 1.11; package.json keeps that version. `$d` holds the local time as if it were UTC, and `$u` tells dayjs so. */
 interface Inside {
   $u: true
   $d: Date
@@ -16,18 +16,18 @@ interface Inside {
 }
 interface Given {
   date: unknown
-  /** Given by a moment from which this one is reckoned: its fields, not the instant. */
+  /** Set when dayjs derives this time from another one: then the value holds its fields, not the instant. */
   utc?: true
 }
 
 /** A year, a month or a day, this one with a clock or without, that names no zone. */
 const local = /^\d{4}(([-/])(0?[1-9]|1[0-2])(\2(0?[1-9]|[12]\d|3[01])([T\s]+\d\d?(:\d\d){1,2}([.:]\d+)?)?)?)?$/i
-/** The same in digits only. */
+/** The same formats without separators. */
 const packed = /^\d{4}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])(\d{6})?$/
 /** In "2026-12-28 09:00-12:00" stand the hours of a visit, no clock with its zone. */
 const zoned = /^\d{4}-\d\d-\d\d(T\d\d:\d\d|\s\d\d:\d\d:\d\d)[\d:.]*\s?(Z|[+-]\d\d:?\d\d)$/i
 
-/** What is wholly a time. Browsers find one in nearly every text. */
+/** Reads a text only if all of it is a time. Browsers find a time in nearly every text. */
 function readText(text: string) {
   const time = text.trim()
   const isLocal = local.test(time) || packed.test(time)

@@ -18,7 +18,7 @@ interface EventStreamOptions {
 const longest = 300_000
 const longestPause = 120_000
 
-/** It is never sent again by itself: the server may have done what it was asked before the connection broke. */
+/** If the connection breaks, the call isn't repeated, since the server may already have acted on it. */
 export function postForEvents(url: string, { headers, data, hear }: EventStreamOptions): EventStream {
   const abort = new AbortController()
   const stop = () => abort.abort()

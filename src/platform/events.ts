@@ -1,6 +1,6 @@
 type Listeners<Events> = { [Name in keyof Events]: (...args: never[]) => unknown }
 
-/** A typed set of listeners. They are called at once, in the order in which they came; one that throws stops no other. */
+/** A typed set of listeners. They run at once, in their order. If one throws, the others still run. */
 export function createEvents<Events extends Listeners<Events>>() {
   const listeners = new Map<keyof Events, Set<Events[keyof Events]>>()
 
@@ -33,7 +33,7 @@ export function createEvents<Events extends Listeners<Events>>() {
   }
 }
 
-/** One end of a conversation between two pages. */
+/** One end of a channel between two pages. */
 export interface Channel {
   on<Args extends unknown[]>(name: string, listener: (...args: Args) => void): () => void
   emit(name: string, ...args: unknown[]): void

@@ -1,4 +1,7 @@
-/** The pictures in view come first: what nobody sees yet waits for them, and the home's next start asks for them at once. */
+/**
+ * Pictures in view load first, and the rest waits for them. The home notes its first pictures, so that the next start can load them
+ * at once.
+ */
 import { envConfig } from '@/envConfig'
 import { getStorage, setStorage } from './storage'
 import { debounce, wait } from './timers'
@@ -9,14 +12,14 @@ function isInView(picture: HTMLImageElement) {
   return across > 0 && across < 1 && down > 0 && down < 1
 }
 
-/** One that has come still has to be drawn and to fade in: what starts sooner holds that up. */
+/** Whether a picture has loaded and faded in. Other work before that would delay it. */
 const isShown = (picture: HTMLImageElement) => picture.complete && !(Number(getComputedStyle(picture).opacity || 1) < 1)
 
-/** The screen that was asked for last: whoever has tapped waits for it. */
+/** The latest screen that the user has opened, while it loads. */
 let wanted: Promise<unknown> = Promise.resolve()
 export const comesFirst = (screen: Promise<unknown>) => void (wanted = screen.catch(() => {}))
 
-/** Settles when they show, after some seconds at the latest, and no page that the user has tapped is still on its way. */
+/** Settles when the pictures in view show, or after `patience` ms, and no opened page is still loading. */
 export async function picturesInView(patience = 5000) {
   const end = performance.now() + patience
   do await wait(300)
@@ -25,7 +28,7 @@ export async function picturesInView(patience = 5000) {
 }
 
 let together: Promise<void> | undefined
-/** The same for what waits by itself: all that a page shows at once asks once. */
+/** Like `picturesInView`, but all parts of a page that wait at the same time share one wait. */
 export function afterPicturesInView() {
   if (!together) {
     together = picturesInView()
@@ -39,7 +42,7 @@ export const isAtHome = () => /^(#\/(pages\/home\/home)?)?$/.test(location.hash)
 const storageKey = 'firstPictures'
 const askedFor = new Set<string>()
 
-/** Those of the built-in home, with which the first start ever begins. */
+/** The pictures of the default home, for the very first start. */
 const guestPictures = ['common/logo', ...['theme', 'scan', 'property', 'points', 'call', 'snap', 'government'].map(name => `home/${name}`)]
 
 function load(address: string) {
@@ -57,10 +60,10 @@ export function loadFirstPictures() {
 const picturesOf = (answer: string) =>
   [...answer.matchAll(/"([^"]+\.(?:jpe?g|png|webp)(?:\?[^"]*)?)"/g)].map(([, address]) => address)
 
-/** Those that an answer names, before there is anything to show them in. */
+/** Loads the pictures in an answer before the page shows them. */
 export const loadPicturesOf = (answer: string) => picturesOf(answer).slice(0, 10).forEach(load)
 
-/** Those that an answer names and the shown one doesn't. Without them, what takes its place would leave blanks for a while. */
+/** Loads the pictures that are new in an answer, so that the page has no gaps when it changes. */
 export async function loadNewPictures(answer: unknown, shown: unknown, patience = 1500) {
   if (!shown) return
   const known = picturesOf(JSON.stringify(shown))
@@ -68,10 +71,10 @@ export async function loadNewPictures(answer: unknown, shown: unknown, patience 
   if (fresh.length) await Promise.race([Promise.all(fresh.slice(0, 10).map(load)), wait(patience)])
 }
 
-/** Such a picture is here or will be in a moment. */
+/** Whether a picture has loaded or is loading. */
 export const isAtHand = (address: string) => address.startsWith('data:') || askedFor.has(address)
 
-/** Notes what loads in view until another page opens. */
+/** Notes the pictures in view until another page opens. */
 export function rememberFirstPictures() {
   const first = new Set<string>()
   const keep = debounce(() => setStorage(storageKey, [...first]))

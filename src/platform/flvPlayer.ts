@@ -37,7 +37,7 @@ class Connection extends mpegts.BaseLoader {
     } catch (error) {
       if (signal.aborted) return
       this.abort()
-      // Its types ask for the whole list of errors in place of one.
+      // The library's type is wrong here.
       this.onError(mpegts.LoaderErrors.EXCEPTION as never, { code: -1, msg: String(error) })
     }
   }

@@ -1,4 +1,4 @@
-/** Where somebody is who listens, or uses keys. */
+/** Keeps the focus for people who use a screen reader or a keyboard. */
 
 /** Safari gives no focus to a button that is tapped. */
 let tapped: HTMLElement | null = null
@@ -8,11 +8,11 @@ window.addEventListener('click', ({ target }) => {
 
 const isNowhere = () => document.activeElement === document.body
 
-/** What opens takes them away from here; what is answered brings them back, unless they have gone elsewhere by themselves. */
+/** Notes the focus when something opens. The answer is a function that gives it back, unless the user has moved it. */
 export function keepFocus() {
   const place = isNowhere() ? tapped : document.activeElement as HTMLElement | null
   return () => {
-    // A field would open the phone's keyboard.
+    // A text field isn't focused, since that would open the phone's keyboard.
     const isLeft = isNowhere() || document.activeElement?.closest('[role=dialog]')
     if (isLeft && !place?.matches('input, textarea')) place?.focus({ preventScroll: true })
   }

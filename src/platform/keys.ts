@@ -1,9 +1,9 @@
-/** For who uses keys: what our parts and Vant's know by a finger alone. */
+/** Lets people use a keyboard where our components and Vant's only know touches. */
 import { closeCover } from './pages/spareEntries'
 
 const isVisible = (part: Element) => part.getClientRects().length > 0 && getComputedStyle(part).visibility === 'visible'
 
-/** What isn't a button of the browser's own is pressed like one. */
+/** Enter and space press elements with these roles too. */
 const pressed = ['button', 'link', 'checkbox', 'radio', 'switch', 'tab', 'option', 'menuitem', 'gridcell']
   .map(role => `[role=${role}][tabindex]:not(button, a[href], input)`).join()
 
@@ -14,7 +14,7 @@ function press(event: KeyboardEvent) {
   part.click()
 }
 
-/** One of several is found by the arrows: a tab and a row of a wheel are chosen by that, a day by Enter. */
+/** The arrow keys move between tabs, rows of a wheel and days. A tab or a row is chosen at once, a day by Enter. */
 const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 }
 const groups: Record<string, string> = { tab: '[role=tablist]', option: '[role=listbox]', gridcell: '.van-calendar' }
 
@@ -32,13 +32,13 @@ function choose(event: KeyboardEvent) {
   next?.focus({ preventScroll: role === 'option' })
 }
 
-/** What lies over everything else, if it stands and isn't just closing. */
+/** Answers the popup on top, unless it is closing. */
 const topPopup = () => [...document.querySelectorAll<HTMLElement>('.page.top .van-popup[role=dialog], .dialog-host [role=dialog]')]
   .filter(popup => isVisible(popup) && !popup.closest('[class*="-leave-active"]')).at(-1)
 
 const reachable = ':is(a[href], button, input, select, textarea, iframe, [tabindex="0"]):not(:disabled, [inert] *)'
 
-/** Whoever is asked something doesn't get behind the question. */
+/** Keeps the focus inside an open dialog. */
 function stayInside(event: KeyboardEvent) {
   const popup = topPopup()
   if (!popup) return
@@ -61,7 +61,7 @@ function hear(event: KeyboardEvent) {
 
 export function watchKeys() {
   document.addEventListener('keydown', hear)
-  // Before a dialog hears it, which would leave what lies below on top.
+  // This has to run before the dialog's own handler.
   window.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || event.isComposing || !closeCover()) return
     event.stopPropagation()

@@ -2,7 +2,7 @@ import { defineAsyncComponent, h, shallowRef, type Component } from 'vue'
 import LatePart from './LatePart.vue'
 import { loadForUser } from './release'
 
-/** A part that comes when it is first shown. Where its file doesn't come, a button in its place asks for it again. */
+/** Makes a component whose file loads when it first shows. If that fails, a button in its place tries again. */
 export function lateComponent<Part extends Component>(load: () => Promise<{ default: Part }>) {
   const retry = shallowRef<() => void>()
   return defineAsyncComponent({

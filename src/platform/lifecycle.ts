@@ -23,10 +23,10 @@ lifecycle.on('show', () => {
   isAway = false
 })
 lifecycle.on('hide', () => void (isAway = true))
-/** For how long the user has been in the app since they last came to it, in ms; 0 while they are elsewhere. */
+/** The time since the user came to the app, in ms; 0 while they are in another app. */
 export const timeInApp = () => isAway ? 0 : performance.now() - cameAt
 
-/** Settles when the user is back from another app, or hasn't left. A slow phone takes its time to open one. */
+/** Settles when the user is back from another app, or hasn't left after `ms`. */
 export function untilUserReturns(ms = 8000) {
   let hear = () => {}
   const back = new Promise<void>(resolve => (hear = resolve))
@@ -34,22 +34,22 @@ export function untilUserReturns(ms = 8000) {
   return Promise.race([back, wait(ms).then(() => timeInApp() ? undefined : back)]).finally(forget)
 }
 
-/** The answer of another app. Some never give one: then nothing, soon after the user is back. */
+/** Waits for the answer of another app. If it gives none, this answers nothing a second after the user is back. */
 export const awaitOtherApp = <Answer>(call: Promise<Answer>) => Promise.race([call, untilUserReturns().then(() => wait(1000))])
 
 const backKey = nativePlugin('App')
-/** The phone's back key, where the phone hands it over: only a native shell on Android does. */
+/** Listens to the phone's back key. Only the native shell on Android reports it. */
 export const onBackKey = (press: () => unknown) => void backKey?.addListener('backButton', press)
-/** Leaves the app as that key does at its first page. */
+/** Leaves the app, like the back key on the first page. */
 export const leaveApp = () => backKey ? void backKey.minimizeApp().catch(() => {}) : history.back()
 
-/** Where this run of the app began. */
+/** The address with which the app has started. */
 export const startAddress = location.hash
-/** Starts the app anew, with the pages that are open. */
+/** Restarts the app with the same pages. */
 export const restart = () => location.reload()
 
 let held = 0
-/** While this runs, the app doesn't start anew without asking. */
+/** While this work runs, the app doesn't restart without asking. */
 export function holdRestart<Result>(work: Promise<Result>) {
   held++
   const done = () => void held--

@@ -34,8 +34,8 @@ export async function showFullScreen(video: FullScreenVideo) {
 const ratios = new Map<string, number>()
 
 /**
- * How wide a picture is for its height, so that it has its place before it shows. One that doesn't come in time is square,
- * until it is asked about again.
+ * Answers a picture's width divided by its height, so that the page can leave room for it. If the picture doesn't load in time, the
+ * answer is 1.
  */
 export async function pictureRatio(address: string, patience = 1500) {
   const known = ratios.get(address)
@@ -52,9 +52,9 @@ export const readFile = async (address: string) => (await fetch(address)).blob()
 
 const longestSide = 1920
 
-/** A photo as it is sent: small enough for a mobile network, upright, and clear enough to read a label on it. */
+/** Makes a photo smaller before it is sent. It is turned upright, and a label on it can still be read. */
 export async function compressImage(file: File) {
-  // It may take for ever to draw, on every phone that shows it.
+  // An SVG can take for ever to draw, on every phone that shows it.
   if (/svg/i.test(file.type)) throw new Error('不支持SVG图片，请换一张')
   if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type) || file.size < 500_000) return file
   try {
@@ -64,7 +64,7 @@ export async function compressImage(file: File) {
     canvas.width = Math.round(picture.width * scale)
     canvas.height = Math.round(picture.height * scale)
     const pen = canvas.getContext('2d')!
-    // What is transparent would turn black.
+    // Transparent parts would turn black.
     pen.fillStyle = '#fff'
     pen.fillRect(0, 0, canvas.width, canvas.height)
     pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
@@ -86,7 +86,7 @@ export async function drawPicture(picture: HTMLImageElement, width: number) {
   return canvas.toDataURL()
 }
 
-/** Lets the user take or choose pictures; who leaves without any has chosen none. */
+/** Lets the user take or choose pictures. If they choose none, the list is empty. */
 export const chooseImages = ({ count = 1, onlyCamera = false }) => new Promise<File[]>((resolve) => {
   const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', multiple: count > 1, hidden: true })
   if (onlyCamera) input.capture = 'environment'
@@ -96,7 +96,7 @@ export const chooseImages = ({ count = 1, onlyCamera = false }) => new Promise<F
   }
   input.addEventListener('change', answer)
   input.addEventListener('cancel', answer)
-  // Outside of the document, an iPhone may forget to tell what was chosen.
+  // An iPhone may not report the choice if the field isn't in the document.
   document.body.append(input)
   input.click()
 })

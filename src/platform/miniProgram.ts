@@ -1,6 +1,6 @@
 /**
- * Asks the mini-program around the app. Its page lies over the app meanwhile, and answers in the address with which the app is shown
- * again. That is a new entry of the history, or a new start: the page stack sees neither.
+ * Asks the mini-program that holds the app. Its page covers the app, and its answer comes in the address with which the app shows
+ * again. That adds an entry to the browser's history or restarts the app; the page stack isn't affected.
  */
 import { bridgePage, type BridgeAnswer, type BridgeQuery } from './contract'
 import { lifecycle, timeInApp } from './lifecycle'
@@ -9,17 +9,17 @@ import { getStorage, setStorage } from './storage'
 import { wait } from './timers'
 
 type Asked = Omit<BridgeQuery, 'returnUrl' | 'requestId'>
-/** Nobody else knows the id. `entry` is what the history held then. */
+/** The id is secret. `entry` is the state of the browser's history at that time. */
 interface Question { id: string, entry: unknown, asked: Asked }
 const key = 'askedMiniProgram'
 
 let hear: ((answer: BridgeAnswer) => void) | undefined
-/** An answer that came when nobody was waiting any more, as after a new start. It serves who asks the same again: once, and soon. */
+/** An answer that came too late, as after a restart. It is used once if the same question comes again soon. */
 let spare: { answer: BridgeAnswer, asked?: Asked, at: number } | undefined
 const answerLasts = 240_000
 const isAnswered = (question: Asked) =>
   spare && performance.now() - spare.at < answerLasts && JSON.stringify(spare.asked) === JSON.stringify(question)
-/** WeChat's "paid" that nobody was waiting for any more: the app has begun anew for it, or it came late. */
+/** WeChat has reported a payment, but after a restart or too late, so that no code was waiting for it. */
 let isPaidUnheard = false
 let tellPaid = (): void => void (isPaidUnheard = true)
 export function onPaidAnswer(tell: () => void) {
@@ -29,10 +29,10 @@ export function onPaidAnswer(tell: () => void) {
 }
 export const hasLoginCode = () => Boolean(isAnswered({ action: 'requestCode' }) && spare?.answer.mp_code)
 
-/** An outside page's question is asked again as soon as its page opens again: nobody is to pay twice for that. */
+/** The question came from an outside page, which will ask again when it opens. The kept answer prevents a second payment. */
 const isAskedAgain = () => location.hash.includes(bridgePage)
 
-/** If the address is an answer: what the history held before it, and how to pass it on. */
+/** If the address is an answer, this returns the history's earlier state and a function that passes the answer on. */
 export function readAnswer(address: string) {
   const { path, query } = parseAddress(address)
   if (path || !query._mp_ts) return
@@ -41,7 +41,7 @@ export function readAnswer(address: string) {
   return {
     entry,
     pass() {
-      // Anybody can write such a link: where nothing was asked, nothing is answered.
+      // Anybody can write such a link, so it only counts if the app has asked.
       if (!id || answer.mp_request_id !== id) return
       if (hear) hear(answer)
       else if (answer.mp_code || isAskedAgain()) spare = { answer, asked, at: performance.now() }
@@ -50,7 +50,7 @@ export function readAnswer(address: string) {
   }
 }
 
-/** A web view may not tell that it shows again. Then a touch does: nobody reaches the app while that page lies over it. */
+/** Settles when the app shows again. Some web views don't report that; then a touch proves it. */
 function untilSeen() {
   const begun = performance.now()
   return new Promise<void>((resolve) => {
@@ -65,7 +65,7 @@ function untilSeen() {
   })
 }
 
-/** The answer is empty when the user comes back without one. Rejects when nobody can be asked. */
+/** Asks the mini-program. The answer is empty if the user comes back without one. Rejects if the mini-program can't be asked. */
 export async function askMiniProgram(question: Asked): Promise<Partial<BridgeAnswer>> {
   const known = isAnswered(question) && spare
   spare = undefined

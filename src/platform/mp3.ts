@@ -1,4 +1,4 @@
-/** Makes an mp3 of what was said, which every server and player knows. LAME (LGPL) does it, as a file of its own beside the app. */
+/** Turns a recording into an mp3, which every server and player can use. The encoder LAME (LGPL) is a separate file beside the app. */
 import { createEncoder } from 'wasm-media-encoders/esnext'
 import lame from 'wasm-media-encoders/wasm/mp3?url'
 import { wait } from './timers'
@@ -13,7 +13,7 @@ export async function loadEncoder() {
     const samples = sound.getChannelData(0)
     const pieces: BlobPart[] = []
     encoder.configure({ channels: 1, sampleRate, bitrate: 48 })
-    // Second by second: a minute at once would hold up the app.
+    // It encodes one second at a time, so that the app doesn't hang.
     for (let start = 0; start < samples.length; start += sampleRate) {
       pieces.push(encoder.encode([samples.subarray(start, start + sampleRate)]).slice())
       await wait(0)

@@ -7,7 +7,7 @@ export const isConnected = () => navigator.onLine
 
 export const network = createEvents<{
   change: (connected: boolean) => void
-  /** The service can be reached again. The phone's own word may come too early, or never. */
+  /** The service can be reached again. The phone's own event isn't reliable. */
   return: () => void
 }>()
 for (const name of ['online', 'offline']) window.addEventListener(name, () => network.emit('change', isConnected()))
@@ -21,11 +21,11 @@ let isLost = false
 let returnedAt = -Infinity
 let askNow = () => {}
 
-/** Something wasn't answered, or won't be: asks whether the service can be reached until it can, and tells. */
+/** After a lost call: tests again and again whether the service can be reached, and then reports it. */
 export async function awaitService(isReached: () => Promise<boolean>) {
   if (isLost) return
   isLost = true
-  // A line that breaks again and again is asked about less and less.
+  // If the connection breaks often, the pauses get longer.
   if (performance.now() - returnedAt > 2 * longest) pause = shortest
   do {
     await Promise.race([wait(pause), new Promise<void>(resolve => (askNow = resolve))])

@@ -1,31 +1,31 @@
-/** The service's time. Phones are wrong, and their clocks are set while the app runs; here is known by how much. */
+/** The service's time. The phone's clock may be wrong or be changed, so this keeps the difference. */
 
 let difference = 0
-/** Whether the phone's clock has run evenly since the time was known last. */
+/** Answers whether the phone's clock has run evenly since the last correction. */
 let isEven = watchClock()
 export const isTimeKnown = () => isEven()
 
 let learned = () => {}
-/** Hears when it has turned out what time it is: nothing that shows it has to wait for its next tick. */
+/** The listener runs when the time was corrected, so that clocks on the screen change at once. */
 export const onTimeCorrected = (listener: () => void) => void (learned = listener)
 function learn() {
   isEven = watchClock()
   learned()
 }
-/** For when nobody can be asked. */
+/** If the service can't be reached, the app trusts the phone's clock. */
 export const trustPhoneClock = learn
 
 let told = () => {}
-/** Hears of everybody who asks for the time, so that what they make of it can go on with the clock. */
+/** The listener runs whenever `now` is called, so that computed values can follow the clock. */
 export const onTimeRead = (listener: () => void) => void (told = listener)
 
-/** In ms. Until the service has answered, it is the phone's. */
+/** Answers the time in ms. Until the service has answered, it is the phone's. */
 export function now() {
   told()
   return Date.now() + difference
 }
 
-/** Answers whether the phone's clock has run evenly since: it hasn't slept, nor has anybody set it. */
+/** Answers a function that tells later whether the clock has run evenly since: the phone hasn't slept, and nobody has changed the clock. */
 export function watchClock() {
   const steadyStart = () => Date.now() - performance.now()
   const start = steadyStart()
@@ -33,8 +33,8 @@ export function watchClock() {
 }
 
 /**
- * Begins with a call, and hears the date of its answer. That was written, to the second, between the call and its arrival. What
- * fits in there stays: so a phone that is right keeps its time, and a slow line changes nothing that a quicker one has told.
+ * Call this when a call begins, and the result with the date of its answer. The server wrote that date between the two moments. If
+ * the known time fits between them it stays, so a slow answer can't make it worse.
  */
 export function listenForTime() {
   const askedAt = Date.now()

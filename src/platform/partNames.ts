@@ -1,10 +1,7 @@
 import { forgetMistake, tellMistake } from './mistakes'
 import { followWheel } from './wheels'
 
-/**
- * For those who listen instead of looking: some of Vant's parts say nothing, and take no name from a template. They get it
- * here as soon as they are on a page.
- */
+/** Names Vant's components for screen readers where a template can't do it. They get their names as soon as they are on a page. */
 const rowOf = (part: Element) => part.closest('.van-cell')?.querySelector('.van-field__label, .van-cell__title')?.textContent.trim()
 const fieldOf = (part: Element) => part.parentElement!.closest('[role=group][aria-label]')?.getAttribute('aria-label') ?? rowOf(part)
 
@@ -32,16 +29,16 @@ function name(part: Element) {
   if (label && !part.hasAttribute('aria-label')) part.setAttribute('aria-label', label)
 }
 
-/** Behind a popup lies a larger place for fingers to close it, not a second button. */
+/** The overlay behind a popup closes it by a tap. For screen readers it isn't a button. */
 function silence(overlay: Element) {
   overlay.removeAttribute('role')
   overlay.removeAttribute('tabindex')
 }
 
-/** A field that can't be written in gives the focus away at once. What opens something instead has it as a whole. */
+/** Read-only fields can't get the focus. If a row opens a list, the whole row gets it. */
 const passBy = (control: Element) => void ((control as HTMLInputElement).tabIndex = control.matches('[readonly]') ? -1 : 0)
 
-/** Tab leads to the first day of each month, and the arrows from there on. */
+/** The tab key leads to the first day of each month, the arrow keys to the other days. */
 function openMonth(day: Element) {
   if (!day.previousElementSibling?.matches('[tabindex]')) (day as HTMLElement).tabIndex = 0
 }
@@ -65,7 +62,7 @@ function look(added: Element) {
 
 const isMistake = (node: Node) => node instanceof Element && node.matches('.van-field__error-message')
 
-/** What opens over a page is where those who listen go on; it takes the focus as soon as it stands. */
+/** Moves the focus into a popup as soon as it is open, for screen readers. */
 function attend(popup: HTMLElement) {
   const hasOpened = popup.matches('.van-popup[role=dialog]:not([class*="-leave-"])') && popup.getClientRects().length > 0
   const isTyping = document.activeElement?.matches('input, textarea')
@@ -75,7 +72,7 @@ function attend(popup: HTMLElement) {
 export function nameParts() {
   for (const end of ['transitionend', 'animationend']) document.addEventListener(end, ({ target }) => attend(target as HTMLElement))
   look(document.body)
-  // One may have opened before this came.
+  // A popup may have opened before this file was loaded.
   document.querySelectorAll<HTMLElement>('.van-popup').forEach(attend)
   new MutationObserver(changes => changes.forEach(({ type, target, addedNodes, removedNodes }) => {
     if (type === 'attributes') return passBy(target as Element)

@@ -1,4 +1,4 @@
-/** What the phone lets the app use. */
+/** The phone's permissions. */
 import type { PermissionAnswer } from './contract'
 import { position } from './position'
 import { defineService, nativePlugin } from './service'
@@ -6,7 +6,7 @@ import { defineService, nativePlugin } from './service'
 export type { PermissionAnswer } from './contract'
 
 interface PermissionService {
-  /** The system only bothers the user for those that aren't granted yet. */
+  /** The system only asks the user for permissions that aren't granted yet. */
   ask: (names: string[]) => Promise<PermissionAnswer>
   openSettings: () => Promise<unknown>
 }
@@ -16,15 +16,15 @@ async function tryMedia(constraints: MediaStreamConstraints) {
   stream.getTracks().forEach(track => track.stop())
 }
 
-/** No satellite is no refusal. */
+/** A position that can't be found isn't a refusal. */
 async function tryPosition() {
   const refused = 1
   await (await position()).locate({ timeout: 3000 }).catch((error) => { if (Object(error).code === refused) throw error })
 }
 
 /**
- * In a web view nothing can be asked for but by using it. Android and WeChat have names of their own for the same: RECORD_AUDIO,
- * scope.record. For anything else, such as files, no web view asks.
+ * A web view only asks for a permission when the app uses the device. The names differ: Android has RECORD_AUDIO, WeChat
+ * scope.record. Other permissions, such as files, aren't needed in a web view.
  */
 const uses: [name: RegExp, use: () => Promise<unknown>][] = [
   [/record/i, () => tryMedia({ audio: true })],

@@ -3,7 +3,7 @@ import { canSimulate, defineService } from './service'
 import { os } from './system'
 
 export interface Phone {
-  /** Opens the phone's dialler with the number; the user calls, or doesn't. */
+  /** Opens the phone's dialler with the number. */
   dial: (number: string) => Promise<unknown>
 }
 
@@ -15,10 +15,10 @@ const dialler: Phone = {
 
 export const phone = defineService<Phone>(() => os === 'web' && canSimulate ? import('./simulated/phone') : dialler)
 
-/** "139****0031" says whose it is, and calls nobody. */
+/** Whether digits are hidden, as in "139****0031". Such a number can't be called. */
 export const isHidden = (number: unknown) => String(number).includes('**')
 
-/** So many more digits. Blanks, dashes and brackets may stand between them. */
+/** Matches this many digits, with blanks, dashes or brackets between them. */
 const digits = (least: number, most = least) => `(?:[\\s()（）\\p{Pd}]*\\d){${least},${most}}`
 const fullNumbers = [
   `(?:\\+|00)${digits(7, 14)}`, // with the country
@@ -30,9 +30,9 @@ const fullNumbers = [
 const shortNumbers = [`\\d${digits(2, 7)}`]
 const findFirst = (kinds: string[], text: string) => new RegExp(`(?:^|\\D)(${kinds.join('|')})(?!\\d)`, 'u').exec(text)?.[1]
 
-/** The first number in what people write as a contact, without its extension. Names may have digits, too. */
+/** Finds the first phone number in a contact, without its extension. Names may contain digits too. */
 function findNumber(text: string) {
-  // "*21*…#" is a code for the network, which would pass the user's calls on to somebody else.
+  // A text such as "*21*…#" is a command to the network: it would forward the user's calls to somebody else.
   if (/^\D*[*#]/.test(text)) return
   const found = findFirst(fullNumbers, text) ?? findFirst(shortNumbers, text)
   return found?.replace(/[^\d+]/g, '')

@@ -1,9 +1,9 @@
-/** Files that the phone keeps: those without another copy, and for a day those that wait for a network. */
+/** Stores files on the phone: those that have no other copy, and for a day those that wait for a network. */
 import { delMany, get, keys, set, update } from 'idb-keyval'
 import { now } from './now'
 import { getStorage, storageKeys } from './storage'
 
-/** As bytes: in a private window Safari keeps no files. */
+/** Files are stored as bytes, since Safari can't store files in a private window. */
 interface Kept {
   name: string
   type: string
@@ -16,7 +16,7 @@ const isRecent = ({ time }: Waiting[string]) => now() - time < 24 * 3600 * 1000
 const warn = (error: unknown) => void console.warn('a file on the phone', error)
 
 const toKept = async (file: File): Promise<Kept> => ({ name: file.name, type: file.type, content: await file.arrayBuffer() })
-/** An earlier release has kept the files themselves. */
+/** Releases up to December 2026 stored the files themselves. Drop `File` here in March 2027. */
 const toFile = (kept: Kept | File) => kept instanceof File ? kept : new File([kept.content], kept.name, { type: kept.type })
 
 /** Rejects when there is no room for it. */
@@ -26,7 +26,7 @@ export async function storedFile(id: string) {
   return kept && toFile(kept)
 }
 
-/** What is kept last stays, however long the files before take to read. */
+/** Changes run one after another, so that the latest one counts. */
 let last = Promise.resolve()
 
 export function keepFiles(name: string, files: File[]) {
@@ -36,7 +36,7 @@ export function keepFiles(name: string, files: File[]) {
       const others = Object.entries(kept).filter(([other, waiting]) => other !== name && isRecent(waiting))
       return Object.fromEntries(added.length ? [...others, [name, { files: added, time: now() }]] : others)
     })
-  }).catch(warn) // without room for them they wait as long as the app runs
+  }).catch(warn) // Without room on the phone, the files stay in memory until the app ends.
   return last
 }
 
@@ -51,7 +51,7 @@ export async function keptFiles(name: string) {
   }
 }
 
-/** Leaves none of a user's, by how their names begin, and none whose record the phone no longer has. */
+/** Deletes the files of a user, whose names begin with `owner`, and files whose record is gone. */
 export async function forgetFiles(owner: string) {
   try {
     await update<Waiting>(waitingKey, (kept = {}) => Object.fromEntries(Object.entries(kept).filter(([name]) => !name.startsWith(owner))))

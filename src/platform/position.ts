@@ -1,4 +1,4 @@
-/** Where the phone is, in GCJ-02 as all maps and addresses of the app. */
+/** Finds the phone's position, in GCJ-02 like all maps and addresses of the app. */
 import type { LocateOptions, Position } from './contract'
 import { defineService, nativePlugin } from './service'
 import { within } from './timers'
@@ -13,7 +13,7 @@ export interface PositionService {
 }
 
 type System = 'WGS84' | 'GCJ02'
-/** Says in another system where a place is. */
+/** Converts a position from one coordinate system to another. */
 export async function convertPosition({ longitude, latitude }: Position, from: System, to: System): Promise<Position> {
   const { default: gcoord } = await import('gcoord')
   const [east, north] = gcoord.transform([longitude, latitude], gcoord[from], gcoord[to])
@@ -24,7 +24,7 @@ const inBrowser: PositionService = {
   isOn: async () => (await navigator.permissions.query({ name: 'geolocation' }).catch(() => undefined))?.state !== 'denied',
   openSettings: async () => {},
   async locate({ timeout, highAccuracy }) {
-    // A position of a moment ago spares the second look of those who first ask whether there is any.
+    // A position from a moment ago will do: callers first check whether there is one, and then ask for it.
     const options = { timeout, enableHighAccuracy: highAccuracy, maximumAge: 1000 }
     const found = await new Promise<GeolocationPosition>((resolve, reject) =>
       navigator.geolocation.getCurrentPosition(resolve, reject, options))
@@ -37,7 +37,7 @@ export const position = defineService<PositionService>(() => {
   const plugin = nativePlugin('Position')
   return plugin
     ? {
-        // Who asks for the position finds out, too.
+        // If the plug-in doesn't answer, asking for the position will show whether it is on.
         isOn: () => within(2000, plugin.isOn()).then(({ on }) => on, () => true),
         openSettings: () => plugin.openSettings(),
         locate: options => plugin.locate({ ...options, type: 'gcj02' }),

@@ -1,4 +1,4 @@
-/** The phone's notifications: where they come from, and the number on the app's icon. */
+/** The phone's push notifications, and the number on the app's icon. */
 import { envConfig } from '@/envConfig'
 import type { PushEvents, PushPlugin } from './contract'
 import { createEvents } from './events'
@@ -17,7 +17,7 @@ export interface PushClient {
   takeLaunchMessage: () => Promise<string>
   /** Counts the tap. */
   reportOpened: (messageId: string) => Promise<unknown>
-  /** Everything that the phone's push service does by itself; what one can't do it leaves out. */
+  /** Runs a command of the phone's push service. A phone ignores commands that it doesn't know. */
   run: (command: string, options?: object) => Promise<unknown>
 }
 

@@ -2,9 +2,9 @@
 import { defineService } from './service'
 
 export interface Recording {
-  /** Ends it and answers what was said, as an mp3. */
+  /** Ends the recording and answers it as an mp3. */
   stop: () => Promise<File>
-  /** Ends it and keeps nothing. */
+  /** Ends the recording and drops it. */
   cancel: () => void
 }
 
@@ -16,7 +16,7 @@ interface Recorder {
 const voice = { channelCount: 1, sampleRate: 16000, echoCancellation: true, noiseSuppression: true }
 
 async function start(): Promise<Recording> {
-  // Before anything is said: it would be lost without an encoder.
+  // The encoder loads first. Without it the recording would be lost.
   const toMp3 = await (await import('./mp3')).loadEncoder()
   const stream = await navigator.mediaDevices.getUserMedia({ audio: voice })
   const recorder = new MediaRecorder(stream, { audioBitsPerSecond: 48000 })

@@ -1,17 +1,13 @@
 /**
- * Parts of the app come when they are needed. After a release the files of an app that still runs may be gone from the server. And
- * some browsers take a file that has failed once for missing until the app starts anew. A fresh start has them all, and finds the
- * open pages again.
+ * The app loads its files when they are needed. After a new release, the old files may be gone from the server, and some browsers
+ * never try a failed file again. A restart helps in both cases, and opens the same pages again.
  */
 import { modal, toast } from './dialogs'
 import { http } from './http'
 import { isRestartHeld, restart } from './lifecycle'
 import { rememberPlace } from './pages/openPages'
 
-/**
- * Whether the server has another release by now: its start page names another script, or another table of the features' files.
- * Without an answer nobody knows.
- */
+/** Answers whether the server has a newer release: its start page names other files. Answers nothing if the server doesn't answer. */
 async function isOutdated() {
   const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
   const table = document.querySelector<HTMLMetaElement>('meta[name=screens]')?.content
@@ -19,7 +15,7 @@ async function isOutdated() {
   return page?.status === 200 ? [script, table].some(file => file && !page.text.includes(file)) : undefined
 }
 
-/** Whether the open pages hold nothing that a fresh start could lose. */
+/** Answers whether a restart would lose nothing on the open pages. */
 let isIdle = () => true
 export const restartsWhen = (idle: typeof isIdle) => void (isIdle = idle)
 
@@ -35,19 +31,19 @@ async function startAnew(isNew: boolean, goOn?: () => unknown) {
 }
 let start: Promise<void> | undefined
 
-/** The server was there, and a part that the user waited for still didn't come. */
+/** A file has failed although the server could be reached. */
 let hasFailed = false
 
 /**
- * Loads a part of the app that the user waits for. If it doesn't come they read so and can try again. Where that doesn't help, the
- * app offers a fresh start, which may `goOn` from here. Who has turned to something else meanwhile hears nothing of it.
+ * Loads a part of the app for which the user waits. If that fails, they are told and can try again. After a second failure the app
+ * offers a restart; `goOn` runs before it. If the user has left the page, nothing is said.
  */
 export async function loadForUser<Part>(load: () => Promise<Part>, isAwaited = rememberPlace(), goOn?: () => unknown) {
   try {
     return await load()
   } catch (error) {
     const isNew = await isOutdated()
-    // The server answers: what has failed by chance comes now.
+    // The server can be reached, so a second try may work.
     const part = isNew === false && await load().catch(() => undefined)
     if (part) return part
     if (!isAwaited()) throw error

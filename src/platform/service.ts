@@ -2,8 +2,8 @@ import type { ShellPlugins } from './contract'
 import { host } from './system'
 
 /**
- * A service of the phone: the real one where the host has it, a simulated one elsewhere. It is loaded when it is first
- * asked for, and a test puts its own in place.
+ * Defines a service of the phone: the real one where there is one, else a simulated one. It loads at its first use. Tests can replace
+ * it.
  */
 export function defineService<Service extends object>(choose: () => Service | Promise<Service>) {
   let service: Service | Promise<Service> | undefined
@@ -11,18 +11,21 @@ export function defineService<Service extends object>(choose: () => Service | Pr
     try {
       return await (service ??= choose())
     } catch (error) {
-      service = undefined // without a network its files may have been missing
+      service = undefined // The files may only have failed for lack of a network, so the next call tries again.
       throw error
     }
   }
   return Object.assign(get, { replace: (own: Service | undefined) => void (service = own) })
 }
 
-/** A plug-in of the native shell, by its name. It answers to every name, "then" too: wrap it, a promise would wait for ever. */
+/**
+ * Answers a plug-in of the native shell. Don't return it from an async function: it seems to have a method "then", so the promise
+ * would never settle.
+ */
 export function nativePlugin<Name extends keyof ShellPlugins>(name: Name) {
   if (host !== 'app') return undefined
   return (window as unknown as { Capacitor: { Plugins?: Partial<ShellPlugins> } }).Capacitor.Plugins?.[name]
 }
 
-/** False in what is built for people: every simulation is left out there. */
+/** False in the released app, which contains no simulations. */
 export const canSimulate = import.meta.env.DEV || import.meta.env.MODE === 'sandbox'

@@ -1,9 +1,9 @@
-/** The phone's key-value store: synchronous, values come back as they were put in, a missing one is the empty text. */
+/** The phone's storage for values of any type. A missing value is an empty text. */
 
-/** What the phone had no room for: it counts until the app ends. */
+/** Values for which the phone had no room. They stay here until the app ends. */
 const unkept = new Map<string, string>()
 
-/** Another app's web view may have none, and some people let no site keep anything. The app is there for them all the same. */
+/** Some web views have no storage, and some users forbid it. The app works without it. */
 function disk() {
   try {
     return window.localStorage as Storage | null
@@ -29,13 +29,13 @@ export function setStorage(key: string, value: unknown) {
     unkept.delete(key)
   } catch (error) {
     console.warn(`no room for "${key}"`, error)
-    // The former value must not come back with the next start.
+    // The old value mustn't come back at the next start.
     disk()?.removeItem(key)
     unkept.set(key, text)
   }
 }
 
-/** For what has no other copy: when there is no room, the caller hears of it and the former value stays. */
+/** Stores a value that has no other copy. If there is no room, this throws and the old value stays. */
 export function keepStorage(key: string, value: unknown) {
   try {
     disk()!.setItem(key, JSON.stringify(value))
@@ -52,6 +52,6 @@ export function removeStorage(key: string) {
 
 export const storageKeys = () => [...new Set([...Object.keys(disk() ?? {}), ...unkept.keys()])]
 
-/** Another tab of the browser has changed what this one holds. */
+/** The listener runs when another browser tab has changed the value. */
 export const onStorageChange = (key: string, listener: () => void) =>
   window.addEventListener('storage', event => (event.key === key || event.key === null) && listener())

@@ -1,4 +1,4 @@
-/** What the app knows of the phone it runs on. */
+/** The phone and the host in which the app runs. */
 import { version } from '../../package.json'
 
 export const appVersion = { text: `v${version}`, code: Number(version.replaceAll('.', '')) }

@@ -1,6 +1,6 @@
 export const wait = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
 
-/** The same promise with a limit: it rejects after so many ms, and a later answer doesn't count. */
+/** Answers the same promise, but rejects after `ms`. */
 export function within<Result>(ms: number, promise: Promise<Result>) {
   let timer: ReturnType<typeof setTimeout>
   const late = new Promise<never>((_, reject) => {
@@ -9,7 +9,7 @@ export function within<Result>(ms: number, promise: Promise<Result>) {
   return Promise.race([promise, late]).finally(() => clearTimeout(timer))
 }
 
-/** Work that can be given up, and is after so many ms. */
+/** Runs work that can be cancelled, and cancels it after `ms`. */
 export async function withTimeLimit<Result>(ms: number, work: (signal: AbortSignal) => Promise<Result>) {
   const patience = new AbortController()
   const timer = setTimeout(() => patience.abort(), ms)
@@ -20,7 +20,7 @@ export async function withTimeLimit<Result>(ms: number, work: (signal: AbortSign
   }
 }
 
-/** Runs once, so many ms after the last of a series of calls. */
+/** Answers a function that runs only once after a series of calls, `ms` after the last one. */
 export function debounce<Args extends unknown[]>(run: (...args: Args) => unknown, ms = 500) {
   let timer: ReturnType<typeof setTimeout>
   return (...args: Args) => {

@@ -1,2 +1,2 @@
-/** Answers false where the phone offers none. */
+/** Answers false if the phone can't vibrate. */
 export const vibrate = (ms: number) => Boolean(navigator.vibrate?.(ms))

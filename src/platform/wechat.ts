@@ -18,9 +18,9 @@ function refuse({ message = '', code = '' }: { message?: string, code?: string |
 }
 
 const onPhone = (plugin: WechatPlugin): Wechat => ({
-  // Only its own no counts: who tries to open WeChat finds out, too.
+  // Without an answer the app assumes that WeChat is there. Opening it will show.
   installed: () => within(2000, plugin.isInstalled()).then(({ installed }) => installed, () => true),
-  // Who stays in WeChat is never told of.
+  // If the user stays in WeChat, there is no answer.
   share: async content => await awaitOtherApp(plugin.share(content).then(answer => answer ?? {}, refuse)) ?? refuse({ code: 'cancel' }),
   launchMiniProgram: target => awaitOtherApp(plugin.launchMiniProgram(target).catch(refuse)),
   openCustomerServiceChat: chat => awaitOtherApp(plugin.openCustomerServiceChat(chat).catch(refuse)),

@@ -1,4 +1,4 @@
-/** WeChat, as the mini-program that holds the app can ask it. Failures carry an `errMsg`. */
+/** WeChat's functions for an app inside a mini-program. Failures have an `errMsg`. */
 import { askMiniProgram } from './miniProgram'
 import { canSimulate, defineService } from './service'
 
@@ -6,8 +6,8 @@ export interface WeixinPay {
   /** A code by which the server knows who pays. */
   login: () => Promise<{ code?: string }>
   /**
-   * Answers true when WeChat says that it is paid, and false when the user is back and nobody has said how it went. A cancel is
-   * told by "cancel" in the failure's text.
+   * Answers true if WeChat reports the payment, and false if the user comes back without an answer. If the user cancels, it rejects
+   * with "cancel" in the text.
    */
   requestPayment: (params: { timeStamp: string, nonceStr: string, package: string, signType: string, paySign: string }) => Promise<boolean>
 }

@@ -1,4 +1,4 @@
-/** A wheel turns by a finger. To everybody else it is a list that says what is chosen; the arrow keys turn it, see `keys`. */
+/** Makes Vant's wheels usable without touch. For screen readers each is a list with its chosen row; the arrow keys turn it, see `keys`. */
 
 function tell(wheel: Element) {
   for (const row of wheel.children as Iterable<Element> & HTMLCollectionOf<HTMLElement>) {

@@ -3,5 +3,5 @@ import { useGlobalStore } from './modules/global'
 
 export const pinia = createPinia()
 
-/** The session and the user's context, for components and modules alike. */
+/** The session and the user's context, for all parts of the app. */
 export const store = useGlobalStore(pinia)

@@ -1,4 +1,4 @@
 import { store } from './'
 
-/** Whether there is a session and its user is known; right after a sign-in only the token is. */
+/** Whether there is a session and its user is loaded. Right after a sign-in only the token is there. */
 export const isSignedIn = () => Boolean(store.token) && Object.keys(store.userInfo).length > 0

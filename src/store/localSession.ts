@@ -1,4 +1,4 @@
-/** What the phone keeps of the session and the user's context across restarts. */
+/** Stores the session and the user's context on the phone, for the next start. */
 import { md5 } from '@noble/hashes/legacy.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import type { UserInfo } from '@/api/account'
@@ -27,7 +27,7 @@ export function getLocalUserInfo(): Partial<UserInfo> {
 
 const hash = (text: string) => bytesToHex(md5(utf8ToBytes(text)))
 
-/** The session in which the user was written down. */
+/** The token, as a hash, of the session in which the user was stored. */
 const sessionKey = 'sessionOfUser'
 export function setLocalUserInfo(user: Partial<UserInfo>) {
   setStorage(storage.userInfo, encryptRecord(JSON.stringify(user)))
@@ -37,7 +37,7 @@ export function setLocalUserInfo(user: Partial<UserInfo>) {
 export const getLocalCurrentHouse = () => asRecord<UserHouseInfo>(getStorage(storage.currentHouse))
 export const setLocalCurrentHouse = (house: Partial<UserHouseInfo>) => setStorage(storage.currentHouse, house)
 
-/** Each user of the phone has a current community of their own, which outlives signing out. */
+/** Each user of the phone has their own current community. It stays when they sign out. */
 function currentCommunityKey({ userId } = getLocalUserInfo()) {
   return userId ? hash(storage.currentCommunity + userId) : ''
 }
@@ -45,20 +45,20 @@ function currentCommunityKey({ userId } = getLocalUserInfo()) {
 export const getLocalCurrentCommunity = () => asRecord<Community>(getStorage(currentCommunityKey()))
 export const setLocalCurrentCommunity = (community: Partial<Community>) => setStorage(currentCommunityKey(), community)
 
-/** An entry that a user has added to the home, with whose it is. */
+/** An entry that a user has added to the home. `owner` names the user and the community. */
 type OwnEntry = ServiceMenu & { owner?: string }
 
 export const getLocalOwnEntries = () => asList<OwnEntry>(getStorage(storage.commonlyUsedList))
 export const setLocalOwnEntries = (entries: OwnEntry[]) => setStorage(storage.commonlyUsedList, entries)
 
-/** What the home shows that is nearly always the same as last time: no sums, no messages, no states of orders. */
+/** The parts of the home that rarely change. They show at once at the next start. Amounts, messages and orders aren't among them. */
 export interface LastHome {
   menus: ServiceMenu[]
   config: HomePageConfig
   services: ServiceFace[]
 }
 
-/** The home as a user saw it last, in each of the communities that they looked at last. */
+/** Each user's latest homes, one for each community. */
 const lastHomesKey = (userId: string) => `user:${userId}:homes`
 const getLastHomes = (userId: string) => asList<Partial<LastHome> & { communityId: string }>(getStorage(lastHomesKey(userId)))
 
@@ -84,18 +84,18 @@ interface KeptSettings {
 const settingsKey = 'storage_data'
 const keptSettings = [appConstants.searchHistoryList, appConstants.isOldMode]
 const readSettings = () => asRecord<KeptSettings>(getStorage(settingsKey))
-// Somebody has signed in, and the app was closed before it knew who: they find nothing of the user before.
+// Somebody has signed in, but the app was closed before their data came. They mustn't see the data of the user before.
 if (getStorage(sessionKey) && getStorage(sessionKey) !== hash(token.value)) clearLocalSession()
 const settingsAtStart = readSettings()
 
-/** A setting as it was when the app started. */
+/** Answers a setting as it was when the app started. */
 export const getStorageData = <Key extends keyof KeptSettings>(key: Key): KeptSettings[Key] | '' => settingsAtStart[key] || ''
 
 export function setStorageData<Key extends keyof KeptSettings>(key: Key, value: KeptSettings[Key]) {
   if (keptSettings.includes(key)) setStorage(settingsKey, { ...readSettings(), [key]: value })
 }
 
-/** Whose something is that the phone keeps: the name of its key says it, or the record itself. */
+/** The owner of a stored value: its key or the record itself names them. */
 const ownerInName = (key: string) => /^(?:draft|user|paymentPasswordReminderShown):([^:]*)/.exec(key)?.[1]
 function ownerOf(record: unknown) {
   const { userId, user, owner } = asRecord<{ userId: string, user: string, owner: string }>(record)
@@ -103,8 +103,8 @@ function ownerOf(record: unknown) {
 }
 
 /**
- * Leaves nothing of a user on the phone, and takes nothing from anybody else: of some records there is no other copy. A
- * single one that names nobody is what the user had last in hand.
+ * Removes all data of a user from the phone. Data of other users stays, since there may be no other copy. A single record without an
+ * owner belongs to this user.
  */
 export function forgetUser({ userId }: Partial<UserInfo>) {
   function isOwn(key: string, value: unknown) {
@@ -124,7 +124,7 @@ export function forgetUser({ userId }: Partial<UserInfo>) {
   setLocalUserInfo({})
 }
 
-/** Who needs large letters needs them signed out, too. */
+/** Clears the session's data. The setting for large letters stays. */
 export function clearLocalSession() {
   setStorage(storage.userInfo, {})
   removeStorage(storage.currentHouse)

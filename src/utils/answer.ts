@@ -1,12 +1,13 @@
 /**
- * How the app reads what a service answers. The services are free with types: an id, a code, a price comes as a number or as a
- * text, as each of their tables has it, and what a record lacks comes as null, as an empty text, or not at all. Read by this,
- * each field has the type that the app's records give it. What came stays beside it, for whoever sends it back.
+ * Gives the fields of the services' answers one type each. The services send the same field as a number or as a text, and a missing
+ * value as null, as an empty text or not at all. The lists below tell by its name how a field is read, in every record of the app. If
+ * a record needs it otherwise, it declares the field as `string | number` and converts the value where it uses it. The original
+ * record stays attached, to be sent back.
  */
 
 import dayjs from '../platform/dayjs.ts'
 
-/** The fields that are numbers: what is reckoned with, counted or compared. All others are texts, even where they look like numbers. */
+/** Fields that the app calculates with or compares are numbers. All others are texts, even if they look like numbers. */
 const numberNames = [
   'absentDeductScore', 'activityType', 'addressLatitude', 'addressLongitude', 'adjustmentAmount', 'ageMax', 'ageMin', 'ageRangeMax',
   'ageRangeMin', 'amount', 'amt', 'annualBalance', 'annualIncome', 'annualUsage', 'applyCapacity', 'appointmentAdvanceHours',
@@ -35,7 +36,7 @@ const numberNames = [
 ] as const
 const numbers: ReadonlySet<string> = new Set(numberNames)
 
-/** The fields that say yes or no. */
+/** Fields that are true or false. */
 const flagNames = [
   'isJoined', 'isLiked', 'isCollected', 'isFavorite', 'isLeader', 'isLocked', 'isFuture', 'isImage', 'answered', 'available',
   'captchaEnabled', 'checked', 'configured', 'couponAvailable', 'disableInputText', 'enableCancel', 'enableSign', 'fallbackSlots',
@@ -44,17 +45,17 @@ const flagNames = [
 ] as const
 const flags: ReadonlySet<string> = new Set(flagNames)
 
-/** What has a language of its own stays as it came: the forms of workflows with what is typed into them, and what an assistant offers. */
+/** These fields stay as the service sent them: the forms of workflows with their answers, and the suggestions of an assistant. */
 const foreignNames = ['formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions'] as const
 const foreign: ReadonlySet<string> = new Set(foreignNames)
 
-/** What a field's type is called here: "free" stands for one that the app reads in any of several. */
+/** The name of a field's type. "free" is a type such as `string | number`, which accepts any value. */
 type Kind<Value> = [boolean, Value] extends [Value, boolean] ? 'flag'
   : [Value] extends [number] ? 'number'
     : [Value] extends [string] ? 'text' : 'free'
 type Expected<Name> = Name extends typeof numberNames[number] ? 'number' : Name extends typeof flagNames[number] ? 'flag' : 'text'
 type Wrong<Name extends string, Type extends string> =
-  `utils/answer.ts reads "${Name}" as a ${Expected<Name>}: name it there as a ${Type}, or change its type`
+  `utils/answer.ts reads "${Name}" as a ${Expected<Name>}, not as a ${Type}: change its type, or declare string | number for this record`
 
 type FieldAsRead<Name, Value, Type extends string> =
   Name extends typeof foreignNames[number] ? Value
@@ -63,10 +64,10 @@ type FieldAsRead<Name, Value, Type extends string> =
     : Type extends 'free' ? ReadInside<Value> : Wrong<Name & string, Type>
 type ReadInside<Value> = Value extends (infer Item)[] ? ReadInside<Item>[] : Value extends object ? AsRead<Value> : Value
 
-/** A record whose types are those that its fields are read in. */
+/** Checks that a record declares its fields as they are read. */
 export type AsRead<Row> = { [Name in keyof Row]: FieldAsRead<Name, Row[Name], Kind<NonNullable<Row[Name]>>> }
 
-/** Under this, a record that was read keeps what came. Copies such as `{ ...record }` take it along; its JSON doesn't hold it. */
+/** The key under which a record holds its original. Copies such as `{ ...record }` hold it too, but its JSON doesn't. */
 const came = Symbol('as it came')
 type Read = { [came]?: () => object }
 
@@ -75,10 +76,10 @@ function readNumber(value: string | number | boolean) {
   return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : text
 }
 
-/** What a yes or no says that may come as a number or a text. */
+/** Reads a yes or no that may come as a number or a text. */
 export const asFlag = (value: unknown) => !/^(0|false|n|no|fail|failed|)$/i.test(String(value ?? '').trim())
 
-/** Some write a moment by its ms or seconds: read, it is a text as the others write it. */
+/** Some services send a time as a number of seconds or ms. It becomes a text like the others. */
 function readText(name: string, text: string) {
   const [, seconds, ms = '000'] = /(time|date)$/i.test(name) && /^(\d{10})(\d{3})?$/.exec(text) || []
   return seconds ? dayjs(Number(seconds + ms)).format('YYYY-MM-DD HH:mm:ss') : text
@@ -86,7 +87,7 @@ function readText(name: string, text: string) {
 
 function readField(name: string, value: unknown): unknown {
   if (foreign.has(name)) return value ?? undefined
-  // Some write a list or a record that there is none of as an empty text, and a flag that was left open, which is neither yes nor no.
+  // Some services send an empty text for a missing list, record or flag.
   if (value === null || value === undefined || value === '') return undefined
   if (typeof value === 'object') return readAnswer(value, name)
   if (flags.has(name)) return asFlag(value)
@@ -96,7 +97,7 @@ function readField(name: string, value: unknown): unknown {
   return /^is[A-Z]|^used$|Required$/.test(name) ? value ? '1' : '0' : value
 }
 
-/** Reads a record or a list with all that is in it; what stands for itself stays. */
+/** Reads a record or a list with all that is in it. A single value stays as it is. */
 export function readAnswer<Answer>(answer: Answer, name = ''): Answer {
   if (Array.isArray(answer)) return answer.map(entry => readField(name, entry) ?? entry) as Answer
   if (Object(answer) !== answer) return answer
@@ -104,20 +105,20 @@ export function readAnswer<Answer>(answer: Answer, name = ''): Answer {
   return Object.assign(Object.fromEntries(fields), { [came]: () => answer })
 }
 
-/** A record as the service has written it; for whoever judges by more than its types, such as what became of a payment. */
+/** Answers the record as the service sent it. This is for checks that need the original types, such as the state of a payment. */
 export const asItCame = (record: object) => ((record as Read)[came]?.() ?? record) as Record<string, unknown>
 
 const isNothing = (value: unknown) => value === undefined || value === null || value === ''
 function isUnchanged(edited: unknown, read: unknown) {
-  // Nothing that was read is null: who sends that says so.
+  // A record that was read holds no null, so somebody has set it on purpose.
   if (edited === null) return false
   if (isNothing(edited) || isNothing(read)) return isNothing(edited) && isNothing(read)
   return Object(edited) === edited ? JSON.stringify(edited) === JSON.stringify(read) : String(edited) === String(read)
 }
 
 /**
- * For what goes back whole. Each field is as it came, also those that the app doesn't know, but for what has been changed since.
- * What the edited copy has no longer, as after `const { phone, ...edited } = record`, stays out.
+ * Makes an edited record ready to be sent back whole. Unchanged fields are as the service sent them, even those that the app doesn't
+ * know. Fields that were removed, as by `const { phone, ...edited } = record`, stay out.
  */
 export function writeBack<Edited>(edited: Edited): Edited {
   if (Array.isArray(edited)) return edited.map(writeBack) as Edited

@@ -25,7 +25,7 @@ const homePageDefaultConfig: HomePageConfig = {
   ],
   commonModuleList: [
     { moduleName: '一键呼叫', jumpType: '5', routeAddress: 'call', moduleIconUrl: getImageUrl('home/call.png') },
-    // Without the mark it would open a service list.
+    // Without `enabled` it would open a list of services.
     {
       moduleName: '随手拍', jumpType: '1', enabled: 'Y', routeAddress: '/pagesProperty/snap/snapReport',
       moduleIconUrl: getImageUrl('home/snap.png'),

@@ -1,4 +1,4 @@
-/** The app's buttons: the box presets, and the text presets that sit centred in the box of the same size. */
+/** The styles of the app's buttons, and of the text inside them. */
 const orange = 'linear-gradient(90deg, #ffb06b, #ff8705)'
 const amber = 'linear-gradient(90deg, #ffa800, #ff8705)'
 const rem = (rpx: number) => `${rpx / 100}rem`

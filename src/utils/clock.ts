@@ -4,23 +4,23 @@ const two = (part: unknown) => String(part).padStart(2, '0')
 
 const day = 24 * 60
 
-/** What lies past midnight is a time of the next day; midnight itself ends this one as "24:00". */
+/** Minutes past midnight give a time of the next day. Midnight itself is "24:00". */
 export const toClock = (minutes: number): string =>
   minutes > day ? toClock(minutes - day) : `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`
 
-/** What a text lacks, or says in letters, counts as 0. */
+/** Missing parts, and parts that aren't numbers, count as 0. */
 export function toMinutes(clock: string) {
   const [hour = 0, minute = 0] = clock.split(':').map(part => Number(part) || 0)
   return hour * 60 + minute
 }
 
-/** When something ends, counted from the midnight before it began: from 20:00 until 01:00 it ends at 25:00. */
+/** Answers an end in minutes since midnight of the first day: from 20:00 until 01:00 ends at 25:00. */
 export function toEndMinutes(start: string, end: string) {
   const minutes = toMinutes(end) || day
   return minutes < toMinutes(start) ? minutes + day : minutes
 }
 
-/** Reads "9:5", "09:05:00" and {hour: 9, minute: 5}, as the servers write times, as "09:05"; anything else is the fallback. */
+/** Brings the servers' times into one form: "9:5", "09:05:00" and {hour: 9, minute: 5} become "09:05". Anything else gives the fallback. */
 export function toClockText(value: unknown, fallback = '') {
   const { hour, minute } = Object(value)
   if (typeof hour === 'number' && typeof minute === 'number') return `${two(hour)}:${two(minute)}`

@@ -3,13 +3,13 @@ import dayjs from '@/platform/dayjs'
 
 type DateValue = string | number | null | undefined
 
-/** Of a date in any form, also in seconds or milliseconds; not valid for what is none. */
+/** Reads a date in any form, also in seconds or milliseconds. The answer isn't valid if the value is no date. */
 export function readDate(value: DateValue) {
   const [, seconds, ms = '000'] = /^(\d{10})(\d{3})?$/.exec(String(value)) ?? []
   return dayjs(seconds ? Number(seconds + ms) : value || undefined)
 }
 
-/** The empty text for what is no date. Formats are those of dayjs. */
+/** Answers an empty text if the value is no date. Formats are those of dayjs. */
 export function formatDateTime(value?: DateValue, format = 'YYYY-MM-DD') {
   const date = readDate(value)
   if (date.isValid()) return date.format(format)
@@ -17,7 +17,7 @@ export function formatDateTime(value?: DateValue, format = 'YYYY-MM-DD') {
   return ''
 }
 
-/** A time as the service has written it, to the minute and whatever zone it names; a bare date stays one. */
+/** Cuts a time of the service to the minute, without its time zone. A date without a time stays as it is. */
 export function withoutSeconds(time?: string | null) {
   const text = (time ?? '').trim()
   const [, date, hours, minutes] = /^(\d{4}-\d{2}-\d{2})(?:[T\s]+(\d{1,2}):(\d{2}))?/.exec(text) ?? []
@@ -26,12 +26,12 @@ export function withoutSeconds(time?: string | null) {
 
 export const currentDateTimeText = (format = 'YYYY-MM-DD HH:mm') => formatDateTime(undefined, format)
 
-/** A form that is about now says "now" until another time is chosen: that goes on with the clock while the rest is filled in. */
+/** Forms hold "now" until the user chooses another time. This turns "now" into the present time. */
 export const resolveNow = <Time extends string | undefined>(time: Time) => time === 'now' ? currentDateTimeText() : time
 
 /**
- * A time that somebody has chosen, in any of the forms' ways to write it. A span has passed when it is over, a moment half an
- * hour later: "now" stays right while the rest of the form is filled in.
+ * Whether a time that the user has chosen has passed. A single moment has half an hour more, so that the user can fill in the rest of
+ * the form.
  */
 export const hasPassed = (time: string) => dayjs(time.replace(/\S+ - /, '').replace(/[年月/]/g, '-').replace('日', ''))
   .add(time.includes(' - ') ? 0 : 30, 'minute').isBefore(dayjs())

@@ -1,2 +1,2 @@
-/** The text of a code that the staff scan at the gate; each kind opens the page that checks it. */
+/** Answers the text of a code that staff scan at the gate. Its type decides which page opens. */
 export const gateCode = (type: 'visitor' | 'invitation', id: string) => JSON.stringify({ id, type, other: {} })

@@ -30,7 +30,7 @@ const tagStyles: Record<string, string> = {
 
 const listMarks: Record<string, string> = { ordered: 'list-style-type: decimal; ', bullet: 'list-style-type: disc; ' }
 
-/** What a class of the editor means; nothing for a class that isn't its own. */
+/** Answers the style of an editor's class, or nothing for other classes. */
 function styleOfClass(name: string, listKind: string) {
   const level = /^ql-indent-(\d+)$/.exec(name)?.[1]
   if (level) return `padding-left: ${3 * Number(level)}em`
@@ -38,7 +38,7 @@ function styleOfClass(name: string, listKind: string) {
   return classStyles[name]
 }
 
-// Where a name ends is no matter of trying: one of 64 KB would take seconds.
+// `(?!\w)` keeps this fast: without it, a name of 64 KB would take seconds.
 const openingTag = /<([a-z]\w*)(?!\w)((?:"[^"]*"|'[^']*'|[^"'<>])*)>(\s*)/gi
 const attribute = (name: string) => new RegExp(`\\s${name}=(?:"([^"]*)"|'([^']*)')`, 'i')
 const [classAttribute, styleAttribute, listAttribute] = ['class', 'style', 'data-list'].map(attribute)
@@ -54,8 +54,8 @@ function withoutEnd(style: string) {
 }
 
 /**
- * The web editor of the property marks its texts with classes, and begins paragraphs with blanks. Here both become styles, which
- * show without the editor's style sheet. All go into the one style attribute of a tag, since of two only the first counts.
+ * The property's web editor uses classes, and blanks at the start of paragraphs. Both become styles here, since the app doesn't have
+ * the editor's style sheet. Each tag gets one style attribute, since a second one wouldn't count.
  */
 export function inlineEditorStyles<Html extends string | null | undefined>(html: Html) {
   return html && html.replace(openingTag, (whole, tag: string, attributes: string, blanks: string) => {

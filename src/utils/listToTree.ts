@@ -1,8 +1,6 @@
-/** Small functions that many pages share. */
-
 type Row = Record<string, unknown>
 
-/** Hangs the items of a flat list under their parents, in place, and answers the roots. */
+/** Turns a flat list into a tree: items are added to the children of their parents. Answers the roots. */
 export function listToTree<Item extends object>(list: Item[], idKey = 'id', parentKey = 'parentId', childrenKey = 'children') {
   const rows = list as (Item & Row)[]
   const byParent = new Map<string, Item[]>()

@@ -1,39 +1,36 @@
-/** Amounts in yuan. They are counted in cents: decimals don't add up. */
+/** Amounts are in yuan, but are added up in cents, since sums of decimals aren't exact. */
 import { typedNumber, withPoint } from './typedNumbers.ts'
 
 const digitsOf = (price: unknown) => withPoint(String(price ?? '')).replace(/^\s*¥|元(\/次)?\s*$/g, '').trim()
 
-/**
- * The number in a price as people write it: "¥1,280" and "128元" are one. A price that is none, such as "面议" or "80-120", and no
- * price at all have none: then there is nothing to be paid by.
- */
+/** Reads the number in a price such as "¥1,280" or "128元". Answers nothing for texts such as "面议" or "80-120". */
 export function amountIn(price: unknown) {
   const digits = digitsOf(price)
   return digits && Number.isFinite(Number(digits)) ? Number(digits) : undefined
 }
 
-/** A price with as many digits as it was written with: "¥12.5", "面议". */
+/** Formats a price with the digits that it has: "¥12.5". Other texts, such as "面议", stay. */
 export const toPrice = (price: unknown) => amountIn(price) === undefined ? String(price ?? '') : `¥${digitsOf(price)}`
 
 export const toCents = (amount: unknown) => Math.round((amountIn(amount) ?? 0) * 100)
 
-/** To the cent: "12.50". */
+/** Formats an amount with its cents: "12.50". */
 export const toMoney = (amount: unknown) => (toCents(amount) / 100).toFixed(2)
 
-/** For texts: "¥12.50"; a template uses `money-text`. A price that isn't a number stays as it was written. */
+/** Formats an amount for texts: "¥12.50". Templates use `money-text`. A price that isn't a number stays. */
 export const toYuan = (amount: unknown) =>
   typeof amount === 'string' && amount.trim() && amountIn(amount) === undefined ? amount.trim() : `¥${toMoney(amount)}`
 
 export const sumMoney = (amounts: unknown[]) => amounts.reduce((sum: number, amount) => sum + toCents(amount), 0) / 100
 
-/** What a service asks for something, in yuan. No answer is no price: only a number is one, and only a 0 is free. */
+/** Reads the price that a service answers, in yuan. Throws if the answer is no price: only 0 means free. */
 export function readPrice(answer: unknown) {
   const price = amountIn(answer)
   if (price === undefined || price < 0) throw new Error('no price')
   return price
 }
 
-/** What was typed, as far as it is an amount: ".5" is "0.5", and nothing is smaller than a cent. */
+/** Cleans a typed amount: ".5" becomes "0.5", and digits after the cents are dropped. */
 export function typedMoney(text: string) {
   const [whole, cents] = typedNumber(text).replace('-', '').split('.')
   return cents === undefined ? whole : `${whole || 0}.${cents.slice(0, 2)}`

@@ -1,4 +1,4 @@
-/** Whether the app may use the phone's microphone or camera, and where the phone is. */
+/** Asks for the phone's microphone and finds its position. */
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
 import { checkLocationService, locate } from './permission/locationChecker'
 import { requestPermission, type PermissionTexts } from './permission/permissionManager'
@@ -10,7 +10,7 @@ const recordTexts = { title: '录音权限申请', content: '请允许应用访�
 
 export const requestAudioPermission = (texts?: PermissionTexts) => requestPermission('record', { ...recordTexts, ...texts })
 
-/** The position, or false when there is none to be had; it never rejects. */
+/** Answers the phone's position, or false if there is none. It never rejects. */
 export async function findUserPosition(texts: PermissionTexts = locationTexts) {
   const isPhone = isAndroid || isIos || isHarmony
   if (isPhone && !await checkLocationService(texts.page)) return false

@@ -3,7 +3,7 @@ import { digitsIn } from './typedNumbers.ts'
 /** A mainland mobile number. */
 export const mobilePattern = /^1[3-9]\d{9}$/
 export const isMobilePhone = (text: string) => mobilePattern.test(text)
-/** The mobile number that is meant by "+86 138-0000-0001". */
+/** Reads a mobile number from a text such as "+86 138-0000-0001". */
 export const typedPhone = (text: string) => digitsIn(text).replace(/^(00)?86(?=1)/, '')
 
 /** Hides the middle of the phone number that a text holds. */

@@ -1,10 +1,7 @@
 import { parseJson } from './parseJson'
 import { decodeText } from './urlQuery'
 
-/**
- * A record that arrives as text, such as one in a page's query: a link may have encoded it once more than needed. What can't be
- * read gives nothing.
- */
+/** Reads a record from a text, such as one in a page's query, which may be encoded twice. Answers nothing if it can't be read. */
 export function readJson<Value>(text = ''): Value | undefined {
   for (const json of [text, decodeText(text)]) {
     try {

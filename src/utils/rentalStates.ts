@@ -1,4 +1,3 @@
-/** Where a borrowing stands, and how it began. */
 export const rentalStatus = {
   WAITING_RENTAL: '0',
   WAITING_RECEIVE: '2',

@@ -7,14 +7,11 @@ import { plateNumberPattern } from './plateNumber'
 
 export const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : String(value ?? '').trim() !== ''
 
-/** Nothing but blanks is nothing. What else an answer must be to count as given, `isGiven` says. */
+/** Blanks alone don't count as an answer. `isGiven` can ask for more. */
 export const required = <Value>(message: string, isGiven: (value: Value) => boolean = isFilled): FieldRule =>
   ({ required: true, message, validator: isGiven })
 
-/**
- * What is typed is judged when it is left, not at its first letter. An empty field passes: whether it must be filled is a
- * rule of its own.
- */
+/** Checks a field when the user leaves it. An empty field passes; `required` is a rule of its own. */
 const fits = (isRight: (text: string) => boolean) => (message: string): FieldRule =>
   ({ message, trigger: 'onBlur', validator: value => !isFilled(value) || isRight(String(value)) })
 const matches = (pattern: RegExp) => fits(text => pattern.test(text))
@@ -34,5 +31,5 @@ export const isNumber = fits(text => Number.isFinite(Number(text)))
 export const wholeNumber = fits(text => Number.isInteger(Number(text)))
 export const notNegative = fits(text => Number(text) >= 0)
 
-/** A form may have stayed open, or waited as a draft, since the time was chosen. */
+/** The form may have been open, or kept as a draft, for long since the time was chosen. */
 export const notPassed = fits(time => !hasPassed(time))('该时间已过，请重新选择')

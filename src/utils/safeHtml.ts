@@ -1,17 +1,17 @@
 import createCleaner from 'dompurify'
 
-/** What editors write texts with. Anything else, such as a dialog, could lay itself over the app. */
+/** The elements that text editors use. Others are removed: a dialog, for example, could cover the app. */
 const tags = `
   a abbr address area article aside audio b bdi bdo big blockquote br caption center cite code col colgroup dd del details dfn div dl dt
   em figcaption figure font footer h1 h2 h3 h4 h5 h6 header hr i img ins kbd li main map mark nav ol p pre q rp rt ruby s samp section
   small source span strike strong sub summary sup table tbody td tfoot th thead time tr tt u ul var video`
 
-/** Classes and ids aren't among them: those are the app's own. */
+/** Classes and ids are missing here, since they would get the app's own styles. */
 const attributes = `
   align alt bgcolor border cellpadding cellspacing color colspan controls coords datetime dir face height href lang loop muted name open
   poster reversed rowspan shape size span src start style title type usemap valign value width`
 
-/** With these a text stays in its place, and is quick to draw, however much there is of each. */
+/** Styles that can't move a text out of its place or make it slow to draw. */
 const styles = new RegExp(`^(?:${[
   'color', 'background-(?:color|image|size|repeat.*|position.*)', 'border-(?!image).+', '(?:margin|padding)-.+',
   'font-(?:family|size|style|variant.*|weight)', 'line-height', 'letter-spacing', 'vertical-align', 'direction', 'unicode-bidi',
@@ -27,12 +27,12 @@ const longestStyle = 500
 const widestCell = 100
 /** Twenty grids inside each other take a browser longer than anybody waits. */
 const displays = /^(?:none|contents|flow-root|list-item|(?:inline-)?(?:block|flex|table)|inline|table-.+)$/
-/** So do some hundreds of nearly anything else. No editor goes deeper than half of this; what does is shown without its frames. */
+/** Hundreds of nested elements are slow to draw too. No editor nests half as deep; deeper ones lose their frames. */
 const tooDeep = `${'* > '.repeat(40)}:not(:empty)`
 
-/** A few lines of SVG can keep a phone drawing for minutes. Of those in the text itself a browser reads the type without blanks. */
+/** A short SVG can keep a phone busy for minutes. Browsers ignore blanks in the type of a data address. */
 const isDrawing = (address: string | null) => /^data:[^,]*svg/i.test(address?.replace(/\s/g, '') ?? '')
-/** Whatever else a background may be, such as a drawing in the style itself. */
+/** Backgrounds that aren't pictures from the web, such as a drawing inside the style. */
 const ownBackground = /url\("?(?!"|https?:|\/)/i
 
 const words = (text: string) => text.trim().split(/\s+/)
@@ -45,7 +45,7 @@ cleaner.addHook('afterSanitizeAttributes', (element) => {
     const value = style.getPropertyValue(name)
     if (!styles.test(name) || value.length > longestStyle || ownBackground.test(value)) style.removeProperty(name)
   }
-  // Any other name becomes a variable of the whole app: "jWeixin" would keep WeChat's script from loading.
+  // A name on any other element becomes a global variable. "jWeixin" would keep WeChat's script from loading.
   if (!/^(?:A|MAP)$/.test(element.tagName)) element.removeAttribute('name')
   for (const name of ['src', 'poster']) if (isDrawing(element.getAttribute(name))) element.removeAttribute(name)
   if (!displays.test(style.display)) style.removeProperty('display')

@@ -1,13 +1,13 @@
 /**
- * Whether two answers of the service say the same to a person: it may write the same in other ways each time. What the app has
- * made itself is compared exactly, and what was sent with what a list shows by `compareMeanings`.
+ * Compares answers of the service by what they say to a person, since it may write the same value in several ways. To compare a
+ * record that was sent with one in a list, use `compareMeanings`.
  */
 
-/** Nobody could read it, and it is another one each time. */
+/** Encrypted text differs each time, even if it says the same. */
 const isCiphertext = (text: string) => /^[0-9a-f]{96,}$/i.test(text)
 const isNumber = (text: string) => /^-?(0|[1-9]\d{0,14})(\.\d+)?$/.test(text)
 
-/** A signed address is the file that it leads to, "60.00" is 60, and a text that is only a time says no seconds, and no midnight. */
+/** Brings texts into one form: signed addresses lose their query, "60.00" becomes "60", and times lose seconds and midnight. */
 function textOf(value: string) {
   const text = value.trim()
   if (isNumber(text)) return String(Number(text))
@@ -16,11 +16,14 @@ function textOf(value: string) {
   const [, day, hours, minutes] = /^(\d{4}-\d\d-\d\d)?(?:(?:^|[T ]+)(\d\d?):(\d\d)(?::\d\d(?:\.\d+)?)?)?$/.exec(plain) ?? []
   const time = hours && `${hours.padStart(2, '0')}:${minutes}`
   if (day || time) return [day, day && time === '00:00' ? '' : time].filter(Boolean).join(' ')
-  // A comma in its query, as in "resize,w_200", is followed by a word; one that ends it by another file.
+  // Several files are separated by commas. A comma inside a query, as in "resize,w_200", is followed by a word instead.
   return text.replace(/((?:https?:\/)?\/[^\s,?"'<>()]+)\?(?:[^\s,"'<>()]|,(?=\w+(?!\w|:|\.[a-z])))*/g, '$1')
 }
 
-/** What a value says, as a text. "None" is said by null, an empty text or list, and by leaving it out; 0 and "0" may be a code. */
+/**
+ * Turns a value into a text by which it can be compared. A missing value, null, and an empty text or list are the same. 0 isn't
+ * empty: it may be a code.
+ */
 export function toMeaning(value: unknown): string {
   if (Array.isArray(value)) return value.length ? JSON.stringify(value.map(toMeaning)) : ''
   if (Object(value) === value) {
@@ -33,8 +36,8 @@ export function toMeaning(value: unknown): string {
 export const isSameValue = (one: unknown, other: unknown) => toMeaning(one) === toMeaning(other)
 
 /**
- * What a listed record says of one that was sent, both given by the meanings of the same fields: it is the same one, another one,
- * or leaves something open. A list needn't show all that was sent.
+ * Compares a record that was sent with one in a list, both by the meanings of the same fields. The answer is "open" if they don't
+ * differ but the list leaves fields out.
  */
 export function compareMeanings<Meaning>(sent: Meaning[], listed: Meaning[]) {
   const differing = listed.filter((meaning, index) => meaning !== sent[index])

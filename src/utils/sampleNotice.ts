@@ -1,4 +1,4 @@
-/** What a page says whose records are invented. */
+/** The note on pages that show invented records. */
 export const sampleNotice = '以下为演示内容'
-/** The same where something would be paid; its buttons say so in place of a success. */
+/** The note on such pages when the user tries to pay. */
 export const unpaidNotice = `${sampleNotice}，不会真的扣款`

@@ -1,33 +1,33 @@
-/** What comes from a server or from the phone's store isn't always what it should be; these make it so. */
+/** Values from a server or the phone's storage may have another shape than expected. These functions correct it. */
 
-/** A list, whatever stands for "none", without gaps. */
+/** Answers a list without empty entries. Anything that isn't a list becomes an empty one. */
 export const asList = <Item>(value: unknown): Item[] =>
   Array.isArray(value) ? value.filter(item => item !== null && item !== undefined) : []
 
 /** The entries of a text that the service joins by commas: ids, addresses, tags. */
 export const splitList = (text: unknown) => String(text ?? '').split(',').map(entry => entry.trim()).filter(Boolean)
 
-/** Those texts that there are, as one: a house's community and door. */
+/** Joins the texts that aren't empty, such as a house's community and door. */
 export const joinTexts = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(' ')
 
-/** A text around values, or none when one of them is missing: ifGiven`${age}岁`. */
+/** Answers a text with values in it, or an empty one if a value is missing: ifGiven`${age}岁`. */
 export const ifGiven = (texts: TemplateStringsArray, ...values: unknown[]) =>
   values.some(value => firstGiven(value) === undefined) ? '' : texts.reduce((all, text, index) => all + String(values[index - 1]) + text)
 
-/** A record, perhaps an empty one. */
+/** Answers the record, or an empty one if the value is none. */
 export const asRecord = <Value extends object>(value: unknown): Partial<Value> =>
   value && typeof value === 'object' && !Array.isArray(value) ? value : {}
 
-/** A record's value by a name from outside, which may be that of something every object has, such as "constructor". */
+/** Reads a field whose name comes from outside. Names that every object has, such as "constructor", answer nothing. */
 export function valueIn(record: unknown, name: string) {
-  // Read in any case: so whoever watches it hears of a value that comes later.
+  // The field is read in any case, so that Vue notices when it gets a value later.
   const value = asRecord<Record<string, unknown>>(record)[name]
   return Object.hasOwn(Object(record), name) ? value : undefined
 }
 
-/** What an answer says of its call, and not of what was asked for. */
+/** Fields of an answer that are about the call, not about the record. */
 const ofCall = ['code', 'msg', 'message', 'success']
-/** What an answer is about: its `data`, or else what stands beside its code. A `status` alone is that of the call. */
+/** Answers the record in an answer: its `data`, or else the fields beside its code. A `status` alone is no record. */
 export function recordIn<Row extends object>(answer: object): Row | undefined {
   if ('data' in answer) return Object(answer.data) === answer.data ? answer.data as Row : undefined
   if (!('code' in answer)) return answer as Row
@@ -35,15 +35,15 @@ export function recordIn<Row extends object>(answer: object): Row | undefined {
   return fields.some(([name]) => name !== 'status') ? Object.fromEntries(fields) as Row : undefined
 }
 
-/** What was asked for by its id or number has it, also where the answer doesn't repeat it. */
+/** Adds the id or number by which a record was asked for, if the answer doesn't repeat it. */
 export function addMissingFields<Row extends object | undefined>(asked: Partial<Row>, row: Row): Row {
   const missing = Object.entries(asked).filter(([name]) => !asRecord<Record<string, unknown>>(row)[name])
   return row && { ...row, ...Object.fromEntries(missing) }
 }
 
-/** The first value that says something: 0 does, an empty text doesn't. */
+/** Answers the first value that isn't missing or an empty text. 0 counts as a value. */
 export const firstGiven = <Value>(...values: Value[]) =>
   values.find(value => value !== undefined && value !== null && value !== '')
 
-/** A copy that shares nothing; what JSON can't hold is left out. */
+/** Copies a value with all that is in it. Values that JSON can't hold are left out. */
 export const deepClone = <Value>(value: Value): Value => value === undefined ? value : JSON.parse(JSON.stringify(value))

@@ -7,7 +7,7 @@ interface PromptOptions {
   inputType?: string
   confirmText?: string
   cancelText?: string
-  /** Answers true to accept the text, or says what is wrong with it. */
+  /** Answers true if the text is right, else what is wrong with it. */
   validate?: (text: string) => boolean | string
 }
 
@@ -27,7 +27,7 @@ declare module '@/platform/appEvents' {
   }
 }
 
-/** Asks for one line of text on the page shown. Never fails: without an answer nothing is confirmed. */
+/** Asks the user for one line of text. It never rejects: if the dialog is closed, nothing is confirmed. */
 export function showPromptModal(options: PromptOptions) {
   return new Promise<PromptResult>((resolve) => {
     let accepted = false

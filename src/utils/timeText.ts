@@ -1,17 +1,17 @@
-/** Times as texts. A template uses `time-text`, which goes on with the clock; receipts and records of money use `fullTime`. */
+/** Formats times. In templates use `time-text`, which follows the clock. Receipts and payments use `fullTime`. */
 import dayjs, { type Dayjs } from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
 
 type Time = string | null | undefined
 
-/** To the second, however the service wrote it. */
+/** Formats a time with its seconds. */
 export function fullTime(time: Time, otherwise = '—') {
   if (!time) return otherwise
   const moment = dayjs(time)
   return moment.isValid() ? moment.format('YYYY-MM-DD HH:mm:ss') : time.replace('T', ' ').slice(0, 19)
 }
 
-/** A written time within which no line ends. */
+/** Keeps a written time on one line. */
 export const wholeTime = (time: string) => time.replaceAll('-', '-\u2060').replaceAll(' ', '\u00A0')
 
 const nearDays: Record<number, string> = { [-1]: '昨天', 0: '今天', 1: '明天' }
@@ -22,7 +22,7 @@ const sayDay = (day: Dayjs, now: Dayjs) =>
 /** A day and its hours, as visits are booked: "2026-12-28 09:00-10:00". */
 const visitTime = /^(\S+) (\d?\d:\d\d) ?- ?(\d?\d:\d\d)$/
 
-/** As a person says when something is: "今天 09:59", "12月28日 09:00–10:00"; a bare date stays one, what is no time stays as it was written. */
+/** Formats a time as people say it: "今天 09:59", "12月28日 09:00–10:00". Texts that are no time stay. */
 export function sayTime(time: Time, now = currentTime()): string {
   const [, day, from, to] = visitTime.exec(time ?? '') ?? []
   if (day) return `${sayTime(day, now)} ${from}–${to}`
@@ -31,15 +31,15 @@ export function sayTime(time: Time, now = currentTime()): string {
   return sayDay(moment, dayjs(now)) + (/\d:\d/.test(time) ? moment.format(' HH:mm') : '')
 }
 
-/** As a person says when something was written or done: "12分钟前" within the hour. */
+/** Formats a past time as people say it: "12分钟前" within the hour, then like `sayTime`. */
 export function sayPast(time: Time, now = currentTime()) {
   const minutes = /\d:\d/.test(time ?? '') ? dayjs(now).diff(time, 'minute', true) : NaN
-  // The service may say the time a little early.
+  // The clock of the service may be a little ahead.
   if (minutes > -5 && minutes < 1) return '刚刚'
   return minutes >= 1 && minutes < 60 ? `${Math.floor(minutes)}分钟前` : sayTime(time, now)
 }
 
-/** From one time to another: "12月28日 09:00–18:00", "12月28日 09:00 至 12月30日 18:00". */
+/** Formats a period: "12月28日 09:00–18:00", "12月28日 09:00 至 12月30日 18:00". */
 export function sayPeriod(start: Time, end: Time, now = currentTime()) {
   const [from, to] = [sayTime(start, now), sayTime(end, now)]
   const [day, clock] = to.split(' ')

@@ -1,4 +1,4 @@
-/** The entries of a list of trusted sites, in the app's settings and in the server's list. */
+/** Reads entries of the lists of trusted sites, in the app's settings and from the server. */
 
 const isLabel = (text: string) => /^[a-z0-9-]{1,63}$/.test(text) && !/^-|-$/.test(text)
 
@@ -9,7 +9,7 @@ function isHostname(text: string) {
 
 export const defaultPorts: Record<string, number> = { 'http://': 80, 'https://': 443 }
 
-/** An entry in its one written form; nothing when it isn't one. */
+/** Answers an entry in its normal form, or nothing if it isn't valid. */
 export function normalizeTrustedOrigin(entry: unknown) {
   const [, scheme = '', host, port, slash] =
     /^(https?:\/\/)?([a-z0-9.-]+)(?::(\d+))?(\/)?$/.exec(String(entry ?? '').trim().toLowerCase()) ?? []

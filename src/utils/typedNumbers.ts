@@ -13,7 +13,7 @@ export const withPoint = (text: string) => plain(text)
 /** "１２.5" holds the whole number "12". */
 export const wholeNumberIn = (text: string) => digitsIn(withPoint(text).split('.')[0])
 
-/** What was typed, as far as it is a number: "1.2.3" is "1.23". */
+/** Cleans a typed number: "1.2.3" becomes "1.23". */
 export function typedNumber(text: string) {
   const [whole, ...decimals] = withPoint(text).replace(/[^\d.-]|(?!^)-/g, '').split('.')
   return decimals.length ? `${whole}.${decimals.join('')}` : whole

@@ -5,7 +5,7 @@ type Values = Record<string, unknown>
 
 export { decodeText }
 
-/** The parts of an address; nothing when the text is none. */
+/** Answers the parts of an address, or nothing if the text is no address. */
 export function parseUrl(text = '') {
   try {
     return new URL(text)
@@ -14,16 +14,16 @@ export function parseUrl(text = '') {
   }
 }
 
-/** An outside address as it is; it may come encoded as a whole. */
+/** Decodes a web address that is encoded as a whole. Others stay. */
 export const readWebAddress = (text = '') => /^https?%3a/i.test(text) ? decodeText(text) : text
 
-/** One value out of any text that holds a query, the empty text without it. */
+/** Answers one value of the query in any text, or an empty text. */
 export function getQueryValue(text: string, key: string) {
   const [, value = ''] = new RegExp(`[?&]${key}=([^&#]*)`).exec(text) ?? []
   return decodeText(value)
 }
 
-/** A key that comes again keeps its first place and its last value. */
+/** If a key stands there twice, its first place and its last value count. */
 export function parseQueryString(text: string) {
   const query = new Map<string, string>()
   for (const pair of text.replace(/^\?/, '').split('&')) {
@@ -47,7 +47,7 @@ const isGiven = ([, value]: [string, unknown]) => String(value ?? '') !== ''
 export const buildQueryString = (values: Iterable<[string, unknown]>) =>
   [...values].filter(isGiven).map(pair => pair.map(part => encodeURIComponent(String(part))).join('=')).join('&')
 
-/** Changes the query that the page itself reads: behind a "#" when the address has one. */
+/** Changes the query that the page reads. In an address with "#" it stands behind that. */
 function changeQuery(address: string, change: (query: Map<string, string>) => void) {
   const [, before, route, , search] = /^([^#]*#)?([^?]*)(\?(.*))?$/s.exec(address)!
   const query = parseQueryString(search ?? '')

@@ -5,12 +5,14 @@ import { holdTaps, noteClosedByItself } from '../taps'
 export interface ToastOptions {
   text: string
   icon?: 'none' | 'success' | 'fail'
-  /** How long it stays at least, in ms: one that takes longer to read stays longer. */
+  /** The shortest time for which it shows, in ms. Long texts show longer. */
   duration?: number
-  /** Takes the taps meant for the page, for no longer than that. */
+  /** For this time the page takes no taps. */
   mask?: boolean
-  /** It is about nothing that the user has done: they read the word on that first. */
+  /** The toast is about nothing that the user has done: it waits until they have read the word on that. */
   waits?: boolean
+  /** Answers false when a toast that `waits` needn't be shown any more. */
+  isWanted?: () => boolean
 }
 
 export interface ModalOptions {
@@ -22,14 +24,14 @@ export interface ModalOptions {
   cancelText?: string
   showCancel?: boolean
   confirmColor?: string
-  /** Asks for one line of text. */
+  /** The dialog has a field for one line of text. */
   input?: { placeholder?: string, value?: string }
 }
 
 export interface ModalAnswer {
   confirm: boolean
   content: string
-  /** Closed by the back key or with its page: nobody has chosen anything. */
+  /** The dialog was closed by the back key or with its page, so the user has chosen nothing. */
   isDismissed?: true
 }
 
@@ -47,7 +49,7 @@ interface PhoneScreen {
 interface Question<Options, Answer> {
   id: number
   options: Options
-  /** It waits unseen while this doesn't hold. */
+  /** The question only shows while this answers true. */
   isDue: () => boolean
   answer: (answer: Answer) => void
 }
@@ -63,15 +65,15 @@ export const sheetVisible = ref(false)
 let count = 0
 
 const root = document.documentElement
-/** In ms: a second to notice it, then letter by letter; elders take their time. What a service says can be without end. */
+/** The time to read a text, in ms, with more for elders. There is a limit, since a service may send long texts. */
 function readingTime(text: string) {
   const pace = root.classList.contains('tavo-old-mode') ? 250 : 150
   return Math.min(1000 + [...text].length * pace, 10000)
 }
 
-/** Until then the user reads what became of their own doing. */
+/** Until this time, the user reads a toast about their own action. */
 let readUntil = 0
-/** The one that was wanted last: what still waits gives way to it. */
+/** The id of the latest toast. One that still waits is dropped when another comes. */
 let latest = 0
 
 /** Shows a short message; a new one replaces the old one. */
@@ -79,8 +81,11 @@ export function toast(options: string | ToastOptions): void {
   const toast = { duration: 2000, ...(typeof options === 'string' ? { text: options } : options), id: ++count }
   latest = toast.id
   const now = performance.now()
-  if (toast.waits && now < readUntil) return void setTimeout(() => latest === toast.id && say(toast), readUntil - now)
-  if (!toast.waits) readUntil = now + toast.duration
+  if (toast.waits) {
+    const show = () => latest === toast.id && toast.isWanted?.() !== false && say(toast)
+    return void setTimeout(show, Math.max(0, readUntil - now))
+  }
+  readUntil = now + toast.duration
   say(toast)
 }
 
@@ -93,7 +98,7 @@ function say(toast: NonNullable<typeof shownToast.value> & { duration: number })
   if (toast.mask) become({ ...toast, mask: false }, toast.duration)
 }
 
-/** For what says more than the toast, and lies below it. */
+/** Hides the toast if it covers something more important. */
 export const hideToast = () => void (shownToast.value = undefined)
 
 /** The indicator has nothing to do with toasts: hiding it leaves them alone. */
@@ -101,7 +106,7 @@ export function hideLoading() {
   shownLoading.value = undefined
 }
 
-/** Answers how to hide it again: whoever is late doesn't hide what the next page waits for. */
+/** Answers a function that hides this indicator, but not a later one. */
 export function showLoading(text = '加载中', { mask = true } = {}) {
   const own = shownLoading.value = { text, mask }
   return () => void (shownLoading.value === own && hideLoading())
@@ -124,10 +129,10 @@ function ask<Options, Answer>(open: Question<Options, Answer>[], options: Option
   })
 }
 
-/** Asks, and answers what the user chose. Several questions lie on each other. */
+/** Shows a dialog and answers the user's choice. Several dialogs lie on each other. */
 export const modal = (options: ModalOptions, isDue?: () => boolean) => ask(openModals, options, isDue)
 
-/** Takes back what was to wait for this. */
+/** Closes the dialogs that wait for this condition. */
 export function withdraw(isDue: () => boolean) {
   for (const question of [...openModals]) if (question.isDue === isDue) question.answer({ confirm: false, content: '' })
 }
@@ -139,7 +144,7 @@ export function withdraw(isDue: () => boolean) {
 export function phoneScreen<Answer>(component: Component, props = {}) {
   void holdTaps()
   return ask<PhoneScreen, unknown>(openScreens, { component, props }).finally(() => {
-    noteClosedByItself() // a scanner does, once it has found a code
+    noteClosedByItself() // A scanner closes by itself when it has found a code.
     return holdTaps()
   }) as Promise<Answer | undefined>
 }
@@ -176,7 +181,7 @@ export function dismissTopDialog() {
   return Boolean(question ?? screen)
 }
 
-/** Whom they were for has gone. */
+/** Closes all dialogs, because the user has changed. */
 export function dismissDialogs() {
   while (dismissTopDialog());
 }

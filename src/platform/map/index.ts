@@ -8,7 +8,7 @@ export interface Place extends Position {
   address: string
 }
 
-/** Where it lies, down to its name: that alone may be anywhere. */
+/** Answers the address of a place with its name, since the name alone isn't enough to find it. */
 export const fullAddress = ({ address = '', name = '' }: Partial<Place>) => address.endsWith(name) ? address : address + name
 
 interface MapService {
@@ -16,15 +16,15 @@ interface MapService {
   openPlace: (place: Place, options?: { showWay?: boolean }) => Promise<unknown>
 }
 
-/** Its screens are made of the app's parts: the start tells where they are. */
+/** The map's screens use the app's components, so the app passes them in when it starts. */
 let screens: () => Promise<MapService>
 export const useMapScreens = (load: typeof screens) => void (screens = load)
 export const phoneMap = defineService<MapService>(() => screens())
 
 const openMap = () => loadForUser(phoneMap)
 
-/** Answers the chosen place, or nothing when the user leaves the map; rejects when it can't be opened. */
+/** Lets the user choose a place. Answers nothing if they leave the map, and rejects if it can't open. */
 export const choosePlace: MapService['choosePlace'] = async centre => (await openMap()).choosePlace(centre)
 
-/** Shows a place and the way to it, at once for who is in a hurry; settles when the user has left the map. */
+/** Shows a place on the map and the way to it. Settles when the user has left the map. */
 export const openPlace: MapService['openPlace'] = async (place, options) => (await openMap()).openPlace(place, options)

@@ -3,16 +3,16 @@ import type { OpenOutsidePage } from '.'
 import { createEar, titleOf, unwrap, type Envelope } from './messages'
 import { originOf } from './originOf'
 
-/** An outside page may do what it likes, but not lead the app itself away. */
+/** An outside page may do all of this, but it can't replace the app itself. */
 const rights = ['downloads', 'forms', 'popups', 'popups-to-escape-sandbox', 'scripts', 'storage-access-by-user-activation']
 
-/** In ms: over a slow network a page needs some time for its first word. */
+/** The time that a page has to greet the app, in ms. */
 const slowGreeting = 2000
 
 export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, trusted }, events) => {
   const frame = document.createElement('iframe')
   const origin = originOf(url)
-  // Of the app's own origin, a page that anybody may have put there could act as the app.
+  // A page from the app's own origin could act as the app, and anybody may have uploaded it.
   const isSomebody = origin && !(embedded && origin === location.origin)
   const allowed = [...rights, isSomebody && 'same-origin', trusted && 'modals'].filter(Boolean)
   frame.setAttribute('sandbox', allowed.map(right => `allow-${right}`).join(' '))
@@ -21,10 +21,10 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   frame.src = url
 
   const steps = { canBack: true, canForward: false }
-  /** The origin of a document that has greeted the app, until it says goodbye. It does what it is asked. */
+  /** The origin of the document that has greeted the app. It is empty again after a goodbye. */
   let partner = ''
   let judging: ReturnType<typeof setTimeout> | undefined
-  /** By `performance.now()`; while nobody is to be judged, never. */
+  /** The time, by `performance.now()`, at which a page without a greeting counts as unknown. */
   let judgedAt = Infinity
 
   function endJudging() {
@@ -40,8 +40,8 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   }
 
   /**
-   * Whoever hasn't said a word by then may be anybody, if it isn't the app's own page. What comes meanwhile doesn't put it off:
-   * a page that loads anew all the time would keep the name of the one before.
+   * A page that hasn't greeted the app in this time counts as unknown. Loading again doesn't extend the time, or a page could keep
+   * the name of the one before.
    */
   function judgeIn(ms: number) {
     const time = performance.now() + ms
@@ -53,7 +53,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
 
   const post = (message: object, origin: string) => frame.contentWindow?.postMessage(message, origin)
 
-  /** What isn't heard may have been a goodbye. */
+  /** A message that the app has ignored may have been a goodbye. */
   function loseSight() {
     if (!partner) return
     partner = ''
@@ -63,7 +63,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   const listen = createEar()
   function hear(event: MessageEvent) {
     const { source, origin } = event
-    // Who says goodbye has gone, and is nobody's window any more.
+    // A document that says goodbye no longer has a window.
     if (source && source !== frame.contentWindow) return
     const message = listen(() => unwrap(event.data))
     if (message === undefined) return loseSight()
@@ -90,7 +90,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     events.loaded()
     judgeIn(300)
   })
-  // A page that never ends loading shows all the same. The app can look into its own documents alone, so it sees them come and go.
+  // Some pages never finish loading, but show all the same. The app can only look into documents of its own origin.
   let own: Document | null
   const watching = setInterval(() => {
     if (frame.contentDocument === own) return
@@ -98,7 +98,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     if (!partner) judgeIn(slowGreeting)
   }, 300)
 
-  /** Starts again from the first address; with a "#" in it, the same one wouldn't load anew. */
+  /** Loads the first address again. An address with "#" wouldn't load a second time by itself. */
   function startAgain() {
     const first = new URL(url)
     first.searchParams.set('_ts', String(now()))
@@ -110,7 +110,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   return {
     steps,
     post,
-    /** Only the document itself can load anew where it is, or the app if it is of the same origin. */
+    /** Only the document itself can reload its present page, or the app if it has the same origin. */
     reload() {
       if (partner) return post({ type: 'reload' }, partner)
       try {

@@ -5,32 +5,31 @@ import { openWebView } from './webView'
 
 interface OutsideOptions {
   url: string
-  /** It is only a part of its page, and comes from whoever has written that. */
+  /** The document is only a part of its page, written by the same people. */
   embedded?: boolean
   microphone?: boolean
-  /** It may hide the whole app, by filling the screen, and hold it up by the browser's own dialogs. */
+  /** The document may fill the screen and open the browser's dialogs. */
   trusted?: boolean
 }
 
 interface OutsideEvents {
-  /** A document has come. */
   loaded: () => void
-  /** Another document shows now, of this origin; of none if nobody can tell whose it is. */
+  /** Another document shows now. The origin is empty if it isn't known. */
   arrived: (origin: string) => void
   /** The document's own title. */
   title: (title: string) => void
-  /** The document says something; its origin is the browser's word, not its own. */
+  /** The document has sent a message. The origin comes from the browser, so it can be trusted. */
   message: (message: unknown, origin: string) => void
 }
 
 export interface OutsidePage {
-  /** Where the document stands in its own history, as far as that is known. */
+  /** Whether the document's history has steps before or after the present one, if that is known. */
   readonly steps: { canBack: boolean, canForward: boolean }
-  /** Goes through that history. Missing in a browser, whose own way back leads through it. */
+  /** Goes through the document's history. It is missing in a browser, where the browser's own buttons do that. */
   step?: (by: 1 | -1) => void
-  /** Reaches only a document of this origin: one that has moved on meanwhile hears nothing. */
+  /** Sends a message, but only to a document of this origin. */
   post: (message: object, origin: string) => void
-  /** Loads anew what shows. */
+  /** Reloads the present document. */
   reload: () => void
   close: () => void
 }

@@ -1,4 +1,4 @@
-/** What a page sends: a message, or one that its messenger has wrapped, with what only the page knows of itself. */
+/** A message that the page's messenger has wrapped, with data about the page. */
 export interface Envelope {
   data?: { action?: unknown, type?: unknown, method?: unknown }
   canBack?: boolean
@@ -18,11 +18,11 @@ export function unwrap(message: unknown): unknown {
   return data && (data.action || data.type || data.method) ? data : message
 }
 
-/** More than this in a second would hold up the app, which does what it hears. */
+/** More messages than this in a second would make the app slow. */
 const most = { messages: 100, letters: 100_000 }
-/** A text named "image…" is only carried on: there is room for one picture, of 15 million letters. */
+/** A text named "image…" counts less, so that there is room for a picture of 15 million letters. */
 const pictureShare = 1 / 150
-/** In ms: who has said too much isn't heard for so long. */
+/** After too many messages, the page is ignored for this time, in ms. */
 const pause = 5000
 
 /** The letters, names and entries of a message, counted no further than needed. */
@@ -31,7 +31,7 @@ function lengthOf(message: unknown) {
   let sum = 0
   while (parts.length && sum <= most.letters) {
     const [name, value] = parts.pop()!
-    // Nobody needs them, and what they hold shows only to who walks through it.
+    // No message needs a Map or a Set, and they could hide a large content.
     if (value instanceof Map || value instanceof Set) return Infinity
     const length = Math.max(0, Number(Object(value).length) || 0)
     const isPicture = typeof value === 'string' && name.startsWith('image')
@@ -42,7 +42,7 @@ function lengthOf(message: unknown) {
   return sum
 }
 
-/** Hears what a page says, if it leaves the app time for anything else. Otherwise the message isn't even read. */
+/** Answers a function that lets messages through, unless a page sends too many. */
 export function createEar() {
   let second = 0
   let messages = 0

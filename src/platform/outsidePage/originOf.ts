@@ -7,10 +7,7 @@ function readAddress(text: string) {
   return new URL(path.split(/[\\/]+/).map(encodeURIComponent).join('/'), origin).href
 }
 
-/**
- * Whose page a browser shows at an address; empty for what is nobody's. That is also what people have uploaded: it speaks for them,
- * and not for the site that keeps it.
- */
+/** Answers the origin of the page at an address. It is empty for uploaded files, since anybody may have written them. */
 export function originOf(url: string) {
   try {
     const address = readAddress(url)

@@ -1,11 +1,11 @@
 /**
- * Where back leads in a site: to what the user has left by a touch. What the site has added by itself is passed over, or it would
- * hold whoever wants to leave.
+ * Decides where back leads inside an outside site: to the last page that the user has left by a touch. Pages that the site has added
+ * by itself are skipped, or the user couldn't leave.
  */
 export function createWayBack() {
-  /** So many steps lie before the one that shows. */
+  /** The number of steps before the present one. */
   let here = 0
-  /** The same of each that was left by a touch. */
+  /** The places of the steps that the user has left by a touch. */
   let left: number[] = []
   let isTouched = false
 

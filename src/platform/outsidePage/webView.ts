@@ -12,7 +12,7 @@ const readCore = async () => (await fetch(new URL('static/bridge/cv-bridge-sdk.j
 /** A page without the bridge's own messenger may still speak through its title. */
 const spokenTitle = /^(?:CV|WLM)_BRIDGE::(.*)$/s
 
-/** Where the place stands once its page has slid in. */
+/** Answers the position of the place after its page has slid in. */
 function boxOf(place: HTMLElement): Box {
   const box = { x: 0, y: 0, width: place.offsetWidth, height: place.offsetHeight }
   for (let part: HTMLElement | null = place; part; part = part.offsetParent as HTMLElement | null) {
@@ -22,7 +22,7 @@ function boxOf(place: HTMLElement): Box {
   return box
 }
 
-/** Other pages of the app have a background of their own. */
+/** Makes the page transparent, so that the web view below it shows. */
 function letThrough(place: HTMLElement) {
   for (let part: HTMLElement | null = place; part; part = part.parentElement) part.style.background = 'none'
 }
@@ -33,9 +33,9 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   const id = `outside${++count}`
   const steps = shallowReactive({ canBack: false, canForward: false })
   const wayBack = createWayBack()
-  /** A site opens one app by itself, as a cashier does, and each other one upon a touch: nobody is sent away again and again. */
+  /** A site may open one other app by itself, as a cashier does. After that it needs a touch each time. */
   let mayLink = true
-  /** Empty for a file that somebody has uploaded: it doesn't speak for the site that keeps it. */
+  /** The origin is empty for uploaded files. */
   let origin = originOf(url)
 
   const listening: ReturnType<typeof plugin.addListener>[] = []
@@ -78,12 +78,12 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   })
 
   letThrough(place)
-  // As the app has read it: to a phone, what stands before an "@" may be a name at another site, also behind a backslash.
+  // The address goes out as the app has read it. A phone could read "@" or a backslash in it differently, and open another site.
   const { href } = new URL(url)
   const opened = readCore()
     .catch(() => '') // without it the page still shows
     .then(script => plugin.open({ id, url: href, script, box: boxOf(place), trusted, microphone }))
-  /** Nothing reaches the web view before it is there. */
+  /** Commands wait until the web view is open. */
   const order = (command: () => unknown) => void opened.then(command).catch(error => console.warn('a page of another site', error))
   const observer = new ResizeObserver(() => order(() => plugin.place({ id, box: boxOf(place) })))
   observer.observe(place)

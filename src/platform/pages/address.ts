@@ -8,7 +8,6 @@ export interface Address {
   query: Query
 }
 
-/** Where the app begins. */
 export const homePath = 'pages/home/home'
 
 export function decodeText(text: string) {

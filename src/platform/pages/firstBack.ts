@@ -6,8 +6,8 @@ interface CloseWatcher {
 }
 
 /**
- * Until somebody taps, Chrome's way back passes over the entries that are there for it, and leaves the app. An Android phone asks
- * such a watcher before that.
+ * Before the first tap, Chrome's back button skips the app's spare entries and leaves the app. On Android, a `CloseWatcher` is asked
+ * first.
  */
 export function watchFirstBack(isAwaited: Ref<boolean>, takeBack: () => unknown) {
   const { CloseWatcher } = window as { CloseWatcher?: new () => CloseWatcher }

@@ -1,6 +1,6 @@
 /**
- * The browser's history. Every entry keeps the addresses of the whole stack: their number is the entry's place, and a
- * reload finds the pages below again.
+ * The browser's history. Each entry holds the addresses of all open pages, so a reload can open them again. Their number is the place
+ * of the entry.
  */
 import { readAnswer } from '../miniProgram'
 import { os } from '../system'
@@ -8,17 +8,17 @@ import { formatAddress, parseAddress, type Address } from './address'
 
 interface Entry {
   stack: string[]
-  /** Their visits, which an earlier release didn't keep. */
+  /** The pages' visits. Releases up to December 2026 didn't store them. Make this required in March 2027. */
   visits?: string[]
-  /** The mark of whoever had these pages open, if they were signed in: nobody else gets to see them. */
+  /** The mark of the signed-in user who had these pages open. Other users can't open them. */
   user?: string
-  /** So many entries of the same pages lie before it: back leads from it to them, and closes what is open there. */
+  /** The number of entries before this one that hold the same pages. Back leads to them and closes what is open on the page. */
   spare?: number
-  /** It came without a tap. */
+  /** The entry was added without a tap. */
   isUnasked?: boolean
 }
 
-/** A page as the history knows it, with the mark of that one visit to it. */
+/** A page in the history. `visit` tells one visit to it from another. */
 export interface Visited extends Address {
   visit?: string
 }
@@ -30,13 +30,13 @@ export const spareDepth = () => Number(here.spare ?? 0)
 /** Counted in entries. */
 const place = () => historyDepth() + spareDepth()
 
-/** Tells the mark of whoever is signed in now. */
+/** Answers the mark of the signed-in user. */
 let currentUser = () => ''
 export const readUserMark = () => currentUser()
-/** Whose step is under way: the next user may have come meanwhile. */
+/** The user who began the present step. Another one may have signed in since. */
 let writer = ''
 export const writeEntriesFor = (userMark: string) => void (writer = userMark)
-/** The browser stands at pages that somebody else had open. */
+/** Whether the browser's entry holds pages of another user. */
 export const isForeign = () => Boolean(here.user) && here.user !== currentUser()
 const pagesHere = () => here.stack.map((address, index): Visited => ({ ...parseAddress(address), visit: here.visits?.[index] }))
 
@@ -48,7 +48,7 @@ const write = (how: 'pushState' | 'replaceState') => (pages: Visited[], spare = 
 export const addEntry = write('pushState')
 export const replaceEntry = write('replaceState')
 
-/** A reload just as an entry was added may have put it in place of the one before it: back would leave the app. */
+/** A reload at the wrong moment may have replaced the entry before this one. Then back would leave the app, so the entry is added again. */
 function addMissing() {
   const { navigation } = window
   if (!navigation || place() <= navigation.currentEntry!.index + 1) return
@@ -60,10 +60,10 @@ function addMissing() {
 let arrive: (() => void) | undefined
 
 /**
- * Answers where the browser stands, and reports when its buttons or a written address have moved it, and whether the phone
- * has shown that by itself, as it does for a swipe from the edge. `readWritten` says where a written address leads, and `markUser`
- * who is signed in. A step of ours takes back what the user does meanwhile; an address written then is `missed`. The mini-program
- * answers by an entry that nobody has opened: `takeBack` leads back from it.
+ * Starts to follow the browser's history and answers the present pages. It reports when the browser's buttons or a typed address have
+ * changed them, and whether the phone has already animated that, as for a swipe from the edge. `readWritten` reads typed addresses;
+ * one that comes during a step of the app is `missed`. `markUser` answers the user's mark. `takeBack` leaves the entries that a
+ * mini-program adds with its answers.
  */
 export function startHistory(
   readWritten: (address: string) => string, markUser: () => string, onMove: (pages: Visited[], isAnimated: boolean) => void,
@@ -89,7 +89,7 @@ export function startHistory(
       return answer.pass()
     }
     if (state) here = state as Entry
-    // It lies behind the spare entry, if there is one, until its page is open.
+    // A typed address comes after the spare entry until its page is open.
     else replaceEntry([...pagesHere(), written()], here.spare)
     if (!arrive) return onMove(pagesHere(), hasUAVisualTransition)
     arrive()
@@ -99,8 +99,8 @@ export function startHistory(
 }
 
 /**
- * An iPhone's way back leads past an entry that came without a tap, and past the one below it, maybe out of the app. Now that a tap
- * has come, such an entry can be added anew: answers how, once.
+ * An iPhone's back button skips entries that were added without a tap, and may leave the app. After a tap such an entry can be added
+ * again: this answers the function for that, once.
  */
 export function claimSkipped() {
   const entry = here
@@ -115,12 +115,12 @@ export function claimSkipped() {
 }
 
 /**
- * Moves the browser to the entry at this place, wherever the user has moved it meanwhile. Outside pages in
- * frames leave entries between ours: `navigation` skips them, without it each takes a step of its own.
+ * Moves the browser to the entry at this place. Outside pages in frames add entries of their own between the app's. `navigation`
+ * skips them; older browsers take one step for each.
  */
 export async function travelTo(goal: number, stand = place) {
   for (let tries = 0; tries < 5 && stand() !== goal; tries++) await travel(goal - stand())
-  // A browser keeps some fifty entries: an outside page may have pushed ours out with its own.
+  // A browser keeps about fifty entries, so an outside page may have pushed out the app's.
   if (stand() > goal) replaceEntry(pagesHere().slice(0, goal))
 }
 
@@ -135,14 +135,14 @@ function travel(steps: number) {
     arrive = settle
     const { navigation } = window
     if (!navigation) {
-      // A busy phone runs a timer that is due before it tells of the step, but not a whole row of them.
+      // A busy phone may run one timer before it reports the step, but not several in a row.
       const settleAfter = (timers: number) => void (late = setTimeout(() => timers > 1 ? settleAfter(timers - 1) : settle(), 50))
       settleAfter(10)
       return history.go(steps)
     }
     const settleSoon = () => void (late = setTimeout(settle))
     const entry = navigation.entries()[navigation.currentEntry!.index + steps]
-    // However long a busy phone takes: a second step could lead out of the app, and so would one to where no entry of ours is.
+    // This waits as long as the phone needs, since a second step could leave the app.
     if (entry) navigation.traverseTo(entry.key).finished!.then(settleSoon, settleSoon)
     else settle()
   })

@@ -20,7 +20,7 @@ function on<Name extends keyof PageEvents>(name: Name) {
   return (listener: PageEvents[Name]) => onScopeDispose(usePage().events.on(name, listener))
 }
 
-/** Runs each time the page is shown, also the first time, and when the app comes back to it. */
+/** Runs each time the page shows, also the first time and when the app comes to the foreground. */
 export function onPageShow(listener: PageEvents['show']) {
   const page = usePage()
   let heard = false
@@ -28,7 +28,7 @@ export function onPageShow(listener: PageEvents['show']) {
     heard = true
     listener()
   })
-  // A part that comes later than its page has its first time when it is there.
+  // For a component that is added after the page has shown, it runs at once.
   onMounted(() => {
     if (page.shown && !heard) listener()
   })
@@ -43,27 +43,27 @@ export const onTabItemTap = on('tabItemTap')
 /** The page around a component, if there is one. */
 const findPage = () => hasInjectionContext() ? inject(pageKey, undefined) : undefined
 
-/** Tells whether the user sees what is on the page, with nothing open over it. */
+/** Answers a function that tells whether the page shows and nothing is open over it. */
 export function useIsSeen() {
   const page = findPage()
   return () => !page || (page.shown && ![...page.covers].some(isOpen => isOpen()))
 }
 
-/** Has the page shown load again what it shows. */
+/** Makes the present page load its data again. */
 export const reportOutdated = () => void topPage()?.events.emit('actionFailed')
-/** Tells the page that an action on it has failed. */
+/** Answers a function that tells the page that an action on it has failed. */
 export function useFailureReport() {
   const page = findPage()
   return () => void page?.events.emit('actionFailed')
 }
 
-/** Loads again what the page shows, whatever of it has failed. */
+/** Answers a function that loads everything again that has failed on the page. */
 export function useRetry() {
   const page = findPage()
   return async () => void await Promise.allSettled(page?.events.emit('retry') ?? [])
 }
 
-/** What still shows though it couldn't be brought up to date: the page says why above it, and offers another try. */
+/** While `reason` answers a text, the page tells that it is out of date and why, and lets the user try again. */
 export function useTrouble(reason: () => string | undefined, retry: () => unknown) {
   const page = findPage()
   if (!page) return
@@ -73,8 +73,8 @@ export function useTrouble(reason: () => string | undefined, retry: () => unknow
 }
 
 /**
- * Runs when what a page shows may no longer stand: it is shown again, an action on it has failed, or the network is back, also
- * on a covered page if something `isMissing` there. `useLoader`, `useRecord` and `paged-list` catch up by themselves.
+ * Runs when the page may be out of date: it shows again, an action on it has failed, or the network is back. After a lost network it
+ * also runs on covered pages if `isMissing` answers true. `useLoader`, `useRecord` and `paged-list` already do this.
  */
 export function onOutdated(listener: () => unknown, isMissing = () => false) {
   const page = findPage()
@@ -90,8 +90,8 @@ export function onOutdated(listener: () => unknown, isMissing = () => false) {
 }
 
 /**
- * A listener that answers true keeps the page, and the press: what opened last is asked first. The first page is kept from
- * the browser's and the phone's own way back, which would leave the app, only while `isAwaited` says so.
+ * Runs when the user presses back, the latest listener first. If it answers true, the page stays and no other listener runs. On the
+ * first page the browser's own back button would leave the app; it only comes here while `isAwaited` answers true.
  */
 export function onBackPress(listener: PageEvents['backPress'], isAwaited = () => false) {
   on('backPress')(listener)
@@ -100,7 +100,7 @@ export function onBackPress(listener: PageEvents['backPress'], isAwaited = () =>
   onScopeDispose(() => backAwaited.delete(isAwaited))
 }
 
-/** The way back first closes what is open on the page, the latest first, whichever of its parts came first. */
+/** Back first closes what is open on the page, beginning with the latest. */
 export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => void ((open as Ref<boolean>).value = false)) {
   const page = usePage()
   const { events, covers } = page
@@ -113,7 +113,7 @@ export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => vo
     forget = isOpen() ? events.on('backPress', () => (close(), true)) : () => {}
     if (isOpen()) goBack = keepFocus()
     else goBack()
-    // What goes with its page was in nobody's way on the next one.
+    // If the whole page has closed, the next press of back is meant for the page below.
     if (wasOpen && !isOpen() && page.shown && page === topPage()) noteClosedByItself()
   }, { immediate: true, flush: 'sync' })
   onScopeDispose(() => {

@@ -1,14 +1,14 @@
-/** What an address says that the app hasn't written itself: a link's, a menu's, a message's, a code's or another app's. */
+/** Reads addresses that come from outside: from links, menus, messages, codes or other apps. */
 import { formatAddress, parseAddress, type Query } from './address'
 import { findRoute, type Route } from './routes'
 
-/** Who may tell a page more than names. */
+/** The kinds of senders that may pass more than names to a page. */
 export type Teller = Exclude<Route['toldBy'], 'app' | undefined>
 
-/** Things and their kinds, tabs, days, codes, the address of a page to show, and the heading that a menu brings along. */
+/** The fields that any link may set: ids, types, tabs, days, codes, the address of a page to show, and titles from menus. */
 const names = /^(id|code|types?|tab|appointmentStatus|date|url|title|name|menuName|machineno|params|scene|q)$|(Ids?|No|Code|Type|Scope)$/
 
-/** Stored links hold a whole application for a house, which is known by its id. */
+/** Stored links hold the whole application for a house. Only its id is used. */
 function readHouse(text: string) {
   try {
     return JSON.stringify({ id: String(JSON.parse(text).id ?? '') })
@@ -22,18 +22,18 @@ const namesIn = ({ addrssData, ...query }: Query): Query => ({
   ...(addrssData && { addrssData: readHouse(addrssData) }),
 })
 
-/** Some pages believe what only the app itself, or a certain other one, can know. */
+/** Some pages trust the values in their address, so only the app itself or a certain other sender may open them. */
 export function isOpenTo(teller: Teller | undefined, address: string) {
   const toldBy = findRoute(parseAddress(address).path)?.toldBy
   return !toldBy || toldBy === teller
 }
 
-/** No page has this address: what isn't open leads there. */
+/** No page has this address. Links to closed pages lead here. */
 export const closedPath = 'closed'
 
 /**
- * An address as far as it is believed. Anybody can write one: it says what to show, never what that is, what it costs or how it
- * has ended. Pages find that out by themselves.
+ * Removes everything from an address that can't be trusted. Anybody can write a link, so it may only name a record. Prices, states
+ * and contents are loaded from the service.
  */
 export function readLink(address: string, teller?: Teller) {
   const { path, query } = parseAddress(address)

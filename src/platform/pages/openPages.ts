@@ -1,4 +1,4 @@
-/** What is open: every page with all that its frame and its parts know of it. */
+/** The open pages and their state. */
 import { shallowReactive, type Component } from 'vue'
 import { createChannel, createEvents, type Channel } from '../events'
 import type { Address } from './address'
@@ -12,20 +12,18 @@ export interface PageEvents {
   pullDownRefresh: () => unknown
   reachBottom: () => void
   scroll: (scrollTop: number) => void
-  /** Tells whether the tab was shown already: the tap that brings it into view may mean less. */
+  /** `wasShown` tells whether the tab was already in view when it was tapped. */
   tabItemTap: (wasShown: boolean) => void
   backPress: () => boolean | void
-  /** What somebody did here failed: the record may no longer be what the page shows. */
+  /** An action on the page has failed, so the page may be out of date. */
   actionFailed: () => unknown
-  /** Something hasn't loaded, and the user wants another try: it may not be the only one. */
+  /** The user tries again to load what has failed on the page. */
   retry: () => unknown
 }
 
 export interface Page extends Address {
   readonly id: number
-  /**
-   * The mark of this one visit: the same after a reload, and after back and forward. Whoever opens the page anew has another.
-   */
+  /** The id of this visit to the page. It stays after a reload, and after back and forward. Opening the page again makes a new one. */
   readonly visit: string
   readonly route: Route
   readonly events: ReturnType<typeof createEvents<PageEvents>>
@@ -34,33 +32,36 @@ export interface Page extends Address {
   /** The opener's end of the same channel. */
   readonly opened: Channel
   title: string
-  /** Each tells whether it would take a press of back now. */
+  /** Each function answers whether something on the page waits for a press of back. */
   readonly backAwaited: Set<() => boolean>
-  /** What opens over it: each tells whether it is open. */
+  /** Popups and sheets of the page. Each function answers whether one is open. */
   readonly covers: Set<() => boolean>
-  /** Each tells why something shown here couldn't be brought up to date, if so. */
+  /** Each function answers why a part of the page is out of date, if it is. */
   readonly troubles: Set<() => string | undefined>
-  /** It slides in over its opener; a page that comes back doesn't. */
+  /** The page slides in when it opens, but not when the user comes back to it. */
   slides: boolean
-  /** It slides out again when it is closed by a step back. */
+  /** The page slides out when back closes it. */
   slidesOut: boolean
-  /** The steps of the outside page that it shows are entries of the browser's history too, and its way back leads through them. */
+  /** The page shows an outside site whose steps are in the browser's history. Back leads through them. */
   holdsSite?: boolean
-  /** It shows an outside page that fills it. */
+  /** An outside site fills the page. */
   showsSite?: boolean
-  /** Whose page it shows, if that isn't trusted: who wrote the title may be anybody. */
+  /** The address of an outside site that isn't trusted. It shows below the title, which anybody may have written. */
   site?: string
-  /** Opens in the phone's browser what an outside site shows here: some sites need one of their own. */
+  /** Opens the outside site in the phone's browser, which some sites need. */
   openInBrowser?: () => void
-  /** What was sent from here may have taken effect. Until somebody knows, the page doesn't catch up: the change may be its own. */
+  /**
+   * A change was sent from here, but its answer is missing. Until it is known, the page doesn't load again, or its own change would
+   * look like somebody else's.
+   */
   isUnsure?: boolean
-  /** What scrolls the page's content. */
+  /** The element that scrolls. */
   scroller?: HTMLElement
-  /** So many px at its foot are covered by the page's buttons. */
+  /** The height of the buttons at the foot, in px. */
   foot: number
-  /** Stands above those buttons. */
+  /** A text above those buttons. */
   note?: string
-  /** Missing until the page is shown for the first time: after a reload the pages below wait. */
+  /** Missing until the page first shows. After a reload only the top page loads at once. */
   screen?: Component
   shown: boolean
 }
@@ -74,13 +75,13 @@ export class NavigationError extends Error {
   }
 }
 
-/** Every open page in the order of opening, tab pages that live on while another tab shows included. */
+/** All open pages in the order in which they opened, also tabs that don't show now. */
 export const openPages = shallowReactive<Page[]>([])
-/** The way back: the page shown is the last one. */
+/** The pages through which back leads. The last one shows. */
 export const pageStack = shallowReactive<Page[]>([])
 
 export const topPage = () => pageStack.at(-1)
-/** For what belongs to no page: tells later whether the user is still where they are now, if the app shows a page at all. */
+/** Answers a function that tells later whether the same page still shows. It also answers true if no page was open yet. */
 export function rememberPlace() {
   const page = topPage()
   return () => !page || topPage() === page

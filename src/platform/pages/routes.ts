@@ -1,4 +1,4 @@
-/** The pages that there are: `start.ts` hands them over, and nobody down here knows them. */
+/** The routes of the app. `start.ts` passes them in, since the platform doesn't import features. */
 import type { Component } from 'vue'
 
 /** How a page shows. */
@@ -9,7 +9,7 @@ interface PageSettings {
   /** The screen draws its own navigation bar; otherwise the page shows the title over it. */
   ownBar?: boolean
   pullDown?: boolean
-  /** How near the end, in px, the bottom counts as reached. */
+  /** The distance from the end, in px, at which the bottom counts as reached. */
   reachBottom?: number
   /** The page itself doesn't scroll. */
   fixed?: boolean
@@ -17,8 +17,8 @@ interface PageSettings {
   dark?: boolean
   transparent?: boolean
   /**
-   * It needs what only the app itself can tell, such as a sum, or another app that hands somebody over, or a site that the service
-   * trusts. So no link opens it: links only say what to show.
+   * The page trusts values in its address, such as an amount. So it only opens from the app itself, from another app that sends the
+   * user here, or from a trusted site, but never from a link.
    */
   toldBy?: 'app' | 'otherApp' | 'trustedSite'
 }
@@ -39,19 +39,19 @@ export interface Tab {
   icon: 'home' | 'video' | 'order' | 'mine'
 }
 
-/** The pages of each feature, for the compiler: `routes.ts` of the app names them. */
+/** The types of all addresses. The app's `routes.ts` fills this in. */
 export interface AppPages {}
 
 export type PagePath = { [Feature in keyof AppPages]: `/${keyof AppPages[Feature] & string}` }[keyof AppPages]
 
 type NoPage<Path extends string> = `There is no page at "${Path}": name it in its feature's routes.ts`
-/** An address written in the code must name a page; one that comes from elsewhere is found out when it opens. */
+/** The compiler checks addresses that are written in the code. Others are checked when they open. */
 export type PageAddress<Text extends string> = string extends Text ? Text
   : Text extends `${infer Path}?${string}` ? Path extends PageAddress<Path> ? Text : PageAddress<Path>
   : [Extract<PagePath, Text>] extends [never] ? NoPage<Text> : Text
 
 interface PageTable {
-  /** By their paths, former ones too. */
+  /** The routes by their paths, also by earlier ones. */
   routes: ReadonlyMap<string, Route>
   tabBar: readonly Tab[]
   /** Loads the code of a screen by its file. */

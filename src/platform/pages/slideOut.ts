@@ -3,7 +3,7 @@ import type { Page } from './openPages'
 
 const still = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
-/** Its page is closed already: what stays for a moment is only its picture, which goes the way it came. */
+/** Lets a closed page slide out the way it came in. */
 export function slideOut(page: Page): TransitionHooks<HTMLElement> {
   const hooks: TransitionHooks<HTMLElement> = {
     mode: undefined,

@@ -1,7 +1,6 @@
 /**
- * A press of back closes what is open on a page. On the first page it would leave the app instead, and over an outside page it
- * would turn that page. So the browser's history has a spare entry there, of the same pages as the one below: the press leaves
- * the spare one, and the app hears of it.
+ * Back should close what is open on a page. On the first page the browser would leave the app instead, and with an outside site it
+ * would go back inside the site. So the history gets a spare entry with the same pages: back leaves that entry, and the app notices.
  */
 import { computed } from 'vue'
 import { dismissTopDialog, isDialogOpen } from '../dialogs'
@@ -9,7 +8,7 @@ import { hasClosedByItself, press } from '../taps'
 import { addEntry, historyDepth, replaceEntry, spareDepth, travelTo } from './history'
 import { pageStack, topPage } from './openPages'
 
-/** Whether a dialog or the page itself takes the press of back. */
+/** Answers whether a dialog or the page itself has handled the press of back. */
 export function backIsTaken() {
   const isLate = hasClosedByItself.value
   hasClosedByItself.value = false
@@ -17,43 +16,43 @@ export function backIsTaken() {
   return isLate || dismissTopDialog() || Boolean(topPage()?.events.isTaken('backPress'))
 }
 
-/** For a key that only closes what lies over the page. */
+/** Closes what lies over the page, but never the page itself. */
 export const closeCover = () => (isDialogOpen() || [...topPage()?.covers ?? []].some(isOpen => isOpen())) && backIsTaken()
 
 function isCovered() {
   const { backAwaited = [], covers = [] } = topPage() ?? {}
   return hasClosedByItself.value || isDialogOpen() || [...backAwaited, ...covers].some(isAwaited => isAwaited())
 }
-/** On the first page, something is there for back to close. */
+/** Whether the first page has something open that back should close. */
 export const backIsAwaited = computed(() => pageStack.length === 1 && (pageStack[0].holdsSite || isCovered()))
-/** Something lies over an outside page. */
+/** Whether something covers an outside site. */
 export const siteIsCovered = computed(() => Boolean(topPage()?.holdsSite) && isCovered())
 
 /**
- * So many spare entries the app counts on. `spareDepth` tells at which one the browser stands: at an earlier one once the user
- * has pressed back, until the app has followed.
+ * The number of spare entries. `spareDepth` tells at which one the browser is: after a press of back it is an earlier one, until the
+ * app has reacted.
  */
 let spares = 0
-/** Over an outside page, one of them is for what lies over it. The entries of that page's own steps lie before it. */
+/** With an outside site, one spare entry is for what covers the site. It comes after the entries of the site's own steps. */
 let isCoverKept = false
 
 export const hasSpares = () => spares > 0
-/** Another page shows, which begins without any. */
+/** Resets the count when another page shows. */
 export function forgetSpares() {
   spares = 0
   isCoverKept = false
 }
 
-/** Takes the browser back to where the app is, whatever its buttons did meanwhile. */
+/** Moves the browser back to the entry of the present page. */
 export const stay = () => travelTo(pageStack.length + spares)
-/** Writes the pages shown into the entry at which the browser stands. */
+/** Writes the present pages into the browser's entry. */
 export const rewriteEntry = () => replaceEntry(pageStack, spares)
-/** How a page that opens on top is written: a spare entry makes room for it, but not one between an outside page's own steps. */
+/** Answers how to write a new page into the history. It replaces a spare entry, unless that belongs to an outside site. */
 export const writeDeeper = () => spares && !topPage()?.holdsSite ? replaceEntry : addEntry
 
-/** Has as many spare entries as are needed now. A page that is opening is there for back to give up. */
+/** Adds the spare entries that are needed now. While a page is opening, back cancels it. */
 export async function keepInApp(isOpening = false) {
-  if (historyDepth() !== pageStack.length) return // the user has moved on, which comes next
+  if (historyDepth() !== pageStack.length) return // The user has moved on, which is handled next.
   if (topPage()?.holdsSite) return keepForSite()
   if (pageStack.length !== 1) return
   const awaited = isOpening || backIsAwaited.value
@@ -63,7 +62,7 @@ export async function keepInApp(isOpening = false) {
   spares = Number(awaited)
 }
 
-/** Entries that have done their service stay: the site may have moved since, and would be led back with them. */
+/** Used spare entries stay here, since removing them could also take the site a step back. */
 function keepForSite() {
   const isMissing = siteIsCovered.value ? !isCoverKept : backIsAwaited.value && !spareDepth()
   if (isMissing) addEntry(pageStack, spareDepth() + 1)
@@ -71,10 +70,10 @@ function keepForSite() {
   spares = spareDepth()
 }
 
-/** A press of back has left a spare entry. */
+/** Whether the user has pressed back and so left a spare entry. */
 export const hasLeftSpare = () => spareDepth() < spares
 
-/** Does what that press was for; answers whether it was for the page itself, which is to close. */
+/** Handles that press. Answers whether the page itself should close. */
 export function takeSparePress() {
   if (!topPage()?.holdsSite) {
     backIsTaken()
@@ -83,7 +82,7 @@ export function takeSparePress() {
   isCoverKept = false
   const isMeant = siteIsCovered.value || (backIsAwaited.value && !spareDepth())
   if (isMeant) return !backIsTaken() && pageStack.length > 1
-  // It was for something that has been closed since: the press is the site's.
+  // What the press was meant for is already closed, so it goes to the site.
   history.back()
   return false
 }

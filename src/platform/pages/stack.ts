@@ -23,18 +23,18 @@ import {
   writeDeeper,
 } from './spareEntries'
 
-/** It may take its time, but must not wait for another navigation, which would wait for it. */
+/** A guard may take time, but mustn't wait for another navigation, which would wait for the guard. */
 export type Guard = (target: Address) => boolean | Promise<boolean>
 
 const guards = new Set<Guard>()
 
-/** Whether the user sees this page, once what has begun to open or close is done. */
+/** Answers whether this page shows, after pages have finished opening and closing. */
 export async function isInView({ id }: Pick<Page, 'id'>) {
   await last
   return topPage()?.id === id
 }
 
-/** A guard answers false to stop a push, a redirect or a relaunch; it has told the user why. */
+/** A guard runs before a push, a redirect or a relaunch. If it answers false, the page doesn't open; the guard has told the user why. */
 export function addGuard(guard: Guard) {
   guards.add(guard)
   return () => void guards.delete(guard)
@@ -46,7 +46,7 @@ async function admit(address: Address) {
   }
 }
 
-/** Has a page's code ready before it matters. Rejects when it can't be had. */
+/** Loads the code of a page before it is needed. Rejects if that fails. */
 export const preparePage = (address: string) => loadScreen(parseAddress(address).path)
 
 /** The page that the user waits for. */
@@ -65,7 +65,7 @@ async function loadPage(page: Page, below: Page[] = []) {
   }
 }
 
-/** Has the next start show these pages in place of those open now. */
+/** Writes these pages into the browser's history, so that a restart opens them. */
 async function writeEntry(pages: Page[]) {
   const isDeeper = pages.length > pageStack.length
   if (!isDeeper) await travelTo(pages.length)
@@ -83,19 +83,19 @@ function setShown(page: Page, shown: boolean) {
   page.events.emit(shown ? 'show' : 'hide')
 }
 
-/** Makes these pages the stack and frees the closed ones. */
+/** Puts these pages on the stack and removes the closed ones. */
 async function settle(next: Page[], closed: Page[]) {
   const before = topPage()
   const top = next.at(-1)!
-  // The keyboard belongs to the page that goes.
+  // The keyboard belongs to the page that closes.
   if (before !== top) {
     forgetSpares();
     (document.activeElement as HTMLElement | null)?.blur()
   }
-  // Nobody waits any more for what was under way on a page that closes.
+  // A loading indicator of the closed page isn't needed any more.
   if (before && closed.includes(before)) hideLoading()
   else if (before && before !== top) setShown(before, false)
-  // Tabs change in place: who taps through them quickly means it.
+  // Taps are held while a page slides in. Tabs don't slide, so quick taps on them count.
   if (before && before !== top && !(before.route.tab && top.route.tab)) void holdTaps()
   pageStack.splice(0, pageStack.length, ...next)
   const kept = openPages.filter(page => !closed.includes(page))
@@ -116,10 +116,10 @@ function tellFailure(error: unknown) {
 }
 
 let last: Promise<unknown> = Promise.resolve()
-/** A navigation lets the user wait. */
+/** A page takes long to open. */
 export const isSlow = ref(false)
 
-/** Runs one navigation after the other, in the order of the calls. Nobody has to catch a failure. */
+/** Runs navigations one after another. Callers needn't catch a failure. */
 function inTurn<Result>(navigate: () => Promise<Result>) {
   const userMark = readUserMark()
   const run = last.then(async () => {
@@ -136,7 +136,7 @@ function inTurn<Result>(navigate: () => Promise<Result>) {
   return run
 }
 
-/** Gives up the page that is about to open, if there is one: the way back was meant for it. */
+/** Cancels the page that is opening, if there is one. */
 let giveUp: (() => void) | undefined
 
 export function stopOpening() {
@@ -183,7 +183,7 @@ export function push<Text extends string>(address: PageAddress<Text>, values?: Q
   return page
 }
 
-/** Opens pages over the one shown as they are after a reload: the visits to them go on, and those below load when they show. */
+/** Opens earlier pages again on top of the present one, with their visits. Only the top page loads at once. */
 export function reopen(places: Visited[]) {
   return inTurn(async () => {
     const below = [...pageStack, ...places.slice(0, -1).map(createPage)]
@@ -206,7 +206,7 @@ export function redirect<Text extends string>(address: PageAddress<Text>, values
   })
 }
 
-/** Closes every page and opens this one, a tab page too. */
+/** Closes all pages and opens this one, which may be a tab. */
 export function relaunch<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
   return inTurn(() => openAlone(parseAddress(address, values)))
 }
@@ -219,8 +219,8 @@ async function openAlone(address: Address) {
 }
 
 /**
- * Lets nobody go anywhere until it is known who has signed in. `decide` answers the page at which they go on, with all that is open
- * below it as it was, or the address of the one that opens in place of every page.
+ * Holds all navigation until it is known who has signed in. `decide` answers an open page, on which the user goes on, or an address,
+ * which replaces all open pages.
  */
 export function goOnAfter(decide: () => Promise<Page | string>) {
   const asked = topPage()
@@ -232,14 +232,14 @@ export function goOnAfter(decide: () => Promise<Page | string>) {
     try {
       await openAlone(parseAddress(next))
     } catch (error) {
-      // Without a network it may be missing. Nobody gets back to the pages of the user before.
+      // The page may not load without a network. All pages of the user before are closed in any case.
       await startOver(topPage()!, openPages.filter(open => open !== topPage()))
       throw error
     }
   }).finally(letGoBack)
 }
 
-/** Closes what lies over this page. Sites load anew: they know the user by the session that has ended. */
+/** Closes the pages above this one. Outside sites load again, since they use the ended session. */
 async function goOnAt(page: Page) {
   const depth = pageStack.indexOf(page) + 1
   const sites = pageStack.slice(0, depth).filter(({ showsSite }) => showsSite)
@@ -250,14 +250,14 @@ async function goOnAt(page: Page) {
   await travelTo(depth, topPage()!.holdsSite ? historyDepth : undefined)
 }
 
-/** Shows a tab page, the one that lives on if it was open before, and closes what lies over the tabs. */
+/** Shows a tab and closes the pages above the tabs. A tab that was open before keeps its state. */
 export function switchTab(address: string) {
   return inTurn(() => showTab(parseAddress(address).path))
 }
 
 /**
- * Opens an address from outside the code as what it is: a tab page as a tab, anew if it is told something, any other on top.
- * Menus, messages, notifications, codes and outside pages all lead through here.
+ * Opens an address that comes from a menu, a message, a notification, a code or an outside page. A tab shows as a tab, and loads
+ * again if the address has a query. Other pages open on top.
  */
 export async function openAddress(given: string, open: (address: string) => Promise<unknown> = push, teller?: Teller) {
   const address = readLink(given, teller)
@@ -266,20 +266,20 @@ export async function openAddress(given: string, open: (address: string) => Prom
   await (findRoute(path)?.tab ? show(address) : open(address))
 }
 
-/** What stands in the browser's address bar without having been open here may be a link too, or another app's word. */
+/** An address in the browser's bar may come from a link or another app. */
 const readWritten = (address: string) => readLink(/^\/*$/.test(address) ? homePath : address, 'otherApp')
 
-/** Goes back without asking the page. On a tab page this leaves the app; a page without one below leads home. */
+/** Goes back without asking the page. From a tab this leaves the app. If no page lies below, it leads to the home. */
 export function back(steps = 1) {
   const asked = topPage()
   return inTurn(async () => {
     if (pageStack.length > 1) {
       const depth = Math.max(1, pageStack.length - steps)
       await closeDownTo(depth)
-      // Where an outside page shows, any entry will do: an earlier one could bring back what it showed before.
+      // With an outside site any of its entries is right, since an earlier one would take the site back.
       await travelTo(depth, topPage()?.holdsSite ? historyDepth : undefined)
     } else if (!topPage()?.route.tab) await showTab(homePath)
-    // A page that has gone meanwhile doesn't take the app with it.
+    // If the page has closed meanwhile, the app stays open.
     else if (topPage() === asked) {
       await travelTo(1)
       leaveApp()
@@ -287,12 +287,12 @@ export function back(steps = 1) {
   })
 }
 
-/** The user's way back (bar, key, swipe): a dialog or the page itself may take it. */
+/** The user presses back: in the bar, by a key or by a swipe. A dialog or the page itself may handle it. */
 export function pressBack() {
   if (!stopOpening() && !backIsTaken()) return back()
 }
 
-/** The way back where an outside page is shown: within that page first, which only the browser can do. */
+/** Goes back on a page with an outside site: first inside the site, which only the browser can do. */
 export const stepBack = () => void (pageStack.length > 1 || hasSpares() ? history.back() : pressBack())
 export const stepForward = () => history.forward()
 
@@ -324,14 +324,14 @@ async function closeDownTo(depth: number, slidesOut = true) {
   await settle(pageStack.slice(0, depth), pageStack.slice(depth))
 }
 
-/** The browser has moved to an entry with these pages: the stack follows, or takes it back. Those of another user stay closed. */
+/** Follows the browser, which has moved to an entry with these pages, or moves it back. Pages of another user stay closed. */
 async function follow(pages: Visited[], isAnimated: boolean) {
   if (isForeign()) {
     await stay()
     return rewriteEntry()
   }
   if (historyDepth() === pageStack.length) {
-    if (!hasLeftSpare() || !takeSparePress()) return // or it was taken back already
+    if (!hasLeftSpare() || !takeSparePress()) return // The browser may already be back.
     await closeDownTo(pageStack.length - 1)
     return travelTo(pageStack.length)
   }
@@ -345,7 +345,7 @@ async function follow(pages: Visited[], isAnimated: boolean) {
     const isTab = findRoute(path)?.tab
     if (pageStack.length) await stay()
     else if (!isTab) {
-      // It was written while the first page still loaded: that one is wanted again.
+      // The address was typed while the first page still loaded, so that page shows again.
       tellFailure(error)
       return openFirst(pages.slice(0, -1))
     }
@@ -354,7 +354,7 @@ async function follow(pages: Visited[], isAnimated: boolean) {
   }
 }
 
-/** Puts pages on top of others; only the last one is loaded, the rest when they are shown. */
+/** Opens pages on top of others. Only the last one loads now, the rest when they show. */
 async function openAll(places: Visited[], below: Page[]) {
   const depth = historyDepth()
   const pages = places.map(createPage)
@@ -365,13 +365,13 @@ async function openAll(places: Visited[], below: Page[]) {
   } catch (error) {
     if (historyDepth() === depth) throw error
   }
-  if (historyDepth() !== depth) return // the user has moved on, which comes next
+  if (historyDepth() !== depth) return // The user has moved on, which is handled next.
   await settle([...below, ...pages], [])
   replaceEntry(pageStack)
 }
 
 async function openFirst(places: Visited[]) {
-  await travelTo(places.length) // a reload while something was open
+  await travelTo(places.length) // The app was reloaded while something was open.
   await openAll(places, []).catch((error) => {
     tellFailure(error)
     return showTab(homePath)
@@ -379,8 +379,8 @@ async function openFirst(places: Visited[]) {
 }
 
 /**
- * Opens the page that the browser's address names, after a reload with the pages that lay below it, or the home where somebody
- * else had been. `markUser` tells one user from the next.
+ * Opens the page of the browser's address, and after a reload also those below it. If they belonged to another user, the home opens
+ * instead. `markUser` answers a mark of the present user.
  */
 export function openFirstPage(markUser: () => string) {
   const known = startHistory(readWritten, markUser, (pages, isAnimated) => {
@@ -392,7 +392,8 @@ export function openFirstPage(markUser: () => string) {
     const page = topPage()
     if (page) setShown(page, shown)
   }
-  // At once for what opens: on a busy phone back may be pressed before any timer has run. What closes may make room for the next.
+  // When something opens, the entry is added at once, since back may be pressed soon. When something closes this waits, as the next
+  // thing may open.
   const keep = () => void inTurn(async () => {})
   const keepSoon = debounce(keep, 50)
   watch([backIsAwaited, siteIsCovered], (now, before) => now.some((isSo, place) => isSo && !before[place]) ? keep() : keepSoon())

@@ -1,46 +1,45 @@
-/** What the app asks or says by itself: one thing at a time, and only on the page for which it does. */
+/** Puts the app's own questions and messages in a row. Each shows only on its page, one at a time. */
 import { effectScope, shallowReactive, shallowRef, watch } from 'vue'
 import { isDialogOpen, modal, shownLoading, withdraw } from '../dialogs'
 import { restartsWhen } from '../release'
 import { openPages, topPage, type Page } from './openPages'
 
 export interface Turn {
-  /** Without one it is for whichever page shows: a start asks before there is any. */
+  /** Without a page it shows on any page. At the start no page is open yet. */
   page?: Page
-  /** The user has asked for it: it doesn't wait until they have closed what they opened there. */
+  /** The user has asked for it, so it shows even if a popup is open on the page. */
   isWanted?: boolean
 }
 
 const waiting = shallowReactive(new Set<Turn>())
 
-/** Who shows a merchant a code, or waits for one, isn't asked anything over it. */
+/** Nothing is asked while something is open on the page, such as a code that the user shows to a merchant. */
 const isFree = () => !shownLoading.value && !isDialogOpen() && ![...topPage()?.covers ?? []].some(isOpen => isOpen())
-/** Tabs hold nothing that has to be sent. */
+/** Tabs have no forms, so a restart loses nothing there. */
 restartsWhen(() => isFree() && openPages.every(page => page.route.tab))
 
-/** What is being asked or said now. */
+/** The question or message that shows now. */
 const open = shallowRef<Turn>()
 watch(() => [...waiting].find(turn =>
   (!turn.page || turn.page === topPage()) && (turn === open.value || turn.isWanted || isFree()),
 ), now => (open.value = now), { flush: 'sync' })
 export const isNext = (turn: Turn) => open.value === turn
 
-/** Lines up; the answer gives the turn back. */
+/** Adds a turn to the row. The answer is a function that removes it. */
 export function lineUp(turn: Turn) {
   waiting.add(turn)
   return () => void waiting.delete(turn)
 }
 
-/** Nobody needs to hear any more what waits behind the question that is open. */
+/** Removes all turns that still wait. */
 export function endTurns() {
   for (const turn of waiting) if (!isNext(turn)) waiting.delete(turn)
 }
 
 /**
- * Asks once the questions before it are answered: `askInTurn(modal => modal(…))`. It is for the page shown now, where the user
- * has just asked for something, or for the one named, where the app asks by itself, once nothing is open there. It goes when
- * another page covers that one, and comes back with it. Answers nothing when it wasn't answered: its page has been closed, or
- * the session has ended.
+ * Shows a question after those before it are answered: `askInTurn(modal => modal(…))`. Name a page if the app asks by itself: then it
+ * waits until nothing is open there. Without a name it is for the present page, where the user has just tapped something. While
+ * another page covers that page, the question is hidden. Answers nothing if the page is closed or the session ends.
  */
 export async function askInTurn<Answer>(ask: (show: typeof modal) => Promise<Answer>, named?: string) {
   const path = named ?? topPage()?.path
@@ -49,7 +48,7 @@ export async function askInTurn<Answer>(ask: (show: typeof modal) => Promise<Ans
   const leave = lineUp(turn)
   const isClosed = () => Boolean(path && openPages.length) && !openPages.some(open => open === page)
   const isOver = () => !waiting.has(turn) || isClosed()
-  const scope = effectScope(true) // whoever asks may be gone before the turn comes
+  const scope = effectScope(true) // The component that asks may be gone before the turn comes.
   const once = (holds: () => boolean) => new Promise<undefined>(resolve =>
     scope.run(() => watch(holds, isSo => isSo && resolve(undefined), { immediate: true })))
   try {

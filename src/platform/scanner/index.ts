@@ -6,9 +6,9 @@ import { defineService } from '../service'
 export type CodeKind = 'qrCode' | 'barCode'
 
 export interface ScanOptions {
-  /** What to look for: QR codes, unless told otherwise. */
+  /** The kinds of codes to find. The default is QR codes. */
   scanType?: CodeKind[]
-  /** Without it a picture from the album will do as well. */
+  /** The user can't choose a picture from the album. */
   onlyFromCamera?: boolean
 }
 

@@ -1,7 +1,7 @@
 import { onMounted, onScopeDispose, ref, type Ref } from 'vue'
 import { lifecycle } from '../lifecycle'
 
-/** What the camera's light adds to the standard's types. */
+/** The camera's light, which is missing in TypeScript's types. */
 type Light = { torch?: boolean }
 
 /** Shows the back camera in a video for as long as the component lives. */
@@ -35,7 +35,7 @@ export function useCamera(video: Ref<HTMLVideoElement | null>) {
     }
   }
   onMounted(open)
-  // Who comes back may have allowed it in the phone's settings, or another app has taken the camera meanwhile.
+  // The user may have allowed the camera in the phone's settings, or another app may have used it.
   const forget = lifecycle.on('show', () => void ((problem.value || stream?.active === false) && open()))
   onScopeDispose(() => {
     closed = true

@@ -1,14 +1,13 @@
 /**
- * Addresses at which an outside site knows the user. Each is good for one visit or for some minutes: the phone's browser needs
- * another one, and so does an app that has started anew. How an address was made is kept here and not in a page's own
- * address, which anybody may have written.
+ * Addresses that sign the user in at an outside site work only once or for some minutes. After a restart, or for the phone's browser,
+ * the app has to make a new one. So it stores here how each address was made; the address of a page can't be trusted with that.
  */
 import { loadForUser } from '@/platform/release'
 import { getStorage, setStorage } from '@/platform/storage'
 import { userPhone } from '@/services/session/userPhone'
 import { ownKey } from '@/store/ownKey'
 
-/** By a ticket of single sign-on, by the user's number, or by what the mall should know. */
+/** The way in which an address was made: by single sign-on, by the user's phone number, or with data for the mall. */
 export type Entrance = { appId: string, redirect: string } | { merchant: object } | 'phone'
 
 type Entrances = { url: string, entrance: Entrance }[]
@@ -21,7 +20,7 @@ export function storeEntrance(url: string, entrance: Entrance) {
   setStorage(key(), [...entrances(), { url, entrance }].slice(-10))
 }
 
-/** An address that opens the same page once more; one that knows nobody stays as it is. */
+/** Answers a new address for the same page. Addresses that sign nobody in stay. */
 export async function renewAddress(url: string) {
   const entrance = entrances().find(known => known.url === url)?.entrance
   if (!entrance) return url
@@ -33,5 +32,5 @@ export async function renewAddress(url: string) {
   return url.replace(/^(.*[?&]token=)[^&#]*/s, (_, before: string) => before + encodeURIComponent(token))
 }
 
-/** For a page that opens with this address: the address itself, unless it was used before the app started anew. */
+/** Answers the address if it hasn't been used yet, else a new one. */
 export const toFreshAddress = async (url: string) => unused.delete(url) ? url : renewAddress(url).catch(() => url)

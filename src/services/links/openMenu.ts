@@ -1,4 +1,4 @@
-/** Opens what menus, banners and the home's entries lead to. Whatever fails ends in a toast, never at the caller. */
+/** Opens the pages to which menus, banners and the home's entries lead. The user is told of failures; these functions never reject. */
 import { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
@@ -33,7 +33,7 @@ export interface MenuJump {
   menuName?: string
 }
 
-/** The page runtime and the mini-program launch tell the user themselves. */
+/** The user has been told by then. */
 const told = () => {}
 
 /** Opens a page by an address from outside the code; a tab page is shown as a tab. */
@@ -41,14 +41,14 @@ export async function openRoute(address: string, openPage?: (address: string) =>
   await openAddress(address, openPage).catch(told)
 }
 
-/** The page that a link to the app itself leads to, such as one that somebody has shared. */
+/** Answers the page of a link to the app itself, such as a shared one. */
 export function ownPage(address: string) {
   const { origin, pathname, hash } = parseUrl(address) ?? {}
   const isOwn = [`${envConfig.SITE_URL}/`, location.origin + location.pathname].includes(`${origin}${pathname}`)
   return isOwn ? hash!.slice(1) || homePath : undefined
 }
 
-/** `entrance` says how the address was made, if the site knows the user by it. */
+/** `entrance` says how the address was made, if it signs the user in. */
 export async function openInWebview(address: string, title?: string, entrance?: Entrance) {
   const page = ownPage(address)
   if (page) return openRoute(page)
@@ -109,7 +109,7 @@ async function runAction({ menuRoute }: MenuJump) {
   if (!menuRoute) return
   const action = menuRoute.trim()
   if (action === 'personalQRCode') {
-    // The home shows it, and nobody would see it below another page.
+    // The home shows the code, so it has to be in view.
     await switchTab(`/${homePath}`)
     return appEvents.emit('openPersonalQrCode')
   }
@@ -133,7 +133,7 @@ const openers = new Map<string, (jump: MenuJump) => Promise<unknown>>([
   ['5', runAction],
 ])
 
-/** The app's own pages know by themselves whether they are open to guests, and so do mini-programs. A number can be called by anybody. */
+/** Outside pages and actions need a signed-in user, except for a call. The app's own pages and mini-programs check that themselves. */
 const needsUser = ({ jumpType, menuRoute = '' }: MenuJump) =>
   jumpType === '4' || (jumpType === '5' && !menuRoute.trim().startsWith('call?'))
 

@@ -1,4 +1,4 @@
-/** Signs the user in at outside sites. Each token is written with the key of the site that it is for. */
+/** Signs the user in at outside sites. Each token is encrypted with the key of its site. */
 import { cbc } from '@noble/ciphers/aes.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
 import { request } from '@/api/request'
@@ -19,10 +19,10 @@ export function aesCbcEncrypt(text: string, key: string, iv: string) {
   }
 }
 
-/** No two tokens are the same, and a site can refuse an old one. */
+/** Makes each token different, so that a site can refuse old ones. */
 const freshness = () => ({ timestamp: now(), nonce: Math.random().toString(36).slice(2, 11) })
 
-/** Tells partner sites and the catering platform who the user is. */
+/** Encrypts the phone number, by which partner sites and the catering platform know the user. */
 export function encryptPhoneToken(phone: string) {
   const { key, iv, token } = cipherKeys.partner
   const { timestamp, nonce } = freshness()
@@ -30,7 +30,7 @@ export function encryptPhoneToken(phone: string) {
   return aesCbcEncrypt(token.replace(/{(phone|time|nonce)}/g, (_, name: string) => values[name]), key, iv)
 }
 
-/** Answers the address of a partner's page at which the user is already signed in. */
+/** Answers an address at which the user is signed in to a partner's page. */
 export const requestSsoAddress = (target: { appId: string, redirect: string }) =>
   request<string | undefined>({ url: envConfig.SSO_PATH, params: target, isQuestion: true })
 
@@ -39,7 +39,7 @@ interface MerchantUser {
   uid?: string
   merchantCode?: string | number
   extras?: Record<string, unknown>
-  /** Whatever else the mall should know, such as the goods to show. */
+  /** Other data for the mall, such as the goods to show. */
   [field: string]: unknown
 }
 
@@ -55,7 +55,7 @@ interface MallPage extends MerchantUser {
   payPrice?: string | number
 }
 
-/** A page of the mall, signed in. Only the order is written in its address; the rest travels inside the token. */
+/** Answers the address of a page of the mall, with the user signed in. All data but the order is inside the token. */
 export function buildMerchantMallUrl({ baseUrl, orderNo, payPrice, ...user }: MallPage) {
   if (!user.uid) throw new Error('用户未登录，无法获取用户标识')
   if (!baseUrl) throw new Error('商城平台URL未配置')

@@ -1,4 +1,4 @@
-/** Which outside pages the app trusts: the server's list, until it answers the stored one, before that the app's own. */
+/** Decides which outside pages the app trusts: by the server's list, or else by the stored one or the app's own. */
 import { shallowRef } from 'vue'
 import { getBridgeConfig } from '@/api/trustedSites'
 import { envConfig } from '@/envConfig'
@@ -16,7 +16,7 @@ interface BridgeSecurityConfig {
   source: 'fallback' | 'cache' | 'remote'
 }
 
-/** One bad entry makes the whole list worthless: nobody knows what else is wrong with it. */
+/** A list with one bad entry isn't used at all. */
 function parseSecurityConfig(value: unknown, source: BridgeSecurityConfig['source']): BridgeSecurityConfig | undefined {
   const { trustedOrigins, version } = Object(value) as Record<string, unknown>
   if (!Array.isArray(trustedOrigins)) return undefined
@@ -59,11 +59,11 @@ async function refresh(onlyIfChanged: boolean) {
   return current.value
 }
 
-/** Answers the list in force, whatever the server says; calls that come meanwhile share the answer. */
+/** Loads the list and answers the one that counts now, also if the server fails. Calls at the same time share one answer. */
 export const refreshBridgeSecurityConfig = (onlyIfChanged: boolean) => (refreshing ??= refresh(onlyIfChanged))
 export const loadBridgeSecurityConfig = () => refreshBridgeSecurityConfig(false)
 
-/** Whether an address lies on a trusted origin; a domain stands for its subdomains too. */
+/** Whether an address belongs to a trusted site. A domain includes its subdomains. */
 export function isTrustedPageUrl(address: string) {
   const page = parseUrl(originOf(address))
   if (!page) return false
@@ -74,7 +74,7 @@ export function isTrustedPageUrl(address: string) {
 
 const patience = 2500
 
-/** Who asks right after the start waits for the server's list, but not for long. */
+/** Waits for the server's list right after the start, but only briefly. */
 export async function waitForSecurityConfig() {
   if (!refreshing && (isAsked || current.value.source !== 'fallback')) return
   await Promise.race([refreshing ?? loadBridgeSecurityConfig(), wait(patience)])

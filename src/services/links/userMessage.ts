@@ -7,7 +7,7 @@ import { decodeText } from '@/utils/urlQuery'
 import { openContact } from './openContact'
 import { openInWebview, openRoute, openSsoPage } from './openMenu'
 
-/** How long ago, as a summary says it; a list says when. */
+/** Formats the time of a message: "how long ago" in a preview, the time itself in a list. */
 export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'preview', instant = currentTime()) {
   const at = dayjs(time || null)
   if (!at.isValid()) return ''
@@ -32,7 +32,7 @@ const readTarget = (path = '') => /^https?%3A/i.test(path.trim()) ? decodeText(p
 
 type Target = Partial<Pick<UserMessage, 'path' | 'appId' | 'title'>>
 
-/** Opens what a message, or an address written by the server, leads to. Whatever fails is told here. */
+/** Opens the page to which a message or an address from the server leads. Failures are told here. */
 export async function openMessageLink(message: Target | string, appId = '') {
   const target: Target = typeof message === 'string' ? { path: message } : message
   const path = readTarget(target.path)

@@ -1,4 +1,4 @@
-/** What the app does with WeChat. */
+/** Sharing, mini-programs and customer service in WeChat. */
 import { miniPrograms } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
 import { wechat, type MiniProgramLaunch, type WechatShare } from '@/platform/wechat'
@@ -10,7 +10,7 @@ function refuse(text: string): never {
 
 export interface ShareRequest extends Partial<WechatShare> {
   onSuccess?: (result: unknown) => void
-  /** Takes over telling the user. */
+  /** Called in place of telling the user. */
   onFail?: (error: unknown) => void
 }
 
@@ -60,7 +60,7 @@ async function launch(target: MiniProgramLaunch) {
   }
 }
 
-/** Opens a mini-program in WeChat, without waiting for it; what is missing comes from the table of known ones. */
+/** Opens a mini-program in WeChat. Missing ids and paths come from the table of known ones. */
 export async function launchMiniProgram({ appId, id, path }: { appId?: string, id?: string, path?: string }) {
   if (!appId) refuse('小程序配置不存在')
   const known = miniPrograms.find(({ appid }) => appid === appId)

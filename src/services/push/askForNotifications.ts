@@ -7,7 +7,7 @@ import { pushService } from './pushService'
 
 const askedKey = 'notifications_asked'
 
-/** Asks once, when there is something to be told of, and says why before the phone's own question. A refusal holds. */
+/** Asks once whether the app may send notifications, before the phone's own question. If the user declines, they aren't asked again. */
 export async function askForNotifications(text = '服务人员接单、账单到期或访客到访时，第一时间告诉您', page = topPage()?.path) {
   const answer = await askInTurn(async (modal) => {
     if (getStorage(askedKey)) return
@@ -18,7 +18,7 @@ export async function askForNotifications(text = '服务人员接单、账单到
   if (answer?.confirm) await pushService.requestPermission()
 }
 
-/** Only those who serve have these in their menus; a house's owner has others to approve people. */
+/** Only staff have these entries in their menus. */
 const workEntries = [
   ...Object.values(staffEntries),
   '/pagesOrder/housekeeping-service/order',
@@ -27,7 +27,7 @@ const workEntries = [
   '/pagespropertyServices/visitorRegister/review/review',
 ]
 
-/** Orders and payments wait for those who serve from their first day on. */
+/** Staff need notifications of orders and payments from their first day. */
 export const askStaffForNotifications = () => watch(() => store.myMenuList, (menus) => {
   const serves = menus.some(({ menuRoute }) => workEntries.includes(`/${parseAddress(menuRoute ?? '').path}`))
   if (serves) void askForNotifications('有新订单、新申请或收款到账时，第一时间告诉您', homePath)

@@ -1,6 +1,6 @@
 import { pushClient } from '@/platform/push'
 
-/** What the phone's push service does by itself, each with the names of its values. */
+/** The commands of the phone's push service, each with the names of its values. */
 const commands = {
   stopPush: [],
   resumePush: [],

@@ -18,10 +18,10 @@ const paymentTitle = '收费到账通知'
 const callbacks = new Set<(id: string) => void>()
 const logFailure = (error: unknown) => console.warn('推送', error)
 
-/** The server sends records as they are, as JSON text or as encoded JSON text; anything else has no fields. */
+/** The server sends a record, a JSON text or an encoded JSON text. Anything else has no fields. */
 const readFields = (value: unknown): Fields => typeof value === 'string' ? readFields(readJson(value)) : asRecord(value)
 
-/** The page that a message's extras name, if any. */
+/** Answers the page that a message leads to, if any. */
 function pathOf(extras: unknown) {
   const { path, url, route } = readFields(extras)
   const given = path || url || route
@@ -30,13 +30,13 @@ function pathOf(extras: unknown) {
   return !text.startsWith('/') && /%2F/i.test(text) ? decodeText(text) : text
 }
 
-/** A page that is shown already is shown anew. What doesn't open, or isn't waited for, leaves the others as they are. */
+/** Opens a page, or loads it again if it is the one that shows. If it can't open, the others stay. */
 async function openPage(address: string) {
   if (/^https?:|sso-login/i.test(address)) return openMessageLink(address)
   await openAddress(address, parseAddress(address).path === topPage()?.path ? redirect : push)
 }
 
-/** The phone may tell a tap twice, as an event and as launch message: its page opens once. */
+/** The phone may report one tap twice, as an event and as a launch message. Its page opens once. */
 let opened = ''
 
 async function openMessage(id: string, path: string) {
@@ -49,7 +49,7 @@ async function openMessage(id: string, path: string) {
 function onTapped(text: string) {
   const message = readFields(text)
   const path = pathOf(message) || pathOf(message.notificationExtras || message.extras)
-  // Without a path the launch message may still bring it.
+  // If the path is missing, the launch message may still bring it.
   if (path) openMessage(String(message.msgId || message.msg_id || ''), path).catch(logFailure)
 }
 
@@ -57,7 +57,7 @@ function onNotified(text: string) {
   const { notificationTitle, notificationContent, msgId, msg_id } = readFields(text)
   if (!isIos) setBadge(Number(getStorage(badgeKey)) + 1).catch(logFailure)
   if (notificationTitle === paymentTitle) announcePayment(notificationContent, msgId || msg_id)
-  // What it tells of may show already, as it was before.
+  // The page may show the old state of the record that the message is about.
   if (topPage()?.shown) reportOutdated()
   appEvents.emit('refreshHomeMessages')
 }
@@ -80,7 +80,7 @@ function onRegistered(id: string) {
 
 const announced = new Set<string>()
 
-/** The phone may tell a payment twice, as a notification and as a message, with others between: it is spoken once. */
+/** The phone may report a payment twice, as a notification and as a message. It is announced once. */
 function announcePayment(text: unknown, id: unknown) {
   if (!text || (id && announced.has(String(id)))) return
   announced.add(String(id))
@@ -88,19 +88,19 @@ function announcePayment(text: unknown, id: unknown) {
 }
 
 async function setBadge(count: number) {
-  // Kept at once: the next arrival counts on from here.
+  // The next message counts on from this number.
   setStorage(badgeKey, String(count))
   await (await pushClient()).setBadge(count)
 }
 
 const resetBadge = () => setBadge(0)
 
-/** What came for one user isn't for whoever takes the phone next. */
+/** The next user mustn't see the notifications of this one. */
 async function clearForNext() {
   await Promise.all([pushCommands.clearAllNotifications(), resetBadge()])
 }
 
-/** Settles when the phone is registered, or after ten seconds without a word. */
+/** Settles when the phone is registered, or after ten seconds. */
 async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}) {
   const client = await pushClient()
   client.on('registered', onRegistered)
@@ -115,7 +115,7 @@ async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}
   await within(10000, registered).catch(() => {})
 }
 
-/** The id under which the phone gets its messages; empty when it stays unregistered. */
+/** Answers the id under which the phone gets messages, or an empty text if it isn't registered. */
 async function getRegistrationID(retries = 10, interval = 1000): Promise<string> {
   const id = await (await pushClient()).registrationId()
   if (id) return id
@@ -145,7 +145,7 @@ export const pushService = {
   ...pushCommands,
   init,
   getRegistrationID,
-  /** Hears of every later registration. */
+  /** The callback runs at every later registration. */
   onRegisterCallback: (callback: (id: string) => void) => void callbacks.add(callback),
   handleLaunchIntent,
   /** The new message takes a moment to arrive. */

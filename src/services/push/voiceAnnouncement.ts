@@ -1,4 +1,4 @@
-/** Says aloud what was paid, one payment after the other. */
+/** Announces payments by voice, one after the other. */
 import { getSpeech } from '@/api/speech'
 import { createUserCheck } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
@@ -11,7 +11,7 @@ const longest = 30000
 
 let last = Promise.resolve()
 
-/** Settles when the text has been heard, or can't be. */
+/** Settles when the text has been played, or can't be. */
 async function playTtsText(text: string) {
   try {
     await withTimeLimit(longest, async signal => (await audioPlayer()).play(await getSpeech(text, signal), signal))
@@ -25,7 +25,7 @@ export const voiceAnnouncer = {
     appEvents.on('onPaymentReceived', ({ text, content }) => {
       const words = text || content
       const isSameUser = createUserCheck()
-      // What came in is for the ears of who was signed in then, and still is.
+      // Payments are only announced to the user for whom they came.
       if (words) last = last.then(async () => store.token && isSameUser() ? playTtsText(words) : undefined)
       else console.warn('收款消息没有文字')
     })

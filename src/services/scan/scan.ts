@@ -1,4 +1,4 @@
-/** Reads the codes that the app knows and opens what they stand for. A code may come from anybody. */
+/** Reads the app's codes and opens the pages that they name. Anybody may have made a code, so nothing in it is trusted. */
 import { isCalledOff, type ApiError } from '@/api/request'
 import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
@@ -36,7 +36,7 @@ interface ScanPayload {
   requestUrl?: string
 }
 
-/** What a product code of the mall carries. */
+/** The content of a product code of the mall. */
 interface ScannedProduct {
   detailId?: string
   /** The merchant's. */
@@ -46,7 +46,7 @@ interface ScannedProduct {
 export interface MallShareLink {
   type: 'groupBuy' | 'statusPage' | 'productShare'
   params: Record<string, string>
-  /** Where the link leads, if it says so. */
+  /** The site of the link, if there is one. */
   origin: string
 }
 
@@ -55,7 +55,7 @@ export interface ScanQrCodeOptions extends ScanOptions {
   scanGroupBuyResult?: (link: MallShareLink) => void
   /** Stands in for a table's code without an address of its own. */
   requestUrl?: string
-  /** With a handler of its own, a caller only borrows the scanner. */
+  /** With this handler, the caller gets the code and nothing opens. */
   success?: (code: ScannedCode) => unknown
   fail?: (failure: ScanFailure) => unknown
 }
@@ -65,11 +65,11 @@ async function offerHouseBinding() {
   if (confirm) void push('/pagesSub/house/addHouse')
 }
 
-/** Whether the user has a house in a community; who hasn't, or can't be known to, has been told. */
+/** Answers whether the user has a house in a community. If not, they have been told. */
 async function hasHouseIn(communityId: unknown) {
   if (!store.token) return void appEvents.isTaken('sessionExpired')
   const isThere = () => store.houseList.some(house => house.communityId === String(communityId))
-  // Right after the start, the houses may still be coming. Later, somebody may have been let in since they came.
+  // Right after the start the houses may still load. Later the user may have got another one.
   const findHouses = async () => {
     await store.ensureAccount()
     if (!isThere()) await refreshHouses()
@@ -79,7 +79,7 @@ async function hasHouseIn(communityId: unknown) {
   return isThere()
 }
 
-/** Staff sign a participant in, with everybody who came along. */
+/** Staff sign in a participant of an activity, with the people who came along. */
 async function signInParticipant({ id = '' }: ScanPayload) {
   const { confirm, content } = await showPromptModal({
     title: '提示',
@@ -118,7 +118,7 @@ async function bindInviteCode(inviteCode?: string) {
   toast({ text: '绑定成功', icon: 'success' })
 }
 
-/** The user's token goes with the address: whether plain or encrypted, it must lead to the configured site. */
+/** The address gets the user's token, so it must lead to the configured site. */
 function resolveTableOrderingUrl(address?: string) {
   const configured = envConfig.RMS_TABLE_URL
   const text = typeof address === 'string' ? address.trim() : ''
@@ -134,7 +134,7 @@ function openTableOrdering({ type, params, requestUrl }: ScanPayload) {
   void handleMenuJump({ jumpType: '4', menuRoute: `${address}${address.includes('?') ? '&' : '?'}${toQuery({ type, params })}` })
 }
 
-/** Opens one of the app's own codes, or answers what is wrong with it. */
+/** Opens the page of one of the app's own codes, or answers what is wrong with the code. */
 async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: ScanQrCodeOptions): Promise<string | void> {
   const { type = '', params, communityId } = code
   if (type === 'rms_table' && params) return openTableOrdering({ ...code, requestUrl: code.requestUrl || requestUrl })
@@ -145,7 +145,7 @@ async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: 
   if (!communityId || await hasHouseIn(communityId)) return open(code)
 }
 
-/** Finds a page that somebody shared from the mall in any text. */
+/** Finds a link to a shared page of the mall in a text. */
 function parseMallShareLink(text: string): MallShareLink | undefined {
   const [origin = ''] = /^https?:\/\/[^/]+/i.exec(text) ?? []
   const [gt, pt, rd, sd, orderNo, id, mt, gd] =
@@ -171,7 +171,7 @@ async function openCode(text: string, options: ScanQrCodeOptions) {
   else toast(problem)
 }
 
-/** Whether the user left the scanner; any other failure is told. */
+/** Answers whether the user closed the scanner. They are told of any other failure. */
 function wasCancelled(failure: unknown) {
   const { errMsg, message } = Object(failure)
   if (String(errMsg ?? message).includes('cancel')) return true
@@ -204,7 +204,7 @@ function findProblem({ type, phonenumber, startTime, endTime }: PersonalQrCode) 
   if (now.isAfter(end)) return '个人码已过期，请让顾客刷新'
 }
 
-/** A customer's code, or what is wrong with it. */
+/** Answers a customer's code, or what is wrong with it. */
 async function readPersonalCode(text: string): Promise<PersonalQrCode | string> {
   try {
     const { smCrypto } = await loadForUser(() => import('@/utils/crypto/smCrypto'))
@@ -219,7 +219,10 @@ async function readPersonalCode(text: string): Promise<PersonalQrCode | string> 
 type Customer = Pick<PersonalQrCode, 'phonenumber' | 'endTime'>
 const scanTimes = new Map<string, number>()
 const textOf = ({ phonenumber, endTime }: Customer) => `${phonenumber} ${endTime}`
-/** When the app has read this customer's code. It hasn't if there is no time: an address alone doesn't say whom to charge. */
+/**
+ * Answers when the app has scanned this customer's code. Without a time it hasn't: then the data came from a link, and nobody may be
+ * charged by it.
+ */
 export const scanTimeOf = (customer: Customer) => scanTimes.get(textOf(customer))
 
 function openCashier(code: PersonalQrCode) {
@@ -228,7 +231,7 @@ function openCashier(code: PersonalQrCode) {
   void push('/pagesCharge/servicePoint/collect', { phonenumber, startTime, endTime })
 }
 
-/** Scans the code by which a customer is known. */
+/** Scans a customer's personal code. */
 export async function scanPersonalCode(
   { scanType = ['qrCode'], onlyFromCamera = true, onPersonalQrCode = openCashier, onCancel, onInvalid }: ScanPersonalCodeOptions = {},
 ) {

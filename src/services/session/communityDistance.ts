@@ -1,4 +1,4 @@
-/** Gives the user a community from where they are, or offers a nearer one than theirs. */
+/** Finds the community near the phone: it becomes the user's, or is offered if they have another. */
 import { getCommunitiesByLatLng } from '@/api/house'
 import { createUserCheck } from '@/api/token'
 import dayjs from '@/platform/dayjs'
@@ -11,13 +11,13 @@ import { findUserPosition } from '@/utils/permissionUtil'
 const askedOnKey = 'community_switch_prompt'
 
 let running = false
-/** Without a position nobody is asked again until the next start. */
+/** Set when there is no position. The user isn't asked again until the next start. */
 let givenUp = false
 
-/** The home shows the community: whoever has gone on from there isn't asked about it. */
+/** Asks on the home only, since that shows the community. */
 async function offerManualChoice(text: string) {
   const answer = await askInTurn(modal => modal({ title: '定位提示', text, confirmText: '手动选择' }), homePath)
-  // That home has been closed before it was asked: the next one looks again.
+  // The home was closed before the question showed. The next home tries again.
   if (!answer) givenUp = false
   else if (answer.confirm) void push('/pagesSub/house/house-select/houseSelectPage')
 }
@@ -37,7 +37,7 @@ async function findPosition() {
 }
 
 const today = () => dayjs().format('YYYY-MM-DD')
-/** Who has answered, or has chosen a community by hand, isn't asked again on that day. */
+/** After the user has answered or chosen a community, they aren't asked again on that day. */
 export const keepCommunityToday = () => setStorage(askedOnKey, today())
 
 async function wantsToSwitch(name: string) {
@@ -50,21 +50,21 @@ async function wantsToSwitch(name: string) {
 
 async function match() {
   const isSameUser = createUserCheck()
-  // Right after a start or a sign-in the user's own community is still to come.
+  // Right after a start or a sign-in, the user's community is still loading.
   await store.ensureAccount()
   const found = await findPosition()
   if (!found) return
   const [nearest] = await getCommunitiesByLatLng({
     addressLongitude: found.longitude, addressLatitude: found.latitude, communityName: '',
   }) ?? []
-  // Who has signed out meanwhile leaves no community to the next user.
+  // If the user has signed out meanwhile, the next one mustn't get this community.
   if (!nearest || !isSameUser()) return
   const { communityId } = store.currentCommunity
   if (communityId === nearest.id) return
   if (!communityId || await wantsToSwitch(nearest.communityName)) store.SET_currentCommunity(nearest)
 }
 
-/** For a signed-in user; calls that come while it runs do nothing. */
+/** Only for a signed-in user. A second call while it runs does nothing. */
 export async function matchNearestCommunity() {
   if (!store.token || givenUp || running) return
   running = true

@@ -7,13 +7,12 @@ import { appConstants } from '@/utils/appConstants'
 
 const { APPROVED } = appConstants.houseApprovalStatus
 
-/** Asks the service who lives where now: after the user has changed something, or when somebody else may have. */
+/** Loads the user's houses again, after a change by them or by others. */
 export const refreshHouses = () => store.GetUserHouseInfo()
 
 /**
- * The house that the user acts for in a community, the chosen one unless told otherwise: the current house if it stands
- * there, else another of theirs that isn't waiting for review. Whatever names a house and its community takes both from this
- * one record.
+ * Answers the house for which the user acts in a community: the current house if it is there, else another approved one. Take both
+ * the house and its community from this record, so that they match.
  */
 export function houseIn(communityId: string = store.communityId) {
   const standsThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
@@ -21,7 +20,7 @@ export function houseIn(communityId: string = store.communityId) {
   return [store.currentHouse, ...approved].find(house => house.houseId && standsThere(house)) as UserHouseInfo | undefined
 }
 
-/** The same for a form: after a reload the phone knows only the current house, which may stand elsewhere. */
+/** Like `houseIn`, but loads the user's houses if needed. After a reload only the current house is known. */
 export async function findHouse() {
   if (!houseIn()) await store.ensureAccount()
   return houseIn()
@@ -29,27 +28,27 @@ export async function findHouse() {
 
 export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'
 
-/** Asks the service what it says of the current community today: a house there needn't say all, and the user may have none. */
+/** Loads the current community from the service. A house doesn't have all of its fields. */
 export async function loadCommunityFacts() {
   const { communityId } = store.curSelectedCommunity
   if (!communityId || !store.token) return
   const isTheirs = store.houseList.some(house => house.communityId === communityId && house.approvalStatus === APPROVED)
   const areas = await (isTheirs ? getUserCommunityList() : listAreaCommunities())
-  // Some communities have their area's code only there.
+  // Some communities have no area code of their own, only their group has it.
   const communities = areas.flatMap(({ areaCode, communityInfoList }) =>
     (communityInfoList ?? []).map(community => ({ ...community, areaCode: community.areaCode || areaCode })))
   const found = communities.find(({ id }) => id === communityId)
-  // The user may have moved on meanwhile.
+  // The user may have changed the community meanwhile.
   if (found && store.communityId === communityId) store.RENEW_COMMUNITY(found)
   return found
 }
 
-/** What is known of the current community. The service is asked only for what isn't. */
+/** Answers a field of the current community. It is loaded only if it is missing. */
 export const findCommunityFact = async (fact: CommunityFact) =>
   store.curSelectedCommunity[fact] || (await loadCommunityFacts())?.[fact]
 
 let learnedOf = ''
-/** Once a start, the phone hears of the community what its house doesn't say: who calls for help may be without a network. */
+/** Loads the missing fields of the community, once after each start. The emergency number must be there without a network. */
 export async function loadMissingCommunityFacts() {
   const place = ownKey(store.communityId)
   if (place === learnedOf || saysAll(houseIn() ?? {})) return
@@ -57,6 +56,6 @@ export async function loadMissingCommunityFacts() {
     await quietly(loadCommunityFacts)
     learnedOf = place
   } catch {
-    // The next time will do.
+    // The next call tries again.
   }
 }

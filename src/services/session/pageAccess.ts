@@ -1,4 +1,4 @@
-/** Which pages are open now: some need a signed-in user, a house or a chosen community. The server controls the lists. */
+/** Decides whether a page may open: some need a signed-in user, a house or a chosen community. The server sends the lists. */
 import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
 import { quietly, type ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
@@ -17,7 +17,7 @@ const configKey = 'nav_route_config'
 const fetchedAtKey = 'nav_route_config_fetched_at'
 const halfAnHour = 1800000
 
-/** Open whatever the lists say: the ways to sign in, which would lock themselves out, and what is shared with everybody. */
+/** These pages are open whatever the lists say: the ways to sign in, and pages that are shared with everybody. */
 const alwaysAllowedRoutes = [
   '/pages/home/home',
   '/pagesSub/login/login',
@@ -36,7 +36,7 @@ const alwaysAllowedRoutes = [
   '/pagesSub/agreement/user-agreement',
 ]
 
-/** Older rules have other names for some routes. */
+/** Older lists have other names for some routes. */
 function currentRoute(route: string) {
   const found = findRoute(String(route).slice(1))
   return found ? `/${found.path}` : route
@@ -76,7 +76,7 @@ function apply(candidate: NavigationConfig) {
   setStorage(fetchedAtKey, now())
 }
 
-/** Asks the server; calls that come meanwhile share the answer. */
+/** Loads the lists. Calls at the same time share one answer. */
 export function fetchNavigationConfig(_force = false, onlyIfChanged = false) {
   fetching ??= (async () => {
     try {
@@ -96,7 +96,7 @@ export async function loadNavigationConfig(force = false) {
   return force || !fetchedAt || now() - fetchedAt > halfAnHour ? fetchNavigationConfig(force) : config
 }
 
-/** One question at a time: a link may be opened while the app asks something by itself. */
+/** Asks one question at a time. A link may open while the app asks something else. */
 function ask(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean) => void) {
   let open = false
   return (text = question.text) => {
@@ -151,14 +151,14 @@ function isMerchantMall(url: string) {
 
 const { APPROVED, PENDING_APPROVAL } = appConstants.houseApprovalStatus
 
-/** Asks for what is missing. */
+/** Asks the user for something that a page needs. */
 type Obstacle = () => void
 
-/** What keeps the user from acting for their current house. */
+/** Answers why the user can't act for their current house, if so. */
 function houseObstacle(): Obstacle | undefined {
   const { houseId, approvalStatus } = store.currentHouse
   if (houseId && approvalStatus === PENDING_APPROVAL) {
-    // Who has another one needn't wait.
+    // With another approved house, the user needn't wait for this one.
     const hasOther = store.houseList.some(house => house.approvalStatus === APPROVED)
     return () => hasOther ? promptChooseCommunity('当前房屋正在审核中，请选择已通过审核的房屋') : promptHouseReviewPending()
   }
@@ -176,7 +176,7 @@ function communityObstacle(communityId?: string): Obstacle | undefined {
   return () => states.length ? promptHouseReviewPending() : promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
 }
 
-/** The service says who staff are by the entries that it gives them: in the menus, or on the home. */
+/** Staff are known by the entries in their menus or on their home. */
 function isForOthers(route: string) {
   if (!staffEntries[route]) return false
   const { moduleMenuList, commonModuleList, bannerList, canteenList } = store.homePageConfig
@@ -203,26 +203,25 @@ function findObstacle(url: string): Obstacle | undefined {
   if (routeInList(config.needBindHouse, route)) return houseObstacle()
 }
 
-/** Answers whether a navigation may go on; when it may not, shows the way to what is missing. */
+/** Answers whether the page may open. If not, the user is asked for what is missing. */
 function checkRouteAccess({ url = '' }: { url?: string }) {
   const obstacle = findObstacle(url)
   obstacle?.()
   return !obstacle
 }
 
-/** Only the login rule, for navigation that a page from outside asks for. */
+/** Checks only whether the page needs a sign-in. For links from outside pages. */
 export const needsLogin = (url: string) => !store.token && !isOpenToAll(url)
 
-/** The account says later than the phone what the user has, and may say otherwise. */
+/** Loads the account and checks again, since the phone's data may be old. */
 async function checkWithAccount(target: Address) {
   await quietly(store.ensureAccount)
   if (topPage()?.path === target.path) checkRouteAccess({ url: formatAddress(target) })
 }
 
 /**
- * A page that needs a house or a community opens at once where the phone keeps what it takes. Else it waits for the account, as
- * staff pages do, and any page while the phone doesn't know its user yet. Nobody is turned away whose application has been
- * approved meanwhile, or whose menus are late.
+ * A page opens at once if the data on the phone allows it. Otherwise it waits until the account is loaded: an application may have
+ * been approved meanwhile, or the menus may be late.
  */
 async function hasAccount(target: Address) {
   const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
@@ -232,7 +231,7 @@ async function hasAccount(target: Address) {
   const isUserKnown = Boolean(store.userInfo.userId) || isAlwaysAllowedRoute(route)
   if (!store.token || (isUserKnown && !isForStaff && !lists.some(list => routeInList(list, route)))) return true
   if (isUserKnown && !isForStaff && !findObstacle(url)) {
-    if (!store.isAccountLoaded()) void checkWithAccount(target).catch(() => {}) // the next page checks again
+    if (!store.isAccountLoaded()) void checkWithAccount(target).catch(() => {}) // The next page checks again.
     return true
   }
   try {
@@ -242,13 +241,13 @@ async function hasAccount(target: Address) {
     return true
   } catch (error) {
     if (isOpenToAll(url)) return true
-    // The user has been told. Who signs in again gets to the page.
+    // After signing in again, the user gets to the page.
     if ((error as ApiError).code === 401) rememberWantedPages(target)
     return false
   }
 }
 
-/** Every push, redirect and relaunch passes here; the tabs are open to everybody. */
+/** Checks every page before it opens. The tabs are open to everybody. */
 export function installNavigationGuard() {
   return addGuard(async target =>
     Boolean(findRoute(target.path)?.tab) || (await hasAccount(target) && checkRouteAccess({ url: formatAddress(target) })))

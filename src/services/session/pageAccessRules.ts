@@ -1,6 +1,6 @@
 import type { NavigationConfig } from '@/api/pageAccess'
 
-/** The rules until the server has answered, and whenever it fails. */
+/** These rules count until the server has answered, and if it fails. */
 export const defaultNavigationConfig: NavigationConfig = {
   loginWhiteList: [
     '/pages/home/home',
@@ -52,7 +52,7 @@ export const defaultNavigationConfig: NavigationConfig = {
 }
 
 const venues = '/pagesProperty/venueRent'
-/** Pages with which staff act for others, and the entry in their menus that leads there. Whose menus lack it has no business there. */
+/** Pages on which staff act for others, each with the menu entry that leads there. Without that entry the page stays closed. */
 export const staffEntries: Record<string, string> = {
   '/pagesOrder/chargeOrder/orderManage': '/pagesOrder/chargeOrder/orderManage',
   [`${venues}/reservationVerify`]: `${venues}/reservationVerify`,

@@ -1,4 +1,4 @@
-/** What the rooms below can't do by themselves: they say that something about the session is missing, here it is asked for. */
+/** Handles events of the session that come from all over the app, such as an expired session: here the user is asked to sign in. */
 import { isTokenOfAnotherTab } from '@/api/localToken'
 import { endCalls, quietly } from '@/api/request'
 import { appEvents } from '@/platform/appEvents'
@@ -10,21 +10,21 @@ import { store } from '@/store'
 import { refreshHouses } from './houses'
 import { closeAllPages, forgetWantedPages, isSigningIn, rememberWantedPages } from './wantedPage'
 
-/** The question that waits for its answer, and the page that it is for; without one it shows on every page. */
+/** The open question, and the page on which it shows. Without a page it shows on every one. */
 let asked: { page?: Page } | undefined
 
 /**
- * The expired session for which the user has said no, or has come back from the login page; no session, "", for who has just
- * signed out. What pages load by themselves on the way doesn't ask for another one, only what is tapped on them.
+ * The token of the expired session for which the user has declined to sign in again; "" if they have just signed out. For it, only a
+ * tap asks again, not what a page loads by itself.
  */
 let refused: string | undefined
 
 async function askForLogin() {
   const own = asked = { page: topPage() }
   const { token } = store
-  /** A link may sign somebody in meanwhile, who wasn't asked. */
+  /** A link may have signed somebody in meanwhile. */
   const isMissing = () => store.token === token
-  /** What waits or runs now, or has begun meanwhile, would only lead to the same question. */
+  /** Ends other calls and questions, which would only lead to the same question. */
   function endOthers() {
     if (!isMissing()) return
     endTurns()
@@ -35,7 +35,7 @@ async function askForLogin() {
   const text = token ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
   const question = { title: '提示', text, cancelText: '暂不登录', confirmText: '去登录' }
   const answer = await askInTurn(modal => modal(question).finally(endOthers))
-  // A page that has opened over this one asks in its place.
+  // Another page has opened over this one and asks instead.
   if (asked !== own) return
   if (isMissing()) {
     if (answer) refused = token
@@ -59,19 +59,19 @@ async function offerRegistration() {
 
 const findCommunity = async () => (await import('./communityDistance')).matchNearestCommunity()
 
-/** Somebody has signed out, or in as somebody else, in another tab of the browser: this one begins anew with them. */
+/** If the user has changed in another browser tab, this tab starts again with the new user. */
 async function followSession() {
   if (!isTokenOfAnotherTab()) return
   await relaunch('/pages/home/home').catch(() => {})
   restart()
 }
 
-/** Meanwhile an owner, the property or another phone may have ended a binding: all that was sent for that house would be refused. */
+/** Loads the houses again when the user is back. A binding may have ended meanwhile, and calls for that house would be refused. */
 const followHouses = () => void (store.token && store.isAccountLoaded() && quietly(refreshHouses).catch(() => {}))
 
 export function listenToSession() {
   onStorageChange('App-Token', followSession)
-  // A tab that the browser had put to sleep, or kept whole for the way back, hears nothing of it before.
+  // A sleeping browser tab gets no storage events, so it checks when it shows again.
   lifecycle.on('show', followSession)
   lifecycle.on('show', followHouses)
   appEvents.on('userReturned', () => (refused = undefined))

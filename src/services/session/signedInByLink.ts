@@ -1,4 +1,7 @@
-/** A guest whom a link has signed in may be in the account of whoever wrote it: the home says whose it is until they have read it. */
+/**
+ * A link may have signed a guest in to the account of the person who wrote it. So the home shows whose account it is until the user
+ * has read it.
+ */
 import { ref } from 'vue'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 

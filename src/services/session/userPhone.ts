@@ -9,16 +9,16 @@ async function waitFor<Found>(answer: Promise<Found>) {
   return found
 }
 
-/** Right after a sign-in the user and their community are still to come. */
+/** Right after a sign-in, the user and their community are still loading. */
 const waitForAccount = async () => void (store.token && !store.isAccountLoaded() && await waitFor(store.ensureAccount()))
 
-/** The number by which outside sites know the user. */
+/** Answers the phone number by which outside sites know the user. */
 export async function userPhone() {
   if (!store.userInfo.phonenumber) await waitForAccount()
   return store.userInfo.phonenumber
 }
 
-/** The number to call for help in the community. While the phone knows one, the call waits for nothing. */
+/** Answers the community's emergency number, at once if the phone has it. */
 export async function emergencyPhone() {
   if (!store.currentCommunity.emergencyPhone) await waitForAccount()
   return store.currentCommunity.emergencyPhone || waitFor(findCommunityFact('emergencyPhone'))

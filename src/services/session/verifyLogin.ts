@@ -1,4 +1,4 @@
-/** Signs in with the number of the SIM card: the carrier's page authorises it, a cloud function makes it a session. */
+/** Signs in with the number of the SIM card. The user agrees on the carrier's page, and a cloud function starts the session. */
 import { asLatestSignIn, isCalledOff } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { carrierLogin, type AuthorisationPage, type CarrierFailure } from '@/platform/carrierLogin'
@@ -6,10 +6,10 @@ import { toast } from '@/platform/dialogs'
 import { http } from '@/platform/http'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 
-/** Set while the phone is ready to log in without another pre-login. */
+/** Stored while the phone is ready to log in without another pre-login. */
 const readyKey = 'preLogin'
 
-/** The user has chosen another way, or closed the page. */
+/** With these codes the user has chosen another way to sign in, or closed the page. */
 const silentCodes = [30002, 30003, 30008]
 const outdatedCodes = [30005, 30007]
 
@@ -52,7 +52,7 @@ interface Session {
 
 const noResult = { msg: '一键登录失败，请重试' }
 
-/** Some clouds wrap what their function answers. */
+/** Some clouds wrap the answer of their function. */
 function readResult(text: string): CarrierFailure & { data?: Session } {
   try {
     const answer = JSON.parse(text)
@@ -67,14 +67,14 @@ const askForSession = asLatestSignIn(async (data: object) => {
   const reply = await http({ url: envConfig.ONE_CLICK_LOGIN_URL, method: 'POST', headers, data }).reply
     .catch(({ code }: CarrierFailure) => Promise.reject({ code, msg: '一键登录失败，请重试或者尝试其他方式登录。' }))
   const result = readResult(reply.text)
-  // Its data is the session's token: not for the log.
+  // The data holds the session's token, which mustn't get into the log.
   console.info('云函数应答', result.code, result.msg)
   if (Number(result.code) !== 200) throw result
   if (!result.data?.token) throw noResult
   return result.data
 })
 
-/** One attempt. */
+/** One attempt to sign in. */
 export class VerifyLogin {
   private carrier = carrierLogin()
 
@@ -89,7 +89,7 @@ export class VerifyLogin {
     }
   }
 
-  /** Opens the carrier's page; what `extra` holds goes to the server too. */
+  /** Opens the carrier's page. `extra` also goes to the server. */
   async login(extra: object = {}) {
     const authorisation = await (await this.carrier).login(page).catch((error: CarrierFailure) => {
       if (outdatedCodes.includes(codeOf(error))) clearPreLoginFlag()
@@ -111,10 +111,10 @@ interface OneClickOptions {
   [extra: string]: unknown
 }
 
-/** Whether the carrier's page may open without the user's tap: only a real phone's does. */
+/** Whether the carrier's page may open without a tap. Only on a real phone it may. */
 export const mayOfferOneClick = async () => !(await carrierLogin()).onRequestOnly
 
-/** Rejects with a `CarrierFailure`; telling the user is the caller's choice. */
+/** Rejects with a `CarrierFailure`. The caller may tell the user. */
 export async function startOneClickLogin({ forcePreLogin = false, signal, ...extra }: OneClickOptions = {}) {
   const attempt = new VerifyLogin()
   const close = () => void attempt.close().catch(error => console.warn('授权页关闭失败', codeOf(error)))

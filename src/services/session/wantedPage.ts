@@ -1,4 +1,4 @@
-/** What is open once somebody has signed in or out. */
+/** Decides which pages are open after somebody has signed in or out. */
 import { getInfo } from '@/api/account'
 import { setLocalToken } from '@/api/localToken'
 import { dismissDialogs, modal } from '@/platform/dialogs'
@@ -13,7 +13,7 @@ let wanted: Place[] = []
 
 export const isSigningIn = (page = topPage()) => /^pagesSub\/(login|tvr)\//.test(page?.path ?? '')
 
-/** Where the user is, with the page on top that they were about to open, if any. */
+/** Notes the open pages, and the page that the user wanted to open, for after the sign-in. */
 export function rememberWantedPages(page?: Place) {
   wanted = [...pageStack.filter(open => !isSigningIn(open)), ...page ? [page] : []]
 }
@@ -24,7 +24,7 @@ function endQuestions() {
   dismissDialogs()
 }
 
-/** Whose a new token is. Answers nothing when the service doesn't say, and the user would rather close what is open. */
+/** Answers the user to whom a new token belongs. If the service doesn't answer, the user can try again or close all pages. */
 async function findAccount(token: string) {
   for (;;) {
     const account = await getInfo(token).catch(() => undefined)
@@ -35,23 +35,22 @@ async function findAccount(token: string) {
   }
 }
 
-/** The page that the sign-in covers. */
+/** Answers the page below the sign-in. */
 function findCovered() {
   const place = pageStack.findIndex(page => isSigningIn(page))
   return place < 0 ? topPage() : pageStack[place - 1]
 }
 
 /**
- * Where every way to sign in ends. Whose session had ended goes on where they were. What one user had open isn't shown to another:
- * all of it is closed. Until the service has said who it is, nothing changes, and nobody gets to the pages below. Answers then; the
- * rest is still being `loaded`.
+ * Every way to sign in ends here. The same user gets their open pages back. For another user all pages are closed, so that they see
+ * nothing of the user before. This settles once the user is known; `loaded` settles when the rest has come.
  */
 export async function startSession(token: string, { isByLink = false } = {}) {
   const { userId } = store.userInfo
   const pages = wanted
   forgetWantedPages()
   const tab = pages.find(({ path }) => findRoute(path)?.tab)
-  // An app that begins anew meanwhile begins with whoever it is.
+  // If the app restarts meanwhile, it starts with the new session.
   if (userId) setLocalToken(token)
   let isBack = false
   let loaded: Promise<unknown> = Promise.resolve()
@@ -63,7 +62,7 @@ export async function startSession(token: string, { isByLink = false } = {}) {
     loaded = isBack ? store.RenewLogin(token, account!) : store.StartLogin(token, account)
     loaded.catch(error => console.warn('登录后加载失败', error.code))
     setSignedInByLink(isByLink && !isBack)
-    // A guest who has left the login page meanwhile goes on where they are, too.
+    // A guest who has left the login page stays where they are.
     const place = isBack ? findCovered() : userId || isSigningIn() ? undefined : topPage()
     return place ?? (tab ? formatAddress(tab) : homeAddress)
   })).catch(() => {})
@@ -72,11 +71,11 @@ export async function startSession(token: string, { isByLink = false } = {}) {
   return { loaded }
 }
 
-/** Whoever takes the phone next finds nothing open. */
+/** Closes all pages, so that the next user sees nothing of this one. */
 export async function closeAllPages() {
   setSignedInByLink(false)
   forgetWantedPages()
   endQuestions()
-  // Without a network the login page may be missing; the home is always there.
+  // Without a network the login page may not load. The home always does.
   await goOnAfter(async () => '/pagesSub/login/login').catch(() => relaunch(homeAddress)).catch(() => {})
 }

@@ -21,10 +21,10 @@ export interface Neighborhood {
 /** A community, or the house it was taken from with the community's id. */
 type CurrentCommunity = Partial<Community> & Partial<UserHouseInfo>
 
-/** What a house says of its community, too. */
+/** The fields of a community that a house has too. */
 const communityFacts = ['communityName', 'areaCode', 'emergencyPhone', 'isTemporaryParking'] as const
 export type CommunityFact = typeof communityFacts[number]
-/** What a record says of its community. What it leaves out isn't there. */
+/** Answers the community's fields that this record has. */
 const factsOf = (record: CurrentCommunity) =>
   Object.fromEntries(communityFacts.flatMap(fact => record[fact] ? [[fact, record[fact]]] : [])) as Pick<CurrentCommunity, CommunityFact>
 export const saysAll = (record: CurrentCommunity) => communityFacts.every(fact => record[fact])
@@ -39,7 +39,7 @@ const toDefaultEntry = (module: HomeModule) => ({
   menuRoute: module.routeAddress,
 }) as HomeModule & ServiceMenu
 
-/** The session and the user's context: what they hold, and the changes that also keep them on the phone. */
+/** The data of the session and of the user's context. Its changes are also stored on the phone. */
 export function createContext() {
   const userInfo = shallowRef(local.getLocalUserInfo())
   const houseList = shallowRef<UserHouseInfo[]>([])
@@ -61,9 +61,9 @@ export function createContext() {
 
   const home = createHome(userInfo, communityId)
 
-  /** Menus differ from community to community, and so do the entries that a user has chosen from them. */
+  /** Menus differ between communities. So a user's own entries belong to one community. */
   const owner = computed(() => `${userInfo.value.userId ?? ''}:${communityId.value}`)
-  /** The home configuration's entries, and behind them the user's own, as the menu has them today. */
+  /** The entries of the home's configuration, then the user's own ones as they stand in today's menu. */
   const commonlyUsedList = computed<ServiceMenu[]>(() => {
     const today = new Map(home.homeMenus.value.map(menu => [menu.id, menu]))
     return [
@@ -78,9 +78,9 @@ export function createContext() {
     return community.id ? { ...community, communityId: community.communityId || community.id } : undefined
   }
   const nowhere: CurrentCommunity = { id: '', communityId: '' }
-  /** The house's community first, else the chosen one. Only its communityId names the community. */
+  /** The community of the current house, else the chosen one. Use only `communityId` as its id. */
   const curCommunityDef = computed<CurrentCommunity>(() => ofHouse() ?? ofCommunity() ?? nowhere)
-  /** The chosen community first, else the house's. */
+  /** The chosen community, else that of the current house. */
   const curSelectedCommunity = computed<CurrentCommunity>(() => ofCommunity() ?? ofHouse() ?? nowhere)
 
   function SET_userInfo(value: Partial<UserInfo>) {
@@ -98,8 +98,8 @@ export function createContext() {
   }
 
   /**
-   * Approved houses come first, pending ones after them; rejected ones and those that the user has left stay away. The home goes
-   * along when the current house has become another.
+   * Takes over the user's houses: approved ones first, then pending ones. Rejected ones and those that the user has left are dropped.
+   * If the current house has changed, the home follows.
    */
   function SET_HOUSE({ houseInfoList = [] }: { houseInfoList?: UserHouseInfo[] }) {
     const withStatus = (status: string) =>
@@ -115,14 +115,14 @@ export function createContext() {
     }
   }
 
-  /** The current community is as its house says today. The user may have been waiting for a house there. */
+  /** Updates the current community from its house, which may have been approved meanwhile. */
   function followHouse() {
     if (!communityId.value) return
     if (communityId.value !== currentHouse.value.communityId) SET_currentCommunity(currentCommunity.value)
     if (communityId.value === currentHouse.value.communityId) RENEW_COMMUNITY(currentHouse.value)
   }
 
-  /** Takes over what a record says of the current community. What it doesn't say stays as it was. */
+  /** Updates the current community from a record. Fields that the record lacks stay as they were. */
   function RENEW_COMMUNITY(record: CurrentCommunity) {
     keepCommunity({ ...currentCommunity.value, ...factsOf(record) })
   }
@@ -133,7 +133,7 @@ export function createContext() {
     local.setLocalCurrentCommunity(currentCommunity.value)
   }
 
-  /** The house goes along, if the user has one there. While they wait for it, they go on with the one that they have. */
+  /** Changes the community, and the current house if the user has an approved one there. */
   function SET_currentCommunity(community: Partial<Community>) {
     const house = [currentHouse.value, ...houseList.value].find(({ communityId, approvalStatus }) =>
       communityId && communityId === community.id && approvalStatus === houseApprovalStatus.APPROVED)
@@ -189,13 +189,13 @@ export function createContext() {
     local.setStorageData('isOldMode', value)
   }
 
-  /** The user's account is no more. */
+  /** Removes all data of the user, whose account has ended. */
   function FORGET_USER() {
     local.forgetUser(userInfo.value)
     ownEntries.value = local.getLocalOwnEntries()
   }
 
-  /** Forgets the user, and what the next one must not inherit. */
+  /** Clears everything that the next user mustn't see. */
   function LOGOUT() {
     setToken('')
     SET_userInfo({})

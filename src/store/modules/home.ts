@@ -5,7 +5,7 @@ import type { ServiceMenu } from '@/api/service'
 import { getLastHome, keepLastHome, type LastHome } from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
 
-/** The menus and the configuration as the home shows them: at once as this user saw them last in this community, then today's. */
+/** The home's menus and configuration. At first it shows those that the user saw last in this community, then today's. */
 export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<string>) {
   const homeMenus = shallowRef<ServiceMenu[]>([])
   const builtIn = completeHomePageConfig(appConstants.homePageDefaultConfig)
@@ -37,7 +37,7 @@ export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<st
     KEEP_HOME({ config: homePageConfig.value })
   }
 
-  /** The next user may live elsewhere, where other numbers are called and other shops are open. */
+  /** Clears the home, since the next user may live in another community. */
   function FORGET_HOME() {
     homeMenus.value = []
     homePageConfig.value = builtIn

@@ -18,10 +18,10 @@ const { homePageDefaultConfig } = appConstants
 const withDefaultFlag = (houses: UserHouseInfo[]) =>
   houses.map(house => ({ ...house, isDefault: house.isDefault === '1' || house.isDefault === true }))
 
-/** What the session does over the network. Each call rejects with the `ApiError` that the user has already been told. */
+/** The session's calls to the service. They reject with an `ApiError` of which the user has been told. */
 export function createSession(context: Context) {
   const isSignedIn = () => Boolean(context.token.value)
-  /** What was loaded for a session that has ended meanwhile, or for a community that the user has left, isn't shown. */
+  /** Answers a function that tells later whether session and community are still the same. If not, loaded data isn't shown. */
   function rememberNow() {
     const { communityId } = context.currentCommunity.value
     const isSameUser = createUserCheck()
@@ -57,7 +57,10 @@ export function createSession(context: Context) {
 
   let housesAsked = 0
   let housesShown = 0
-  /** Answers what shows them, unless somebody has asked later and knows more: a house that was given up would come back. */
+  /**
+   * Loads the houses and answers a function that shows them. It does nothing if a later call has begun, or a house that the user gave
+   * up would come back.
+   */
   function askForHouses() {
     const own = ++housesAsked
     return (houses: UserHouseInfo[]) => {
@@ -67,20 +70,20 @@ export function createSession(context: Context) {
     }
   }
 
-  /** The session whose user and houses are here; they aren't all kept on the phone. */
+  /** The token of the session whose user and houses are loaded. */
   const loadedToken = ref('')
   const loading = shallowRef<Promise<unknown>>()
   const isAccountLoaded = () => loadedToken.value === context.token.value
   const isAccountLoading = () => Boolean(loading.value)
 
-  /** Waits for the signed-in user's data, or asks for them when nobody does. */
+  /** Waits until the data of the signed-in user is loaded, and starts loading it if needed. */
   async function ensureAccount() {
     if (isAccountLoaded()) return
     if (!loading.value) RefreshUserInfo().catch(error => console.warn('获取用户信息失败', error.code))
     await loading.value
   }
 
-  /** Loads the user and the menus. Those are no part of who somebody is: whether and when they come, the user counts at once. */
+  /** Loads the user and the menus. The user counts as loaded before the menus come, or if they don't. */
   async function loadAccount(known?: accountApi.Account) {
     const run = loadUser(known).finally(() => {
       if (loading.value === run) loading.value = undefined
@@ -90,7 +93,7 @@ export function createSession(context: Context) {
     for (const part of [user, menus]) if (part.status === 'rejected') throw part.reason
   }
 
-  /** A session that has ended or changed meanwhile keeps its own. */
+  /** If the session has changed meanwhile, the loaded data is dropped. */
   async function loadUser(known?: accountApi.Account) {
     const { isSameUser } = rememberNow()
     const showHouses = askForHouses()
@@ -106,17 +109,17 @@ export function createSession(context: Context) {
     return account
   }
 
-  /** Who has just signed in acts for their first house; without one they find the community that they chose last. */
+  /** After a sign-in the first house is the current one. Users without a house get the community that they chose last. */
   function chooseFirstPlace() {
     const [house] = context.houseList.value
     if (house) context.SET_currentHouse(house)
     else context.currentCommunity.value = getLocalCurrentCommunity()
   }
 
-  /** The token counts at once; the user, unless they are known by their `account`, houses and menus follow. */
+  /** Starts a session. The token counts at once; user, houses and menus load. With `account` the user is known at once too. */
   async function StartLogin(token: string, account?: accountApi.Account) {
     console.info('开始登录>>>')
-    // Nobody acts with the data of the user before.
+    // The data of the user before mustn't be used.
     context.LOGOUT()
     context.SET_token(token)
     const loaded = loadSession(account)
@@ -124,7 +127,7 @@ export function createSession(context: Context) {
     return loaded
   }
 
-  /** The user goes on with another session, and with all that they had chosen. */
+  /** Starts a new session for the same user, who keeps their house and community. */
   function RenewLogin(token: string, account: accountApi.Account) {
     renewToken(token)
     const loaded = loadSession(account)
@@ -153,7 +156,7 @@ export function createSession(context: Context) {
     return houses
   }
 
-  /** The phone forgets the user at once, whatever the server says, and whenever. */
+  /** Signs out. The phone doesn't wait for the server's answer. */
   async function LogOut() {
     const { value: token } = context.token
     if (token) accountApi.logout(token).catch(error => console.warn('退出登录失败', error.code))
@@ -163,15 +166,12 @@ export function createSession(context: Context) {
     await Promise.all(appEvents.emit('userChanged'))
   }
 
-  /** An account takes its sessions along. */
+  /** Whether the account has ended: then its session has too. */
   const isGone = () => quietly(accountApi.getInfo).then(() => false, ({ code }: ApiError) => code === 401)
-  /** Nobody has heard whether an account has ended; tells whether it is still its user who is there. */
+  /** Set after a deregistration without an answer. Tells whether the same user is still there. */
   let unsureEnd: (() => boolean) | undefined
 
-  /**
-   * Ends the account itself. From then on the phone knows nothing of its user, whatever happens next, and also when nobody
-   * heard the service say so.
-   */
+  /** Ends the user's account and removes their data from the phone. This also works if the answer to an earlier try was lost. */
   async function Deregister(smsCode: string) {
     const isSameUser = createUserCheck()
     const deregister = forThisUser(accountApi.deregister)
@@ -195,13 +195,13 @@ export function createSession(context: Context) {
   }
 
   let homesAsked = 0
-  /** Of several questions the latest one's answer counts, whatever their order. */
+  /** Loads the home's configuration. Only the answer to the latest call counts. */
   async function getHomePageConfig() {
     const asked = ++homesAsked
     if (!isSignedIn()) return void context.SET_HOME_PAGE_CONFIG(homePageDefaultConfig)
     const { isSamePlace } = rememberNow()
     const reply = await queryHomePageConfig(context.communityId.value)
-    // A community without a home of its own has the built-in one, not that of the community before.
+    // A community without its own configuration gets the default one.
     const config = reply.data?.bizAppHomePageThemeVo ? reply.data : homePageDefaultConfig
     await loadNewPictures(config, context.lastHome.value.config)
     if (isSamePlace() && asked === homesAsked) context.SET_HOME_PAGE_CONFIG(config)

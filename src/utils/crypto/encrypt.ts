@@ -6,5 +6,5 @@ const loadCiphers = () => loadForUser(() => import('./smCrypto'))
 /** Encrypts a field just before it is sent. */
 export const encrypt = async (text: string) => (await loadCiphers()).sm2Encrypt(text)
 
-/** Reads a field that came encrypted; one that can't be read comes back as it is. */
+/** Decrypts a field. If that fails, the text stays as it is. */
 export const decrypt = async (text: string) => (await loadCiphers()).smCrypto.doSm2Decrypt(text)

@@ -1,4 +1,4 @@
-/** The cipher of records that the phone keeps, and of table-ordering links. */
+/** Encrypts records on the phone and links to table ordering. */
 import { cbc } from '@noble/ciphers/aes.js'
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { cipherKeys } from '@/envConfig'

@@ -16,7 +16,7 @@ export interface PersonalQrCode {
   [field: string]: unknown
 }
 
-/** Decrypts a field; an empty value, and one that was never encrypted, comes back as it is. */
+/** Decrypts a field. An empty or plain value stays as it is. */
 function decryptField(value: string, name: string, decrypt: (text: string) => string) {
   if (!value) return value
   try {
@@ -42,7 +42,7 @@ export const smCrypto = {
   doSm2Decrypt: (value: string) => decryptField(value, 'SM2', text => decryptSm2(text, cipherKeys.sm2.privateKey)),
 
   doDecrypt: (value: string) => decryptField(value, 'SM4', (text) => {
-    // The library answers zeros for half a block.
+    // The library would answer zeros for an incomplete block.
     if (!/^([0-9a-f]{32})+$/i.test(text)) throw new Error('no whole blocks')
     return sm4.decrypt(text, cipherKeys.sm4.key, { mode: 'cbc', iv: cipherKeys.sm4.iv })
   }),

@@ -4,10 +4,10 @@ import { position, type LocateOptions } from '@/platform/position'
 import { isAndroid, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
 import { within } from '@/platform/timers'
 
-/** No screen waits longer, whether nobody answers the browser's question or the phone finds no satellite. */
+/** Screens wait no longer than this, in ms, for a position. */
 const patience = 20000
 
-/** The position, or false. */
+/** Answers the position, or false. */
 export async function locate(options: LocateOptions) {
   try {
     return await within(patience, (await position()).locate(options))
@@ -31,7 +31,7 @@ function explainSettings(page?: string) {
   void askInTurn(modal => modal({ title, text, showCancel: false }), page)
 }
 
-/** Whether the phone's location service is on; when it is off, the user has been told how to change that, on the page that asks. */
+/** Answers whether the phone's location service is on. If not, the user has been told how to turn it on. */
 export async function checkLocationService(page?: string) {
   if (!isAndroid && !isIos && !isHarmony && !isWeixinMiniProgram) {
     const found = Boolean(await locate({ timeout: 6000 }))

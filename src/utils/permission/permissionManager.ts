@@ -1,4 +1,4 @@
-/** Asks for what the phone guards: microphone, camera, position, files. */
+/** Asks for the phone's permissions: microphone, camera, position, files. */
 import { toast } from '@/platform/dialogs'
 import { askInTurn } from '@/platform/pages'
 import { permissions } from '@/platform/permissions'
@@ -6,11 +6,11 @@ import { isAndroid, isH5, isHarmony, isIos, isWeixinMiniProgram } from '@/platfo
 
 export type PermissionKind = 'record' | 'camera' | 'location' | 'readStorage' | 'writeStorage'
 
-/** Why the app asks. */
+/** These texts tell the user why the app asks. */
 export interface PermissionTexts {
   title?: string
   content?: string
-  /** The page for which it asks by itself. Without one the user has just asked for something on the page shown. */
+  /** The page for which the app asks by itself. It is missing if the user has just tapped something that needs the permission. */
   page?: string
 }
 
@@ -25,7 +25,7 @@ const table: Record<PermissionKind, { android: string[], scope?: string }> = {
   writeStorage: { android: ['android.permission.WRITE_EXTERNAL_STORAGE'] },
 }
 
-/** These ask by themselves when the thing is used. */
+/** These systems ask the user by themselves when the app uses the device. */
 const systemAsks = isIos || isHarmony || isH5
 
 function namesOf(kind: PermissionKind) {
@@ -34,7 +34,7 @@ function namesOf(kind: PermissionKind) {
   return isWeixinMiniProgram ? [table[kind]?.scope ?? []].flat() : []
 }
 
-/** Answers whether everything asked for is granted; a refusal has been explained to the user by then. */
+/** Answers whether all permissions are granted. If not, the user has been told. */
 export async function requestPermission(
   kinds: PermissionKind | PermissionKind[],
   { title = '权限申请', content = '请授权以继续使用功能', page }: PermissionTexts = {},
