@@ -7,14 +7,14 @@ import { Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
 
-/** What the operator has set up. */
+/** A coupon that the operator gives away. */
 interface Offer {
   templateId: string
   coupon: Omit<StoredCoupon, 'id' | 'userId' | 'expireTime' | 'sourceType'>
-  /** Days from the claim on, or the last day. */
+  /** The number of days from the claim on, or the last day as a text. */
   valid: number | string
   rule: CouponReceiveRule
-  /** Without it the stock has no limit. */
+  /** Undefined means that there is no limit. */
   stock?: number
   issuedNum: number
   disabled?: boolean
@@ -60,14 +60,17 @@ export const offersOf = perWorld((): Offer[] => [
     templateId: '7', coupon: { ...amount('新春团圆餐券', 18, 88), useScope: '2', useScopeLabel: '订餐' }, valid: day(60),
     rule: { ...season(12, 40), ...once }, stock: 500, issuedNum: 0,
   },
-  { templateId: '8', coupon: { ...amount('双旦抢鲜券', 100, 400), ...home }, valid: day(10), rule: { ...season(-8, 4), ...once }, stock: 0, issuedNum: 100 },
+  {
+    templateId: '8', coupon: { ...amount('双旦抢鲜券', 100, 400), ...home }, valid: day(10), rule: { ...season(-8, 4), ...once }, stock: 0,
+    issuedNum: 100,
+  },
   { templateId: '9', coupon: { ...amount('内测体验券', 1, 0), ...home }, valid: 1, rule: {}, issuedNum: 3, disabled: true },
 ])
 const claimsOf = perWorld((): Claim[] => [])
 
 const periods: Record<string, dayjs.OpUnitType> = { day: 'day', week: 'week', month: 'month' }
 
-/** How often the user has claimed this coupon in the period that runs. */
+/** Counts the user's claims of this coupon in the current period. */
 function countClaims(world: World, { userId }: User, { templateId, rule }: Offer) {
   const period = periods[rule.receiveLimitPeriod ?? '']
   return claimsOf(world)
@@ -81,7 +84,7 @@ const weekdaysOf = ({ receiveWeekdays = [] }: CouponReceiveRule) =>
   (typeof receiveWeekdays === 'string' ? receiveWeekdays.split(',') : receiveWeekdays).map(Number)
 const isOpenOn = (rule: CouponReceiveRule, time: Dayjs) => !weekdaysOf(rule).length || weekdaysOf(rule).includes(time.day() || 7)
 
-function judge(world: World, user: User, offer: Offer, now = dayjs()): CouponButtonState {
+function findState(world: World, user: User, offer: Offer, now = dayjs()): CouponButtonState {
   const { rule, stock, disabled } = offer
   const clock = now.format('HH:mm:ss')
   const { receiveAudience, dailyReceiveStartTime = '', dailyReceiveEndTime = '' } = rule
@@ -97,7 +100,7 @@ function judge(world: World, user: User, offer: Offer, now = dayjs()): CouponBut
   return 'claimable'
 }
 
-/** When claiming opens next. */
+/** Answers when the coupon can be claimed next. */
 function nextOpening({ rule }: Offer, state: CouponButtonState) {
   if (state === 'not_started') return rule.receiveStartTime
   if (state !== 'not_today' && state !== 'not_in_daily_time') return undefined
@@ -113,9 +116,9 @@ const refusals: Partial<Record<CouponButtonState, string>> = {
 }
 
 export function couponCenter({ world, get, post }: Sandbox) {
-  function show(user: User, offer: Offer): CouponTemplate {
+  function toTemplate(user: User, offer: Offer): CouponTemplate {
     const { templateId, coupon, rule, valid, stock, issuedNum } = offer
-    const buttonState = judge(world, user, offer)
+    const buttonState = findState(world, user, offer)
     return {
       ...coupon, templateId, stock, issuedNum, buttonState, receiveRule: rule,
       ...(typeof valid === 'number'
@@ -135,21 +138,22 @@ export function couponCenter({ world, get, post }: Sandbox) {
     coupons.push({ ...coupon, id: String(501 + coupons.length), userId, sourceType: 'claim', expireTime })
   }
 
-  get('/app/coupon/center/list', ({ user }) => offersOf(world).map(offer => show(user, offer)))
+  get('/app/coupon/center/list', ({ user }) => offersOf(world).map(offer => toTemplate(user, offer)))
   post('/app/coupon/receive/:templateId', ({ user, params: { templateId }, body: { requestId } }): CouponClaimResult => {
     const offer = offersOf(world).find(offer => offer.templateId === templateId)
     if (!offer || !requestId) throw new Refusal('优惠券不存在')
     const claims = claimsOf(world)
-    // Asked again because its answer got lost: this claim has been served.
+    // The same id may come again after a lost answer. It claims nothing more.
     if (!claims.some(claim => claim.requestId === requestId && claim.userId === user.userId)) {
-      const state = judge(world, user, offer)
+      const state = findState(world, user, offer)
       if (state !== 'claimable') throw new Refusal(refusals[state] ?? '当前时间不可领取')
       claims.push({ requestId, userId: user.userId, templateId, time: dayjs() })
       offer.issuedNum++
       if (offer.stock) offer.stock--
       issue(user, offer)
     }
-    const { stock: remainStock, buttonState, receivedCount, receiveLimit, unlimitedStock, issuedNum, stockProgress } = show(user, offer)
+    const { stock: remainStock, ...template } = toTemplate(user, offer)
+    const { buttonState, receivedCount, receiveLimit, unlimitedStock, issuedNum, stockProgress } = template
     return { remainStock, buttonState, receivedCount, receiveLimit, unlimitedStock, issuedNum, stockProgress }
   })
 }

@@ -26,8 +26,8 @@ export function familyMembers({ world, get, post, put, delete: remove }: Sandbox
   function check({ user }: Call, { id, name, phone, relation, avatar }: NewFamilyMember) {
     if (!name?.trim() || !isMobilePhone(phone)) throw new Refusal('请填写姓名和手机号码')
     if (!dictionariesOf(world).relation_type[relation]) throw new Refusal('请选择关系')
-    const isKnown = members.some(member => member.userId === user.userId && member.phone === phone && member.name === name && member.id !== String(id))
-    if (isKnown) throw new Refusal('该家庭成员已添加')
+    const others = members.filter(member => member.userId === user.userId && member.id !== String(id))
+    if (others.some(member => member.phone === phone && member.name === name)) throw new Refusal('该家庭成员已添加')
     return { name, phone, relation, avatar }
   }
 

@@ -15,7 +15,7 @@ const cards = { moduleName: '优惠卡券', moduleCode: '3' }
 
 const theme = { isSystem: 'Y', themeColor: '#FAF7DE', fontColor: '#333333', themeImageUrl: '' }
 
-/** What each community's home shows; any other one has a plain home. */
+/** The home pages of two communities. All others have a plain one. */
 const homes: Record<string, Partial<HomePageConfig>> = {
   101: {
     bannerList: [

@@ -14,14 +14,14 @@ const cancelled = '3'
 
 export const isBound = ({ approvalStatus, isUnbind }: House) => approvalStatus === approved && isUnbind !== '1'
 
-/** A user's own house in a community; refuses who has none there. */
+/** Finds the user's own house in a community. Refuses the call if they have none there. */
 export function homeIn(world: World, { userId }: User, communityId: unknown) {
   const home = world.houses.find(house => house.userId === userId && isBound(house) && house.communityId === String(communityId))
   if (!home) throw new Refusal('您在该小区没有已认证的房屋')
   return home
 }
 
-/** The house that a user owns; refuses everybody else. */
+/** Finds a house that the user owns. Refuses everybody else. */
 export function ownedHouse(world: World, { userId }: User, houseId: unknown) {
   const house = world.houses.find(house => house.userId === userId && house.houseId === String(houseId) && isBound(house))
   if (house?.identity !== '1') throw new Refusal('只有业主才能申请')
@@ -34,7 +34,7 @@ const placeOf = ({ communityName, doorNumber }: House) => `${communityName} ${do
 const ownersOf = (world: World, houseId: unknown) =>
   world.houses.filter(house => house.houseId === houseId && house.identity === '1' && isBound(house)).map(({ userId }) => userId)
 
-/** An owner decides who else lives in their house. About owners, and where there is none yet, the property decides. */
+/** Owners decide who else lives in their house. The property decides about owners, and about houses without one. */
 function reviewersOf(world: World, { identity, houseId }: House) {
   const owners = identity === '1' ? [] : ownersOf(world, houseId)
   return owners.length ? owners : world.users.filter(({ role }) => role === 'property').map(({ userId }) => userId)
@@ -59,7 +59,7 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
 
   const mayReview = (user: User, house: House) => house.userId !== user.userId && reviewersOf(world, house).includes(user.userId)
 
-  /** What an application asks for, in the service's own words. */
+  /** Checks an application, and answers its fields as the service stores them. */
   function readForm({ user, body }: Call) {
     const room = buildingsOf(world).find(({ id, hasChildren }) => id === String(body.houseId) && !hasChildren)
     const community = world.communities.find(({ id }) => id === room?.communityId)
@@ -70,7 +70,8 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     if (known) throw new Refusal(isBound(known) ? '您已绑定该房屋' : '该房屋的申请正在审核中')
     return {
       houseId: room.id, doorNumber: room.door, communityId: room.communityId, communityName: community.communityName,
-      areaCode: community.areaCode, isTemporaryParking: community.isTemporaryParking, identity: String(body.identity), isDefault: body.isDefault === '1' ? '1' : '0',
+      areaCode: community.areaCode, isTemporaryParking: community.isTemporaryParking, identity: String(body.identity),
+      isDefault: body.isDefault === '1' ? '1' : '0',
     }
   }
 
@@ -81,7 +82,7 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     }
   }
 
-  /** A user has one default house. */
+  /** Each user has only one default house. */
   function keepOneDefault(kept: House) {
     if (kept.isDefault !== '1' || !isBound(kept)) return
     for (const house of world.houses) if (house.userId === kept.userId && house !== kept) house.isDefault = '0'
@@ -125,7 +126,9 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     if (!isOwn && !ownersOf(world, house.houseId).includes(user.userId)) throw new Refusal('只有业主可以解绑其他成员')
     if (!isBound(house)) throw new Refusal('该房屋未绑定')
     Object.assign(house, { isUnbind: '1', isDefault: '0' })
-    if (!isOwn) sendMessage(world, house.userId, { title: '房屋已解绑', content: `业主已将您从${placeOf(house)}解绑。`, path: '/pagesSub/house/apply' })
+    if (isOwn) return
+    const content = `业主已将您从${placeOf(house)}解绑。`
+    sendMessage(world, house.userId, { title: '房屋已解绑', content, path: '/pagesSub/house/apply' })
   })
 
   get(`${base}/memberList`, ({ user, query }) => {
@@ -139,7 +142,7 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
       })
   })
 
-  /** The latest ones first, still to review or reviewed. */
+  /** Lists open or reviewed applications, the latest first. */
   const reviewList = ({ user, query }: Call) => pageOf(world.houses
     .filter(house => house.isUnbind !== '1' && mayReview(user, house))
     .filter(house => query.completeFlag === '1' ? [approved, rejected].includes(house.approvalStatus) : isPending(house))
@@ -163,13 +166,14 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     const { approvalStatus, approvalReason } = body
     Object.assign(house, { approvalStatus, approvalReason, approvalTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
     keepOneDefault(house)
+    const role = dictionariesOf(world).identity_dict[house.identity]
     sendMessage(world, house.userId, approvalStatus === approved
-      ? { title: '房屋认证已通过', content: `您已成为${placeOf(house)}的${dictionariesOf(world).identity_dict[house.identity]}。`, path: '/pagesSub/house/house' }
+      ? { title: '房屋认证已通过', content: `您已成为${placeOf(house)}的${role}。`, path: '/pagesSub/house/house' }
       : { title: '房屋认证未通过', content: `${placeOf(house)}：${approvalReason}。点击修改后重新提交。`, path: editPath(house) })
   })
 }
 
-/** Opens the application to be corrected and sent again. */
+/** This path opens the application, so that the user can correct it. */
 const editPath = ({ id, houseId, communityId, communityName, doorNumber, identity, isDefault, authName, authPhone }: House) =>
   `/pagesSub/house/addHouse?addrssData=${encodeURIComponent(JSON.stringify(
     { id, houseId, communityId, communityName, doorNumber, identity, isDefault, authName, authPhone, smsCode: '' }))}`

@@ -1,4 +1,4 @@
-/** What the property and the neighbourhood tell the residents, in the texts that their web editor makes. */
+/** News of the property and the neighbourhood, as HTML from their web editor. */
 import type { CommunityNews } from '../../../src/features/news/api/communityNews.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -6,7 +6,7 @@ import { perWorld, type World } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 
-/** By news type. */
+/** The articles of each news type. */
 type Texts = Record<string, [title: string, icons: string[], content: string][]>
 
 const texts: Texts = {
@@ -50,7 +50,7 @@ const stories: Texts = {
   ],
 }
 
-/** Two communities have something to read, the latest first; a new one has nothing yet. */
+/** The first two communities have news, the latest first. */
 const publish = ({ communities }: World, texts: Texts) => communities.slice(0, 2).flatMap(({ id: communityId, communityName }) =>
   Object.entries(texts).flatMap(([newsType, rows]) => rows.map(([title, icons, content], index) => ({
     id: `${communityId}${newsType}0${index}`, communityId, communityName, newsType, title, content,

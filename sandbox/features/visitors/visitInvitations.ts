@@ -11,10 +11,16 @@ type Invitation = VisitInvitation & { id: string, userId: string, checks: number
 const placeOf = ({ userId, communityName, doorNumber }: House) => ({ userId, communityName, doorNumber })
 const dayOf = (days: number) => dayjs().add(days, 'day').format('YYYY-MM-DD')
 
-/** The latest one first. */
+/** The latest invitation comes first. */
 const invitationsOf = perWorld(({ houses: [home, flat] }): Invitation[] => [
-  { ...placeOf(flat), id: '2', visitorName: '张师傅', visitorCount: 2, visitorReason: '安装空调', visitorDate: dayOf(-9), licensePlate: '', checks: 1 },
-  { ...placeOf(home), id: '1', visitorName: '苏姐一家', visitorCount: 3, visitorReason: '访友', visitorDate: dayOf(0), licensePlate: '浙AF31267', checks: 0 },
+  {
+    ...placeOf(flat), id: '2', visitorName: '张师傅', visitorCount: 2, visitorReason: '安装空调', visitorDate: dayOf(-9), licensePlate: '',
+    checks: 1,
+  },
+  {
+    ...placeOf(home), id: '1', visitorName: '苏姐一家', visitorCount: 3, visitorReason: '访友', visitorDate: dayOf(0),
+    licensePlate: '浙AF31267', checks: 0,
+  },
 ])
 const mostChecks = 5
 
@@ -35,7 +41,7 @@ export function visitInvitations({ world, get, post }: Sandbox) {
 
   get(`${base}/queryVisitorInvitationList`, call => ownPageOf(invitations, call, 'id', ''))
 
-  /** To the resident it is a record, to the staff at the gate a check. */
+  /** Residents read their own invitation. For the staff at the gate, each reading counts as a check. */
   get(`${base}/:id`, ({ user, params }) => {
     const invitation = invitations.find(({ id }) => id === params.id)
     if (!invitation) throw new Refusal('邀请不存在')

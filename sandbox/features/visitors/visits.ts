@@ -12,13 +12,13 @@ const review = '/pagespropertyServices/visitorRegister/review'
 export const isStaff = ({ role }: User) => role === 'property'
 const dayOf = (days: number) => dayjs().add(days, 'day').format('YYYY-MM-DD')
 
-/** What somebody who comes on a day brings along. */
+/** Checks the name and the day of a visitor. */
 export function checkArrival({ name, day }: { name?: string, day?: string }) {
   if (!String(name ?? '').trim()) throw new Refusal('请填写访客姓名')
   if (!/^\d{4}-\d{2}-\d{2}$/.test(day ?? '') || day! < dayOf(0)) throw new Refusal('到访日期不能早于今天')
 }
 
-/** The latest one first. */
+/** The latest visit comes first. */
 export const visitsOf = perWorld((world) => {
   const visits: Visit[] = []
   const add = (userId: string, communityId: string, visitHouse: string, days: number, more: Partial<Visit>) => {
@@ -96,10 +96,14 @@ export function visits({ world, get, post, put }: Sandbox) {
     const { approvalStatus, approvalReason } = body as VisitorRegistration
     if (!['1', '2'].includes(approvalStatus)) throw new Refusal('请选择审核结果')
     if (approvalStatus === '2' && !approvalReason) throw new Refusal('请填写审核事由')
-    Object.assign(visit, { approvalStatus, approvalReason, approverName: user.nickName, approvalTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
+    const approvalTime = dayjs().format('YYYY-MM-DD HH:mm:ss')
+    Object.assign(visit, { approvalStatus, approvalReason, approverName: user.nickName, approvalTime })
     const place = `${visit.communityName} ${visit.visitHouse}`
     sendMessage(world, visit.userId, approvalStatus === '1'
-      ? { title: '访客预约已通过', content: `${visit.visitTime}到访${place}，请向门岗出示通行证。`, path: `/pagespropertyServices/visitorRegister/visitorQrcode?id=${visit.id}` }
+      ? {
+          title: '访客预约已通过', content: `${visit.visitTime}到访${place}，请向门岗出示通行证。`,
+          path: `/pagespropertyServices/visitorRegister/visitorQrcode?id=${visit.id}`,
+        }
       : { title: '访客预约未通过', content: `${place}：${approvalReason}`, path: '/pagespropertyServices/visitorRegister/visitorRecord' })
   })
 }

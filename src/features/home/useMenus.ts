@@ -1,10 +1,10 @@
 import { useLoader } from '@/composables/useLoader'
 import { store } from '@/store'
 
-/** Loads the menus where nobody has since the app started: until then those of the last visit show. */
+/** Loads the service menus once after each start of the app. Until then the menus of the last visit are shown. */
 export function useMenus() {
-  const areComing = () => store.homeMenus.length && store.areMenusLoading()
-  const loader = useLoader(async () => void (store.menuList.length || areComing() || await store.RefreshUserInfo()))
+  const areLoading = () => store.homeMenus.length && store.areMenusLoading()
+  const loader = useLoader(async () => void (store.menuList.length || areLoading() || await store.RefreshUserInfo()))
   void loader.load()
   return loader
 }

@@ -1,4 +1,4 @@
 import { ref } from 'vue'
 
-/** What somebody has entered to sign in, for who turns out to be new: they register with the same. */
+/** The phone number and the consent from the login page. The registration page takes them over. */
 export const newcomer = { phone: ref(''), agreed: ref(false) }

@@ -1,6 +1,6 @@
 import { onMounted, ref } from 'vue'
 
-/** The id under which the phone gets notifications; every sign-in sends what is known by then. */
+/** The phone gets its notifications under this id. It is empty until the push service has told it. */
 export function useRegistrationId() {
   const cid = ref('')
   onMounted(async () => {

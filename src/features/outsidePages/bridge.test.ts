@@ -61,7 +61,7 @@ test.each([
   expect(await invoke(method, {}, from)).toMatchObject(answer)
 })
 
-test('a keypad goes when its page has moved to another site, and a covered page moves nothing', async () => {
+test('the payment keypad closes when its page opens another site, and a covered page can\'t control the app', async () => {
   const paying = invoke('pay.verifyPassword', { amount: 1 })
   await waitFor(() => page().getByLabelText('数字键盘'))
   say({ type: 'hello' }, elsewhere)
@@ -74,7 +74,7 @@ test('a keypad goes when its page has moved to another site, and a covered page 
   expect(topPage()!.path).toBe('pagesSub/mime/about')
 })
 
-test('a picture that never comes keeps nobody else from saving theirs', async () => {
+test('a picture that never loads doesn\'t keep other pages from saving theirs', async () => {
   const start = setTimeout
   const time = vi.spyOn(globalThis, 'setTimeout').mockImplementation(((run: () => void, ms: number, ...args: []) =>
     start(run, ms === 20000 ? 500 : ms, ...args)) as typeof setTimeout)
@@ -86,7 +86,7 @@ test('a picture that never comes keeps nobody else from saving theirs', async ()
   expect(await invoke('media.saveImage', { image: 'x' })).toMatchObject({ msg: '无法读取图片' })
 })
 
-test('a page hears of the community at once, also while the service is silent', async () => {
+test('a page gets the community at once, even if the service doesn\'t answer', async () => {
   const { currentHouse } = store
   store.SET_currentCommunity({ id: '101', communityName: '江畔云庭', addressLongitude: '120.21', addressLatitude: '30.2' })
   const letThrough = holdAnswers('/selectUserCommunityList')
@@ -97,7 +97,7 @@ test('a page hears of the community at once, also while the service is silent', 
   store.SET_currentHouse(currentHouse)
 })
 
-test('a page on another site learns of the user what is the community\'s, and gets no other page\'s address, files or keys', async () => {
+test('an untrusted site gets only the community\'s data, and no address, file or key of another page', async () => {
   const { community } = await invoke('community.getCurrent', {}, elsewhere) as { community: object }
   expect(community).toMatchObject({ communityId: '101', communityName: '江畔云庭' })
   const own = /王晓梅|1380000|幢|doorNumber|houseId|userId/
@@ -131,7 +131,7 @@ test.each([[elsewhere, { id: '1' }], [origin, { id: '1', remark: '请尽快' }]]
   expect([topPage()!.path, topPage()!.query]).toEqual(['pagesSub/mime/about', query])
 })
 
-test('a site that isn\'t trusted hears where the phone is once the user has allowed it, who is asked once', async () => {
+test('an untrusted site gets the position once the user allows it, and they are asked only once', async () => {
   const refused = { code: 'NO_PERMISSION', msg: '定位失败或未授权' }
   const answer = async (text: string) => {
     await waitFor(() => page().getByText('elsewhere.example 想获取您的当前位置'))
@@ -150,7 +150,7 @@ test('a site that isn\'t trusted hears where the phone is once the user has allo
   expect(await invoke('location.get', {}, elsewhere)).toHaveProperty('latitude')
 })
 
-test('a page that never stops talking, or says too much at once, isn\'t listened to, for a moment; a picture has room', async () => {
+test('too many or too long messages of a page are ignored for a moment, but a picture fits', async () => {
   for (let count = 0; count < 5000; count++) say({ v: 1, type: 'invoke', id: `flood${count}`, method: 'bridge.handshake' }, elsewhere)
   await new Promise(resolve => setTimeout(resolve, 1000))
   expect(replies.length).toBeLessThan(1000)
@@ -163,7 +163,7 @@ test('a page that never stops talking, or says too much at once, isn\'t listened
   expect(replies).toHaveLength(length)
 })
 
-test('a payment\'s key names nothing else that the phone keeps', async () => {
+test('the key of a payment reaches no other data on the phone', async () => {
   const session = localStorage.getItem('App-Token')
   say({ v: 1, type: 'invoke', id: 'pay', method: 'pay.allinpay', params: { amount: 1, pendingStorageKey: 'App-Token', paymentParams: { reqsn: '1' } } })
   await confirmPayment()
@@ -171,7 +171,7 @@ test('a payment\'s key names nothing else that the phone keeps', async () => {
   expect(localStorage.getItem('App-Token')).toBe(session)
 })
 
-test('without a session only what is public is left, and nothing of the user', async () => {
+test('without a session only public methods work, and no data of the user is left', async () => {
   const { token } = store
   store.SET_token('')
   expect(await invoke('user.getInfo')).toEqual({ code: 'NO_AUTH', msg: '请先登录' })
@@ -184,7 +184,7 @@ test('without a session only what is public is left, and nothing of the user', a
   await waitFor(() => expect(topPage()!.path).toBe('pages/car/order'))
 })
 
-test('a call runs once, one scan at a time runs in the whole app, and its answer outlives the scanner', async () => {
+test('a call runs once, the whole app runs one scan at a time, and its answer comes after the scanner has closed', async () => {
   let end = (_code: { result: string, scanType: string }) => {}
   const scan = vi.fn(() => new Promise<{ result: string, scanType: string }>(resolve => (end = resolve)))
   scanner.replace({ scan })
@@ -197,7 +197,7 @@ test('a call runs once, one scan at a time runs in the whole app, and its answer
   await waitFor(() => expect(replies.filter(({ message }) => message.id === 'twice')).toHaveLength(1))
 })
 
-test('an older page is answered in its own words, and opens nothing that today\'s rules refuse', async () => {
+test('older pages get answers in their own format, and the same rules hold for them', async () => {
   scanner.replace({ scan: async () => ({ result: '码', scanType: 'QR_CODE' }) })
   say({ action: 'mall.scanCode', requestId: 'r1' })
   await waitFor(() => expect(replies.at(-1)?.message).toEqual({
@@ -256,7 +256,7 @@ function scriptScale() {
   return scale
 }
 
-test('a trusted page finds a scale, hears from it, writes to it, and lets it go', async () => {
+test('a trusted page finds a scale, gets its values, writes to it and disconnects it', async () => {
   const scale = scriptScale()
   expect(await invoke('ble.scanDevices', {}, elsewhere)).toMatchObject({ code: 'NO_AUTH' })
   const scanning = invoke('ble.scanDevices', { scanTime: 300 })
@@ -287,7 +287,7 @@ test('a trusted page finds a scale, hears from it, writes to it, and lets it go'
   expect(events('ble.connectionStateChange').at(-1)).toMatchObject({ connected: false, message: '已断开' })
 })
 
-test('a device that is silent, drops or comes back leaves no call waiting', async () => {
+test('no call waits for ever if a device doesn\'t answer, disconnects or comes back', async () => {
   const scale = scriptScale()
   scale.connect.mockImplementationOnce(() => new Promise(() => {}))
   const waiting = invoke('ble.connectDevice', { deviceId: 'scale' })

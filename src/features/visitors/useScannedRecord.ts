@@ -5,18 +5,18 @@ import { toast } from '@/platform/dialogs'
 import { usePageQuery } from '@/platform/pages'
 
 /**
- * What a code scanned at the gate stands for. Each reading counts as a visit, so it comes once. One that the service refuses
- * takes the user back to where they scanned it.
+ * Loads the record of a code that was scanned at the gate. The service counts each loading as a visit, so it is loaded only once. If it
+ * can't be loaded, the page goes back to the scanner.
  */
-export function useScannedRecord<Data>(read: (id: string) => Promise<Data>) {
+export function useScannedRecord<Data>(getRecord: (id: string) => Promise<Data>) {
   const { id } = usePageQuery<{ id?: string }>()
   const leave = useLeave()
-  const { data, status, error, load } = useLoader(read, undefined, { once: true })
+  const { data, status, error, load } = useLoader(getRecord, undefined, { once: true })
 
   async function show() {
     if (id) await load(id)
     if (data.value) return
-    // A service that answers with nothing hasn't told why.
+    // `request` shows all other failures.
     if (!id || isRecordGone(error.value ?? {})) toast(error.value?.msg ?? '获取失败')
     await leave(500)
   }

@@ -1,15 +1,15 @@
 import type { CouponValue } from '@/api/coupon'
 import { path, requestData, requestList } from '@/api/request'
 
-/** On which terms a coupon can be claimed. */
+/** Who may claim a coupon, when, and how many. */
 export interface CouponReceiveRule {
   /** "owner" or "non_owner"; anything else is everybody. */
   receiveAudience?: string
-  /** 1 Monday to 7 Sunday, as a list or joined by commas. */
+  /** From 1 for Monday to 7 for Sunday, as a list or joined by commas. */
   receiveWeekdays?: (string | number)[] | string
   receiveStartTime?: string
   receiveEndTime?: string
-  /** 0: only within the daily window. */
+  /** With 0, the coupon can be claimed only between the two daily times. */
   dailyReceiveUnlimited?: number
   dailyReceiveStartTime?: string
   dailyReceiveEndTime?: string
@@ -17,17 +17,17 @@ export interface CouponReceiveRule {
   receiveLimitPeriod?: string
 }
 
-/** The service's verdict for this user now. */
+/** Whether this user can claim the coupon now, or why not. */
 export type CouponButtonState
   = 'disabled' | 'sold_out' | 'ended' | 'not_started' | 'owner_only' | 'non_owner_only' | 'limit_reached' | 'not_today'
     | 'not_in_daily_time' | 'claimable'
 
-/** What changes with a claim. */
+/** These fields change when the user claims a coupon. */
 interface ClaimState {
   buttonState: CouponButtonState
-  /** The button's text for a state that the app doesn't know. */
+  /** The text of the button, if the app doesn't know the `buttonState`. */
   mainTip: string
-  /** Claimed by the user in this period, and how many they may. */
+  /** So many the user has claimed in this period, of `receiveLimit` that they may. */
   receivedCount: number
   receiveLimit: number
   unlimitedStock: boolean
@@ -39,7 +39,7 @@ interface ClaimState {
 /** A coupon that can be claimed. */
 export interface CouponTemplate extends CouponValue, Partial<ClaimState> {
   templateId: string
-  /** "1": valid for some days from the claim on; else within the fixed window. */
+  /** With "1", the coupon is valid for `expireDays` from the claim on. Otherwise the two dates count. */
   expireType?: string
   expireDays?: number
   expireStart?: string
@@ -54,6 +54,6 @@ export type CouponClaimResult = Partial<ClaimState> & { remainStock?: number }
 
 export const getCouponCenterList = () => requestList<CouponTemplate>({ url: '/app/coupon/center/list' })
 
-/** The same request id claims the same coupon, however often it is sent. */
+/** Sending the same request id again never claims a second coupon. */
 export const receiveCoupon = (templateId: string, requestId: string) =>
   requestData<CouponClaimResult>({ url: path`/app/coupon/receive/${templateId}`, method: 'post', data: { requestId } })

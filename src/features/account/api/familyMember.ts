@@ -6,7 +6,7 @@ export interface FamilyMember {
   phone: string
   /** A value of the dictionary `relation_type`. */
   relation: string
-  /** A photo, by its file's id. */
+  /** The file id of a photo. */
   avatar?: string
   avatarUrl?: string
 }
@@ -15,7 +15,7 @@ export type NewFamilyMember = Omit<FamilyMember, 'id' | 'avatarUrl'> & { id?: st
 
 const url = '/app/userFamilyMember'
 
-/** All of them at once. */
+/** The service answers the whole list at once. */
 export const listFamilyMembers = async () => (await requestPage<FamilyMember>({ url: `${url}/list`, params: { delFlag: '0' } })).rows
 export const saveFamilyMember = (data: NewFamilyMember) => request({ url, method: data.id ? 'put' : 'post', data })
 export const deleteFamilyMember = (id: string) => request({ url: path`/app/userFamilyMember/${id}`, method: 'delete' })

@@ -3,21 +3,21 @@ import { requestData, requestPage, type PageRequest } from '@/api/request'
 interface Invited {
   nickName?: string
   userName?: string
-  /** A file, by its id. */
+  /** The id of a file. */
   avatar?: string
 }
 
-/** Whom the user has brought in so far, and the code that does it. */
+/** The user's invitation code, and how many people have used it. */
 export interface UserInviteInfo extends Invited {
   inviteCode?: string
-  /** What the code's picture says. */
+  /** The content of the QR code. */
   inviteQrContent?: string
   inviteUserCount?: number
   todayInviteUserCount?: number
   yesterdayInviteUserCount?: number
 }
 
-/** Somebody who has come by the user's code. */
+/** Somebody who has used the user's code. */
 export interface UserInvitee extends Invited {
   userId: string
   inviteBindTime?: string

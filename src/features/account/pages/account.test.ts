@@ -22,7 +22,7 @@ beforeEach(async () => {
   await signIn()
 })
 
-test('a profile is changed whole or not at all, and judged at its fields', async () => {
+test('a profile is saved completely or not at all, and mistakes show at their fields', async () => {
   await openApp('/pagesSub/mime/myInfo')
   await tap('编辑')
   await type('请输入昵称', '晓梅')
@@ -46,7 +46,7 @@ test('a profile is changed whole or not at all, and judged at its fields', async
   expect({ nickName, email, birthday, sex }).toEqual({ nickName: '晓梅', email: '', birthday: '1990-03-05', sex: '1' })
   expect([store.userInfo.avatar, store.userInfo.nickName]).toEqual([avatar, '晓梅'])
 
-  // What has come from another phone meanwhile isn't taken back.
+  // A change from another phone stays.
   world.users[0].faceImage = '77'
   await tap('编辑')
   await type('请输入昵称', '小梅')
@@ -65,7 +65,7 @@ test('a profile is changed whole or not at all, and judged at its fields', async
   expect(said).not.toContain('网络异常，请检查网络')
 })
 
-test('a cancelled account is signed out everywhere, and the phone keeps only what is another user\'s', async () => {
+test('a closed account is signed out everywhere, and the phone keeps only the data of other users', async () => {
   const before = tokenOf('13800000001')
   const community = storageKeys().find(key => /^[\da-f]{32}$/.test(key))!
   const own = { 'draft:1:booking': { remark: '门禁 2580' }, 'user:1:vehicleList': ['浙A8K21M'], payments: [{ id: '7', user: '1' }] }
@@ -73,7 +73,7 @@ test('a cancelled account is signed out everywhere, and the phone keeps only wha
     'draft:2:booking': { remark: '放门口' },
     '0123456789abcdef0123456789abcdef': { id: '102' },
     'card:pending': { outTradeNo: '8', userId: '2' },
-    // There is no other copy of these.
+    // These records exist only on this phone.
     'childCareServices': [{ id: 'CC2', userId: '2' }],
   }
   Object.entries({ ...own, ...others }).forEach(([key, value]) => setStorage(key, value))
@@ -90,7 +90,7 @@ test('a cancelled account is signed out everywhere, and the phone keeps only wha
   await tap('确认注销')
   await dialogs().findByText(refusal('验证码错误或已过期'))
   await type('请输入验证码', '123456')
-  // The service does it, and neither its word nor the next question comes through.
+  // The service closes the account, but its answer gets lost, and so does the next call.
   loseAnswers('/deregister', 1)
   const asked = vi.fn(() => {
     account(sandbox)

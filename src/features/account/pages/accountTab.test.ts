@@ -26,7 +26,7 @@ test('each entry of the service\'s menu leads where it says', async () => {
   }
 })
 
-test('a figure that the service hasn\'t told isn\'t shown as none, nor as it was before the user\'s own change', async () => {
+test('a figure that isn\'t loaded shows neither 0 nor the value before the user\'s own change', async () => {
   const balance = () => page().getByText(/^可用余额/).textContent
   await openApp('/pages/mime/mime')
   await waitFor(() => expect(balance()).toMatch(/^\d/))

@@ -47,7 +47,7 @@ test('vehicles are noted, changed and removed, and the next user of the phone se
   await waitFor(() => expect(titles()).toEqual([]))
 })
 
-test('a family member is added once though nobody answers, and what is mended then joins it', async () => {
+test('a family member is added once though the answer gets lost, and a correction changes the same record', async () => {
   const members = familyMembersOf(sandbox.world)
   const before = members.length
   await openApp('/pagesSub/mime/familyMember')
@@ -73,7 +73,7 @@ test('a family member is added once though nobody answers, and what is mended th
   expect(members.slice(before)).toMatchObject([{ name: '李望', relation: '5' }])
 })
 
-test('a device that is unbound stays away', async () => {
+test('an unbound device doesn\'t come back', async () => {
   await openApp('/pagesSub/mime/deviceManage')
   const before = await waitFor(() => page().getAllByText('解绑').length)
   fireEvent.click(page().getAllByText('解绑')[0])
@@ -83,7 +83,7 @@ test('a device that is unbound stays away', async () => {
   await waitFor(() => expect(page().getAllByText('解绑')).toHaveLength(before - 1))
 })
 
-test('collections are found by their kind and by words in any case', async () => {
+test('favourites are found by kind, and by words in upper or lower case', async () => {
   await openApp('/pagesSub/mime/collect/collect')
   await waitFor(() => expect(titles()).toHaveLength(getMockCollectsByType(0).length))
   await type('请输入关键字搜索', ' 生活电器 ')
@@ -94,7 +94,7 @@ test('collections are found by their kind and by words in any case', async () =>
   await waitFor(() => page().getByText('暂无收藏内容'))
 })
 
-test('three days are left to sign in on', async () => {
+test('the sample sign-in has three days left', async () => {
   await openApp('/pagesSub/mime/points/pointSignIn')
   for (const text of ['签到成功！获得5积分', '签到成功！获得6积分', '签到成功！获得7积分', '今日已签到']) {
     await tap('点击签到')

@@ -1,9 +1,9 @@
 import { requestList } from '@/api/request'
 
-/** A service that answers a question in plain words. */
+/** A service that fits what the user has asked for. */
 export interface KnowledgeMenuMatch {
   menuName?: string
-  /** A page of the app; empty while the service isn't open. */
+  /** The page of the service. It is empty while the service isn't open yet. */
   redirectUrl?: string
 }
 

@@ -16,7 +16,7 @@ const today = () => new Date().toLocaleDateString('sv')
 
 beforeEach(async () => {
   sandbox.world.users.forEach(({ userId }) => setStorage(`user:${userId}:signInDate`, today()))
-  keepCommunityToday() // nobody asks whether another one is nearer
+  keepCommunityToday() // the app doesn't suggest a nearer community
   await openApp('/pagesSub/login/login')
   await store.LogOut()
   await switchTab('/pages/home/home')
@@ -38,7 +38,7 @@ test('a visitor sees the built-in home and is asked to sign in; a resident sees 
   await waitFor(() => page().getByText('优惠卡券'))
 })
 
-test('who signs in again finds their own entries; the next user doesn\'t', async () => {
+test('users find their own entries after signing in again, and other users don\'t', async () => {
   const shows = (phone: string) => signIn(phone).then(() => waitFor(() => page().getByText('健康膳食')))
   await shows('13800000001')
   await wait(100)
@@ -75,7 +75,7 @@ test('everything follows a change of the community, and a slow answer for the fo
   expect(page().queryByText('优惠卡券')).toBeNull()
 })
 
-test('an entry of one\'s own is called as today; a community without a home of its own has the built-in one', async () => {
+test('the user\'s own entries have today\'s names, and a community without a home page gets the built-in one', async () => {
   await signIn()
   await waitFor(() => expect(store.menuList.length).toBeGreaterThan(0))
   const menu = store.menuList.find(({ menuRoute }) => menuRoute)!
@@ -90,7 +90,7 @@ test('an entry of one\'s own is called as today; a community without a home of i
   await waitFor(() => expect(page().queryByText('小区班车')).toBeNull())
 })
 
-test('who has neither signed in for points nor set a payment password is reminded of one after the other', async () => {
+test('the reminders of the sign-in for points and of the payment password come one after the other', async () => {
   sandbox.get('/app/user/balance/payPassword/status', () => ({ configured: false }))
   await signIn()
   removeStorage(ownKey('signInDate'))
@@ -125,7 +125,7 @@ test('a failing configuration leaves the home as it was until it is shown again'
   await waitFor(() => page().getByText('小区食堂'))
 })
 
-test('a home whose answer was lost comes once the service can be reached', async () => {
+test('the home page loads again after a lost answer, as soon as the service can be reached', async () => {
   await signIn()
   await waitFor(() => page().getAllByText('更多'))
   sandbox.get('/app/homePageConfig/queryConfig', ({ query }) =>
@@ -136,7 +136,7 @@ test('a home whose answer was lost comes once the service can be reached', async
   await waitFor(() => page().getByText(`小区${communities[2].id}`))
 })
 
-test('the network comes back twice in a moment: the home loads once', async () => {
+test('the home page loads once though the network comes back twice in a moment', async () => {
   await signIn()
   await waitFor(() => page().getAllByText('更多'))
   await wait(1000)
@@ -149,34 +149,34 @@ test('the network comes back twice in a moment: the home loads once', async () =
     Object.defineProperty(navigator, 'onLine', { value: name === 'online', configurable: true })
     window.dispatchEvent(new Event(name))
   }
-  go('online') // never was away
+  go('online') // the phone was online all the time
   for (const name of ['offline', 'online', 'offline', 'online']) go(name)
   await waitFor(() => dialogs().getByText('网络已恢复，首页已刷新'))
-  await waitFor(() => expect(loads).toBe(2)) // the return's own, and the refresh that it starts
+  await waitFor(() => expect(loads).toBe(2)) // one by the return of the network, and one by the refresh that follows
   await wait(300)
   expect(loads).toBe(2)
 })
 
-test('the home is its user\'s: who has no community leaves the guest\'s, and inherits nobody\'s entries', async () => {
+test('a user without a community gets neither the guests\' home page nor the entries of the user before', async () => {
   sandbox.get('/app/homePageConfig/queryConfig', ({ user, query }) => ({
     bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName: `${user.nickName}在${query.communityId || '远方'}` }],
   }))
   store.saveCommonlyUsedList([...store.commonlyUsedList, { id: 'own', menuName: '访客加的' } as ServiceMenu])
-  // He is looked for, too, and not found.
+  // The phone never finds its position.
   position.replace({ isOn: async () => true, openSettings: async () => {}, locate: () => new Promise(() => {}) })
   await signIn('13800000004')
   await waitFor(() => page().getByText('周明在远方'))
   expect(page().queryByText('访客加的')).toBeNull()
   store.saveCommonlyUsedList([{ id: 'own', menuName: '周明加的' } as ServiceMenu])
   await waitFor(() => page().getByText('周明加的'))
-  // A sign-in over the session that is open.
+  // Another user signs in while the first one is still signed in.
   await signIn('13800000002')
   await waitFor(() => page().getByText('陈建国在101'))
   expect(page().queryByText('周明加的')).toBeNull()
   expect(page().queryByText('周明在远方')).toBeNull()
 })
 
-test('the home stands as its user saw it last in this community, while today\'s is still on its way; nobody else sees that', async () => {
+test('while the home page is loading, its user sees the last one of this community, and nobody else does', async () => {
   const answer = (menuName: string) => {
     sandbox.get('/app/homePageConfig/queryConfig', () => ({ bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName: `${menuName}入口` }] }))
     sandbox.get('/app/service/queryServiceMenuList', ({ query }) => query.communityId ? [{ id: 1, parentId: 0, menuName: `${menuName}服务` }] : [])
@@ -194,7 +194,7 @@ test('the home stands as its user saw it last in this community, while today\'s 
   silence()
   store.SET_currentCommunity(communities[0])
   await shows('昨天的')
-  // Only the home shows it: elsewhere the menus are still to come.
+  // The home page shows them from the store. Other pages still have to load the menus.
   expect(store.menuList.map(({ menuName }) => menuName)).toEqual(['那边的服务'])
 
   await store.LogOut()
@@ -212,7 +212,7 @@ test('the home stands as its user saw it last in this community, while today\'s 
   await shows('今天的')
 })
 
-test('after a reload the catalogue asks for today\'s menus, and what has been closed isn\'t opened from the history', async () => {
+test('after a reload the catalogue loads today\'s menus, and the history no longer opens closed services', async () => {
   const answer = (...menus: object[]) => sandbox.get('/app/service/queryServiceMenuList', () => [{ id: '1', parentId: '0', menuName: '家政' }, ...menus])
   const closed = { id: '2', parentId: '1', menuName: '昨天的服务' }
   answer(closed)

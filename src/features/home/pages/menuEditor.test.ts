@@ -18,7 +18,7 @@ test('entries that a resident adds and removes show on the home at once and stay
     await wait(300)
     await tap(name)
   }
-  fireEvent.click(page().getByText('深度保洁')) // a double tap meets what has moved to its place
+  fireEvent.click(page().getByText('深度保洁')) // the second tap hits the entry that has moved up
   expect(own()).toEqual(['擦玻璃', '空调清洗'])
   expect(store.commonlyUsedList[0].menuName).toBe('一键呼叫')
   expect(getStorage<ServiceMenu[]>('commonlyUsedList')).toMatchObject([{ menuName: '擦玻璃' }, { menuName: '空调清洗' }])

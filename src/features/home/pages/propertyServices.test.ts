@@ -14,7 +14,7 @@ test('guests see the property services too, where the service lets them', async 
   await page().findByText('物业报修')
 })
 
-test('property entries open their pages, what has none opens its services, and a closed one says so', async () => {
+test('property entries open their page or else their list of services, and closed ones say so', async () => {
   const { menus } = catalogueOf(sandbox.world)
   const entry = menus.find(({ menuName }) => menuName === '物业报修')!
   menus.push({ ...entry, id: '7', menuName: '保洁', menuRoute: '' }, { ...entry, id: '8', menuName: '别处的入口', parentId: '1' })

@@ -4,14 +4,14 @@ import { writeBack } from '@/utils/answer'
 
 const house = '/app/userHouseInfo'
 
-/** A building, a unit or a room of a community. What has nothing below it is a room, and its id the room's `houseId`. */
+/** A building, a unit or a room of a community. A node without children is a room, and its id is the `houseId`. */
 export interface BuildingNode {
   id: string
   name: string
   hasChildren: boolean
 }
 
-/** What the form of an application holds; with an id it changes an earlier one. */
+/** The application to be bound to a house. With an id it changes an earlier one. */
 export type HouseApplication = Pick<UserHouseInfo, 'communityId' | 'communityName' | 'houseId' | 'doorNumber' | 'identity'> & {
   id?: string
   isDefault: string
@@ -30,10 +30,10 @@ export const setDefaultHouse = (id: string) =>
 /** The houses where the user lives now. */
 export const listBoundHouses = () => getMyHouseList({ approvalStatus: '1', isUnbind: 0 })
 
-/** Dissolves a binding: the user's own, or that of somebody who lives in their house. */
+/** Unbinds the user, or somebody who lives in their house. The id is that of the binding, not of the house. */
 export const deleteHouse = (id: string) => request({ url: path`/app/userHouseInfo/${id}`, method: 'delete' })
 
-/** Everybody who lives in a house or wants to. */
+/** Lists everybody who lives in a house or has applied to. */
 export const getHouseMembers = (houseId: string) =>
   requestList<UserHouseInfo>({ url: `${house}/memberList`, params: { houseId, isUnbind: 0, approvalStatus: '0,1' } })
 
@@ -46,17 +46,17 @@ export const reviewHouse = (data: UserHouseInfo) => request({ url: `${house}/hou
 interface ReviewQuery {
   pageNum: number
   pageSize: number
-  /** 0: still to review, 1: reviewed. */
+  /** With 0 the list holds open applications, with 1 reviewed ones. */
   completeFlag: number
 }
 
-/** The applications that the property reviews. */
+/** Lists the applications that the property reviews. */
 export const getHouseList = (query: ReviewQuery) =>
   requestPage<UserHouseInfo>({ url: `${house}/houseList`, params: { ...query, isOwner: 1 } })
-/** Those that an owner reviews, of people who want to live in their house. */
+/** Lists the applications that an owner reviews: people who want to live in their house. */
 export const getOwnerCheckList = (query: ReviewQuery) =>
   requestPage<UserHouseInfo>({ url: `${house}/queryCheckListForOwner`, params: { ...query, isOwner: 0 } })
 
-/** One level of a community's buildings; the top one lies below 0. */
+/** Lists what lies below a building or a unit. For the buildings themselves, `parentId` is 0. */
 export const getBuildingNodes = (params: { communityId: string, parentId: string }) =>
   requestList<BuildingNode>({ url: `${house}/queryCommunityBuildingList`, params })

@@ -22,9 +22,9 @@ async function open(path: string, phone?: string) {
   await push(path)
 }
 
-// The app may be asking something of its own too.
+// The app may have opened a question of its own.
 beforeEach(() => {
-  keepCommunityToday() // nobody asks whether another one is nearer
+  keepCommunityToday() // the app doesn't suggest a nearer community
   openModals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
 })
 
@@ -50,28 +50,28 @@ test('a room belongs to its community; a refused application comes back correcte
   await tap('确定')
   await waitFor(() => page().getByText('请填写审核事由'))
   await type('请填写审核事由', '身份有误')
-  // A decision waits until what has just come could be read.
+  // The button works only once the user had time to read the change.
   await waitFor(() => {
     if (application.approvalStatus !== '2') fireEvent.click(page().getByText('确定'))
     expect(application.approvalStatus).toBe('2')
   }, { interval: 1200 })
 
-  await wait(400) // until their list says so
+  await wait(400) // until the list of the house shows it
   await open('/pagesSub/house/apply', '13800000004')
   await tap('修改后重新提交')
   await tap('租户')
   await tap('确定')
   await waitFor(() => expect(application).toMatchObject({ approvalStatus: '0', identity: '2' }))
 
-  // The message about the refusal is still there when the house has been approved: it must not take it away.
+  // The old message about the refusal must not take an approved house away.
   application.approvalStatus = '1'
-  await wait(400) // until their list says so
+  await wait(400) // until the list of the house shows it
   const refusal = messagesOf(sandbox.world).find(({ userId, title }) => userId === '4' && title === '房屋认证未通过')!.path!
   await open(refusal, '13800000004')
   await at('pagesSub/house/house')
   dialogs().getByText('该房屋已通过认证，无需重新提交')
 
-  // What was taken back begins anew, and only once.
+  // A cancelled application is made anew, and only once.
   application.approvalStatus = '3'
   loseAnswers('/userHouseInfo', 1)
   await open(refusal, '13800000004')
@@ -80,7 +80,7 @@ test('a room belongs to its community; a refused application comes back correcte
   expect(houses.filter(({ userId }) => userId === '4').map(({ approvalStatus }) => approvalStatus)).toEqual(['3', '0'])
 })
 
-test('an application that arrived unheard and was taken back doesn\'t stand for the next one', async () => {
+test('an application whose answer was lost, and which was cancelled then, doesn\'t count as the next one', async () => {
   async function apply() {
     await open('/pagesSub/house/addHouse', '13800000002')
     await chooseRoom('金桂花园', '5幢', '301室')
@@ -100,7 +100,7 @@ test('an application that arrived unheard and was taken back doesn\'t stand for 
   expect(ofDoor('5幢301室', '2')).not.toBe(first)
 })
 
-test('who has to sign in again before a house is reviewed, or applied for, finds what they had entered', async () => {
+test('reviews and applications keep what was entered when the user has to sign in again', async () => {
   const expire = () => {
     throw new Refusal('登录状态已过期', 401)
   }
@@ -131,7 +131,7 @@ test('who has to sign in again before a house is reviewed, or applied for, finds
   await waitFor(() => expect(ofDoor('2幢2单元101室', '2')).toMatchObject({ communityName: '听澜雅苑', identity: '2' }))
 })
 
-test('a default house that the service refuses isn\'t shown as one', async () => {
+test('a refused change of the default house is taken back', async () => {
   sandbox.put('/app/userHouseInfo/updateDefaultHouse', () => { throw new Refusal('请稍后再试') })
   await open('/pagesSub/house/house')
   const radios = () => page().getAllByRole('radio').map(radio => radio.getAttribute('aria-checked'))
@@ -141,7 +141,7 @@ test('a default house that the service refuses isn\'t shown as one', async () =>
   await waitFor(() => expect(radios()).toEqual(before))
 })
 
-test('who was unbound from a house no longer sees who lives there', async () => {
+test('a user who was unbound from a house no longer sees who lives there', async () => {
   const own = houses.find(({ userId, isUnbind }) => userId === '1' && !Number(isUnbind))!
   await open(`/pagesSub/house/detail?houseId=${own.houseId}`)
   await page().findByText('李明')
@@ -153,7 +153,7 @@ test('who was unbound from a house no longer sees who lives there', async () => 
   own.isUnbind = '0'
 })
 
-test('whose house was given up on another phone acts for the next one, once they are back in the app', async () => {
+test('if the house was given up on another phone, the next house counts once the app is shown again', async () => {
   await open('/pagespropertyServices/repairRequest/repairRequest')
   await page().findByDisplayValue('江畔云庭 3幢1单元1202室')
   const given = ofDoor('3幢1单元1202室', '1')
@@ -163,7 +163,7 @@ test('whose house was given up on another phone acts for the next one, once they
   given.isUnbind = '0'
 })
 
-test('whose application was approved meanwhile gets in at once; who has left a house acts for the next one', async () => {
+test('a newly approved resident gets in at once, and after leaving a house the next one counts', async () => {
   await expect(open('/pagesProperty/notice', '13800000003')).rejects.toThrow()
   await waitFor(() => expect(openModals.map(({ options }) => options.confirmText)).toContain('再等等'))
   openModals.splice(0)
@@ -172,7 +172,7 @@ test('whose application was approved meanwhile gets in at once; who has left a h
   expect(topPage()!.path).toBe('pagesProperty/notice')
 
   await open('/pagesSub/house/house')
-  // They have applied to be something else there, too: that isn't what they give up.
+  // The user has also applied for another role in this house. That application stays.
   houses.push({ ...ofDoor('3幢1单元1202室', '1'), id: 'again', identity: '2', approvalStatus: '0' })
   await tap('江畔云庭 3幢1单元1202室')
   await waitFor(() => page().getByText('李明'))

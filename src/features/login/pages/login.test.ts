@@ -5,13 +5,13 @@ import { topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { openApp, tap } from '../../../../test/app'
 
-test('a tap while the phone offers its own number opens no second authorisation page', async () => {
+test('a tap joins the one-click login that the phone has already started', async () => {
   const ready: (() => void)[] = []
   const login = vi.fn(async () => ({ simCard: 'simulated' }))
   const signIn = vi.spyOn(store, 'StartLogin')
   carrierLogin.replace({ preLogin: () => new Promise<void>(resolve => ready.push(resolve)), login, close: async () => {} })
   await openApp('/pagesSub/login/login')
-  await waitFor(() => expect(ready).toHaveLength(2)) // the app's start has asked, too
+  await waitFor(() => expect(ready).toHaveLength(2)) // the start of the app checks it, too
   await tap('一键登录')
   ready.forEach(resolve => resolve())
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))

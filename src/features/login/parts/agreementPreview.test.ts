@@ -4,7 +4,7 @@ import { Body } from '../../../../sandbox/http'
 import { dialogs, openApp, page, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
-test('an agreement that comes empty can be asked for again, and runs no script, nor leads the app away', async () => {
+test('an empty agreement can be loaded again, and its text can neither run scripts nor leave the app', async () => {
   let msg = ''
   sandbox.get('/app/agreement/getContextByKey/privacy_policy', () => new Body({ msg }))
   await openApp('/pagesSub/agreement/privacy-policy')

@@ -3,7 +3,7 @@ import { path, requestRecord, requestList, type PageRequest } from '@/api/reques
 export interface MonitorDevice {
   deviceCode: string
   deviceName: string
-  /** A still picture of what it sees. */
+  /** The address of a still picture. */
   headerImage?: string
 }
 
@@ -21,5 +21,5 @@ type Search = PageRequest & {
 
 export const listCommunityMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/community/monitor/groupList', params })
 export const listSchoolMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/school/monitor/groupList', params })
-/** The address of a camera's live picture, for one look at it. */
+/** Answers the address of a camera's live video, which is valid once. */
 export const getMonitorFlvStream = (deviceCode: string) => requestRecord<string>({ url: path`/app/monitor/stream/flv/${deviceCode}` })

@@ -1,11 +1,11 @@
 import { path, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** What the property, or the neighbourhood, tells those who live in a community. */
+/** An article of the property or the neighbourhood, for the residents of a community. */
 export interface CommunityNews {
   id: string
   title: string
   publishTime?: string
-  /** One or several, joined by commas. */
+  /** One or several addresses, joined by commas. */
   coverImageUrl?: string
   /** HTML, as the property's editor wrote it. */
   content?: string
@@ -16,7 +16,7 @@ export const newsTypes = { notice: 1, hotTopic: 2, convenience: 3, publicWelfare
 type NewsType = typeof newsTypes[keyof typeof newsTypes]
 
 export interface NewsQuery {
-  /** A link may name it as a text; an empty one asks for all. */
+  /** Links may name the type as a text. An empty text asks for all types. */
   newsType: NewsType | string
   communityId: string
   activityType?: number
@@ -27,7 +27,7 @@ export const getCommunityNewsList = (params: PageRequest & NewsQuery) =>
 
 export const getCommunityNews = (id: string) => requestRecord<CommunityNews>({ url: path`/app/communityNews/${id}` })
 
-/** The neighbourhood's news, which calls the community by another name. */
+/** This service calls the community `neighborhoodId`. */
 export const getNeighborhoodNewsList = ({ communityId: neighborhoodId, ...params }: PageRequest & NewsQuery) =>
   requestPage<CommunityNews>({ url: '/app/neighborhoodNews/list', params: { ...params, neighborhoodId } })
 export const getNeighborhoodNews = (id: string) => requestRecord<CommunityNews>({ url: path`/app/neighborhoodNews/${id}` })

@@ -10,14 +10,14 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a notice opens in full, with all its pictures, and its text runs nothing', async () => {
+test('a notice opens with its whole text and all pictures, and its text can\'t run scripts', async () => {
   const [notice] = newsOf(sandbox.world)
   notice.content += '<img src=x onerror="window.hacked = 1"><a href="javascript:window.hacked = 1">链接</a><script>window.hacked = 1</script>'
   await openApp('/pagesProperty/notice?type=1&title=小区公告')
   await waitFor(() => page().getByText('元旦假期物业服务安排'))
   expect(page().queryByText('南门口袋公园开放了')).toBeNull()
   await tap('本周六二次供水水箱清洗')
-  // The list has told only its head.
+  // The list has only the title. The article itself loads the text.
   await waitFor(() => page().getByText('停水通知'))
   page().getByText(sayTime(notice.publishTime))
   expect(page().getAllByAltText('查看大图')).toHaveLength(2)
@@ -37,7 +37,7 @@ test('hot topics are the ones listed, and a list without a type shows all news',
   expect(page().getByText('南门口袋公园开放了')).toBeTruthy()
 })
 
-test('a neighbourhood has news of its own, and one without pictures is whole without them', async () => {
+test('the neighbourhood has its own news, and an article needs no pictures', async () => {
   await openApp('/pagesneighborhood/neighborhoodNews/list?type=1')
   await waitFor(() => page().getByText('江边步道全线贯通'))
   expect(page().getByText('公告')).toBeTruthy()

@@ -30,7 +30,7 @@ async function ask(query: Record<string, string>) {
 const returnUrl = `${origin}/shop/#/pay?id=5&mp_pay_status=fail`
 const params = { timeStamp: '1', nonceStr: 'n', package: 'prepay_id=1', paySign: 'a b' }
 
-test('the page that asked gets WeChat\'s answer in its own query', async () => {
+test('the calling page gets WeChat\'s answer in its own query', async () => {
   expect(await ask({ action: 'requestCode', returnUrl, requestId: 'r1' })).toBe(`${origin}/shop/#/pay?id=5&mp_code=c1&mp_request_id=r1`)
   const order = { action: 'requestPayment', returnUrl, outTradeNo: 'T1' }
   expect(await ask({ ...order, ...params, payPayload: 'none' })).toBe(`${origin}/shop/#/pay?id=5&outTradeNo=T1&mp_pay_status=success`)
@@ -42,7 +42,7 @@ test('the page that asked gets WeChat\'s answer in its own query', async () => {
   expect(requestPayment).toHaveBeenCalledTimes(2)
 })
 
-test('a page that nobody vouches for gets neither a code nor a payment', async () => {
+test('an untrusted site gets neither a login code nor a payment', async () => {
   login.mockClear()
   const asked = ask({ action: 'requestCode', returnUrl: 'https://elsewhere.example.com/' })
   await dialogs().findByText('回跳地址无效')

@@ -16,7 +16,7 @@ beforeAll(async () => {
   await openApp()
 })
 
-test('an outside page gets its address whole, and only a page of the service learns who comes', async () => {
+test('an outside page gets its complete address, and only trusted sites get the user\'s number', async () => {
   const foreign = 'https://evil.example/a?b=1&c=%E4%BD%A0#/d?e=f'
   const flags = '&cv_host_platform=app&cv_pay_bridge=1&cv_bridge_version=1.0.0&cv_app_code=wlm&cv_app_name=Welmo'
   for (const [path, address] of [[common, foreign + flags], [outLine, foreign]]) {
@@ -51,7 +51,7 @@ test('the plain page shows an address, encoded or not, or a file of the app, und
   page().getByText('图标')
 })
 
-test('below every heading stands that the page is an outside one, unless it is trusted', async () => {
+test('the bar says that a page is an outside one, unless it is trusted', async () => {
   for (const path of [common, plain, outLine]) {
     for (const [url, site] of [['https://welmo.cn@pay.evil.example/', '外部网页'], [`${origin}/outside/classes`, undefined]]) {
       await open(path, url!, '&title=%E6%94%AF%E4%BB%98%E5%AF%86%E7%A0%81%E9%AA%8C%E8%AF%81')

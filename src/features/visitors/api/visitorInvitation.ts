@@ -6,11 +6,11 @@ export interface InvitationForm {
   visitorReason: string
   /** The day, as "YYYY-MM-DD". */
   visitorDate: string
-  /** The empty text when the visitor comes without a car. */
+  /** Empty if the visitor has no car. */
   licensePlate: string
 }
 
-/** Lets somebody in for a day without a review. */
+/** An invitation lets a visitor in for one day, without a review. */
 export interface VisitInvitation extends InvitationForm {
   id: string
   communityName: string
@@ -20,7 +20,7 @@ export interface VisitInvitation extends InvitationForm {
 
 const url = '/app/visitorInvitation'
 
-/** `userHouseId` names the binding of the user to the house that invites. */
+/** `userHouseId` is the id of the user's binding to the house, not of the house itself. */
 export const inviteVisitor = (data: InvitationForm & { userHouseId?: string }) =>
   request({ url: `${url}/addVisitorInvitation`, method: 'post', data })
 export const listMyInvitations = (params: { pageNum: number, pageSize: number }) =>

@@ -1,11 +1,10 @@
 import { path, request, requestPage, requestRecord } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** What the form of a visit holds. */
 export interface VisitForm {
   communityId: string
   communityName: string
-  /** The community's: "Y" when visitors may park there. */
+  /** "Y" if visitors may park in this community. */
   isTemporaryParking: string
   houseId: string
   /** Building, unit and room of the house. */
@@ -17,12 +16,12 @@ export interface VisitForm {
   visitReason: string
 }
 
-/** A visit that the property lets in or not. */
+/** A visit that the property approves or rejects. */
 export interface VisitorRegistration extends VisitForm {
   id: string
-  /** "0" pending, "1" approved, "2" rejected. */
+  /** "0" is pending, "1" approved, "2" rejected. */
   approvalStatus: string
-  /** Why it was rejected. */
+  /** The reason of a rejection. */
   approvalReason?: string
   approverName?: string
   approvalTime?: string
@@ -41,7 +40,7 @@ export const registerVisitor = (data: VisitForm) => request({ url, method: 'post
 export const listMyVisits = (params: Paging) => requestPage<VisitorRegistration>({ url: `${url}/list`, params })
 export const getVisit = (id: string) => requestRecord<VisitorRegistration>({ url: path`/app/userCommunityVisitorRecord/${id}` })
 
-/** Those that the user decides; approvalStatus 0 asks for the pending ones, 1 for the decided. */
+/** Lists the visits that the user reviews. With `approvalStatus` 0 they are pending, with 1 decided. */
 export const listVisitsToReview = (params: Paging & { approvalStatus?: 0 | 1 }) =>
   requestPage<VisitorRegistration>({ url: `${url}/visitorRecordByUserId`, params })
 /** Sends a visit back with the decision in it. */

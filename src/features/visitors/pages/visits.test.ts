@@ -40,12 +40,12 @@ async function scan(id: string) {
   await at(`${folder}/verifyqrcode`)
 }
 
-test('what was typed survives a refusal; where visitors can\'t park, no plate is sent', async () => {
+test('the form keeps its entries after a refusal, and no plate is sent where visitors can\'t park', async () => {
   await open(`${folder}/visitorRegister`)
   await waitFor(() => expect(field('请填写访客姓名').value).toBe('王晓梅'))
   field('请选择房屋').click()
   await told('请选择小区')
-  // What the form has filled in by itself isn't kept: the car may be sold by the next time.
+  // The form fills in the plate, but never stores it: the user may sell the car.
   expect(JSON.stringify(localStorage)).not.toContain('浙A8K21M')
   await chooseRoom('江畔云庭', '5幢', '803室')
   expect(field('请填写车牌号').value).toBe('浙A8K21M')
@@ -53,11 +53,11 @@ test('what was typed survives a refusal; where visitors can\'t park, no plate is
   sandbox.post('/app/userCommunityVisitorRecord', ({ body }) => {
     throw new Refusal(body.visitLicensePlate || '系统繁忙')
   })
-  // A guest's plate may be of any kind.
+  // Guests may have any kind of plate.
   await typePlate('浙AA12345')
   await tap('提交')
   await told('浙AA12345')
-  // Who comes on foot has no plate.
+  // A guest without a car has no plate.
   fireEvent.click(page().getByLabelText('清除车牌号'))
   await tap('提交')
   await told('系统繁忙')
@@ -83,7 +83,7 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await waitFor(() => page().getByText('请填写审核事由'))
   await type('请填写审核事由', '当天封闭施工')
   await tap('通过')
-  // Who doesn't wait for the answer isn't taken further back by it.
+  // The user goes back before the answer comes. It must not take them back once more.
   serveVisits({ ...sandbox, put: (path, handler) => sandbox.put(path, call => back().then(() => handler(call))) })
   await tap('提交')
   await told('审核成功')
@@ -106,7 +106,7 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await waitFor(() => page().getByText('审核未通过'))
   visits[0].approvalStatus = '1'
   const day = visits[0].visitTime
-  // Who has come at night.
+  // The visitor has come after midnight.
   visits[0].visitTime = dayjs().subtract(1, 'day').format('YYYY-MM-DD')
   await scan(visits[0].id)
   await waitFor(() => page().getByText(new RegExp(visits[0].visitTime)))
@@ -119,14 +119,14 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await told('访客记录不存在')
   await at(`${folder}/verifyqrcode`)
   await waitFor(() => page().getByText('已通过'))
-  // Not every service refuses to tell of nothing.
+  // Some services answer nothing in place of a refusal.
   sandbox.get('/app/userCommunityVisitorRecord/:id', () => null)
   await scan('405')
   await told('记录不存在')
   serveVisits(sandbox)
 })
 
-test('a decision whose answer is lost is told as made', async () => {
+test('a decision counts as made though its answer gets lost', async () => {
   visits[0].approvalStatus = '0'
   await open(`${folder}/review/review`, staff)
   await push(`${folder}/review/detail`, { id: visits[0].id })
@@ -136,7 +136,7 @@ test('a decision whose answer is lost is told as made', async () => {
   await told('审核成功')
 })
 
-test('who decides before the visit itself has come sends all of it back, not just what its list tells', async () => {
+test('a decision sends the whole visit back, though only the fields of the list were loaded', async () => {
   Object.assign(visits[0], { approvalStatus: '0', visitorName: '苏姐一家', visitLicensePlate: '', visitReason: '', approverName: '刘管家' })
   let asked = 0
   const decided = vi.fn()
@@ -162,7 +162,7 @@ test.each([['at the gate', 'verifyqrcode', staff], ['for its poster', 'detail', 
   expect(checks).toBe(1)
 })
 
-test('a visitor comes by car where the community lets them park, though the house doesn\'t say so', async () => {
+test('visitors can come by car if the community lets them park, even if the house doesn\'t say so', async () => {
   const [home] = sandbox.world.houses
   home.isTemporaryParking = undefined
   await openApp()
@@ -182,7 +182,7 @@ test('a pass shows its code however late it was approved, and uses none of its t
   expect(read).not.toHaveBeenCalled()
 })
 
-test('who was turned down, and hadn\'t heard that their request had arrived, can send the same again', async () => {
+test('after a rejection the same request can be sent again, though the first answer got lost', async () => {
   await open(`${folder}/visitorRegister`)
   await chooseRoom('金桂花园', '1幢', '302室')
   const before = visits.length

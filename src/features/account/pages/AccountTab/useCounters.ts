@@ -7,39 +7,39 @@ import { takeLatest } from '@/composables/takeLatest'
 import { getMyCardAvailableCount } from '@/features/account/api/cardCount'
 import { store } from '@/store'
 
-const none = { points: 0, cards: 0, coupons: 0, balance: '0.00' }
+const guestCounters = { points: 0, cards: 0, coupons: 0, balance: '0.00' }
 
-/** The figures over the me tab; a user's aren't there before their first answers. Each load fails alone and leaves what was shown. */
+/** The figures at the top of the me tab. They are undefined until they are loaded. If one can't be loaded, it stays as it was. */
 export function useCounters() {
-  const own = ref<Partial<typeof none>>({})
-  const counters = computed(() => store.token ? own.value : none)
+  const loaded = ref<Partial<typeof guestCounters>>({})
+  const counters = computed(() => store.token ? loaded.value : guestCounters)
 
-  function counter<Answer>(name: string, ask: () => Promise<Answer>, show: (answer: Answer) => unknown) {
+  function createLoad<Answer>(name: string, ask: () => Promise<Answer>, show: (answer: Answer) => unknown) {
     const take = takeLatest(show)
     return () => take(ask()).catch(error => console.warn(`at pages/mime: ${name}`, error.code))
   }
 
-  async function askPoints() {
-    // Right after a sign-in the user's community is still to come.
+  async function loadPoints() {
+    // Right after a sign-in the user's community is still unknown.
     if (!store.curSelectedCommunity.communityId) await store.ensureAccount()
     const { communityId } = store.curSelectedCommunity
-    return communityId ? (await getUserIntegral({ communityId }))?.totalIntegral : own.value.points
+    return communityId ? (await getUserIntegral({ communityId }))?.totalIntegral : loaded.value.points
   }
 
   const loads = [
-    counter('获取余额失败', queryUserBalance, data => (own.value.balance = Number(data?.balance ?? 0).toFixed(2))),
-    counter('获取积分失败', askPoints, points => (own.value.points = points ?? 0)),
-    counter('获取优惠券数量失败', getMyCouponAvailableCount, count => (own.value.coupons = Number(count) || 0)),
-    counter('获取可用卡券数量失败', getMyCardAvailableCount, count => (own.value.cards = Number(count) || 0)),
+    createLoad('获取余额失败', queryUserBalance, data => (loaded.value.balance = Number(data?.balance ?? 0).toFixed(2))),
+    createLoad('获取积分失败', loadPoints, points => (loaded.value.points = points ?? 0)),
+    createLoad('获取优惠券数量失败', getMyCouponAvailableCount, count => (loaded.value.coupons = Number(count) || 0)),
+    createLoad('获取可用卡券数量失败', getMyCardAvailableCount, count => (loaded.value.cards = Number(count) || 0)),
   ]
 
-  let known = userChanges.made
+  let changesSeen = userChanges.made
   function loadAll() {
-    // Who has just paid or recharged would read what they had before.
-    if (userChanges.made > known) own.value.balance = undefined
-    known = userChanges.made
+    // After a payment or a recharge the old balance would be wrong, so we don't show it.
+    if (userChanges.made > changesSeen) loaded.value.balance = undefined
+    changesSeen = userChanges.made
     if (store.token) loads.forEach(load => void load())
-    else own.value = {}
+    else loaded.value = {}
   }
 
   return { counters, loadAll }

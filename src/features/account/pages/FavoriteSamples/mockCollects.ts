@@ -10,7 +10,7 @@ export interface CollectItem {
   type: number
   title: string
   description: string
-  /** Among the app's own pictures. */
+  /** The path of a picture that comes with the app. */
   coverImage: string
   collectTime: string
   price?: string
@@ -68,7 +68,7 @@ const samples: CollectItem[] = [
   },
 ]
 
-/** Begins with samples, and is each user's own from then on. */
+/** Each user begins with the samples, and has a list of their own from then on. */
 function readCollects() {
   const stored = getStorage<CollectItem[]>(ownKey('mockCollects'))
   if (stored) return asList<CollectItem>(stored)

@@ -11,7 +11,7 @@ import { conditionText, formatCouponExpiry, nextOpeningText, validityText, weekd
 const coupons = couponsOf(sandbox.world)
 const offers = offersOf(sandbox.world)
 const badges = () => page().getAllByRole('tab').slice(0, 2).map(tab => tab.querySelector('.badge')?.textContent)
-/** In the centre, which stands behind the user's own. */
+/** The last card with this name: the cards of the claim centre follow the user's own coupons. */
 const cardOf = (name: string) => page().getAllByText(name).at(-1)!.closest<HTMLElement>('.me-card')!
 const buttonOf = (name: string) => cardOf(name).querySelector('button')!
 
@@ -41,7 +41,7 @@ test('a claimed coupon is among the user\'s own, and both badges follow', async 
   expect(page().queryByText('新邻居见面礼')).toBeNull()
 })
 
-test('a claim whose answer was lost stands once the list counts it: the next one brings another coupon', async () => {
+test('after a lost answer the next claim brings another coupon once the list counts the first one', async () => {
   await openApp('/pagesSub/mime/coupon/coupon')
   await tap('领券中心')
   const name = '年末大扫除八五折'
@@ -56,7 +56,7 @@ test('a claim whose answer was lost stands once the list counts it: the next one
   expect(coupons.filter(({ couponName, sourceType }) => couponName === name && sourceType === 'claim')).toHaveLength(2)
 })
 
-test('a refused claim says why, shows the offers as they are now, and the next one begins anew', async () => {
+test('a refused claim shows the reason and loads the offers again, and the next claim has an id of its own', async () => {
   const requestIds: string[] = []
   let refuses = true
   sandbox.post('/app/coupon/receive/:templateId', ({ body }) => {
@@ -82,7 +82,7 @@ test.each([
   ['长期有效', '长期有效'], [null, ''],
 ])('a coupon until %s counts until "%s"', (time, text) => expect(formatCouponExpiry(time)).toBe(text))
 
-test('the terms of a claim, in words', () => {
+test('the conditions of a claim are written as texts', () => {
   const days = ['1, 2,3,4,5', [7, 6], [1, 3, 5], [1, 2, 3, 4, 5, 6, 7], '', null]
   expect(days.map(days => weekdayText(days as number[]))).toEqual(['每周一至周五', '每周六、周日', '每周一、周三、周五', '', '', ''])
   const rule = {

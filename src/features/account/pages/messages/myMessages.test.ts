@@ -22,13 +22,13 @@ test('a message is read and opens what it is about; the rest is read at once', a
   expect(page().queryByText('全部已读')).toBeNull()
 })
 
-test('without a page below, back leads to the me tab', async () => {
+test('back leads to the me tab if this is the first page', async () => {
   await openApp('/pagesSub/mime/message/index')
   fireEvent.click(page().getByLabelText('返回'))
   await waitFor(() => expect(topPage()?.path).toBe('pages/mime/mime'))
 })
 
-test('while the read messages are on their way, the unread ones don\'t stand in for them', async () => {
+test('the unread messages aren\'t shown while the read ones are loading', async () => {
   const unread = pageOf([{ id: '1', title: '还没读过', readStatus: '0' }], {})
   sandbox.get('/app/userMessage/list', ({ query }) => query.readStatus === '1' ? new Promise(() => {}) : unread)
   await openApp('/pagesSub/mime/message/index')

@@ -1,4 +1,4 @@
-/** The home's ways into the mall, an outside site that shows several merchants' goods. */
+/** Opens the mall from the home page. The mall is an outside site with the goods of several merchants. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { push, rememberPlace } from '@/platform/pages'
@@ -13,7 +13,7 @@ import { appendUrlQuery, buildQueryString, parseUrl } from '@/utils/urlQuery'
 const { MALL_URL, MALL_MERCHANT_CODE } = envConfig
 const title = 'Corvi商城'
 
-async function orTell(open: (isOnTop: () => boolean) => Promise<unknown>) {
+async function withFailureToast(open: (isOnTop: () => boolean) => Promise<unknown>) {
   try {
     await open(rememberPlace())
   } catch (error) {
@@ -22,8 +22,8 @@ async function orTell(open: (isOnTop: () => boolean) => Promise<unknown>) {
   }
 }
 
-/** Opens the mall signed in, at one of its goods when an id is given. */
-export const openMall = (detailId?: string) => orTell(async (isOnTop) => {
+/** Opens the mall for the signed-in user. With an id it opens this product. */
+export const openMall = (detailId?: string) => withFailureToast(async (isOnTop) => {
   const uid = await userPhone()
   if (!uid) return toast(store.token ? '无法获取用户信息' : '请先登录')
   const { buildMerchantMallUrl } = await loadForUser(() => import('@/services/links/thirdPartyAuth'))
@@ -31,7 +31,7 @@ export const openMall = (detailId?: string) => orTell(async (isOnTop) => {
   if (isOnTop()) await openInWebview(buildMerchantMallUrl({ baseUrl: MALL_URL, uid, ...merchant }), title, { merchant })
 })
 
-/** Everybody may look around in the mall. */
+/** Guests can look around in the mall, too. */
 export const openMallEntry = () =>
   store.token ? openMall() : openInWebview(appendUrlQuery(MALL_URL, { merId: MALL_MERCHANT_CODE }), title)
 
@@ -47,16 +47,16 @@ const sharedPages = {
   productShare: { path: '/pages/goods/goods_details/index', keys: ['id', 'sd', 'mt', 'gd'] },
 }
 
-/** The user's token goes to no other site than the mall, whatever a code says; only the port may differ. */
-function mallOrigin(origin: string) {
+/** A scanned code could name any site. The user's token goes only to the host of the mall, on any port. */
+function findMallOrigin(origin: string) {
   const mall = new URL(MALL_URL)
   if (!origin) return mall.origin
   const named = parseUrl(origin)
   return named?.hostname === mall.hostname && named.protocol === mall.protocol ? named.origin : ''
 }
 
-/** Opens what somebody shared from the mall. */
-const openMallShareLink = ({ type, params, origin }: MallShareLink) => orTell(async (isOnTop) => {
+/** Opens a page of the mall that somebody has shared. */
+const openMallShareLink = ({ type, params, origin }: MallShareLink) => withFailureToast(async (isOnTop) => {
   if (!store.token) {
     toast('请先登录')
     await wait(1500)
@@ -64,7 +64,7 @@ const openMallShareLink = ({ type, params, origin }: MallShareLink) => orTell(as
   }
   const uid = await userPhone()
   if (!uid) return toast('无法获取用户信息')
-  const site = mallOrigin(origin)
+  const site = findMallOrigin(origin)
   if (!site) return toast('二维码无效')
   const { generateMerchantToken } = await loadForUser(() => import('@/services/links/thirdPartyAuth'))
   const merchant = { merchantCode: MALL_MERCHANT_CODE }

@@ -1,5 +1,5 @@
 import type { HomeModule } from '@/api/homePage'
 
-/** An entry of the home configuration as `handleMenuJump` takes it. */
+/** Turns an entry of the home configuration into one for `handleMenuJump`. */
 export const toMenuJump = ({ jumpType, routeAddress, enabled, id, originalId, appId, moduleName }: HomeModule) =>
   ({ jumpType, menuRoute: routeAddress, enabled, id, originalId, appId, menuName: moduleName })

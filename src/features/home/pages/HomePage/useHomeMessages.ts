@@ -6,13 +6,13 @@ import { onAppEvent } from '@/platform/appEvents'
 import { updateHomeMessageBadge, updateMineMessageBadge } from '@/services/links/userMessage'
 import { store } from '@/store'
 
-/** The number of unread messages and the two newest of them, which aren't there before the first answer; that may be missing. */
+/** Loads the number of unread messages, and the two newest ones. `preview` is undefined until the first answer. */
 export function useHomeMessages() {
   const unreadCount = ref(0)
   const preview = shallowRef<UserMessage[]>()
   const failed = ref(false)
 
-  const show = takeLatest<[number, { rows?: UserMessage[] }]>(([count, page]) => {
+  const showLatest = takeLatest<[number, { rows?: UserMessage[] }]>(([count, page]) => {
     unreadCount.value = count
     preview.value = page.rows ?? []
   })
@@ -21,13 +21,13 @@ export function useHomeMessages() {
     updateMineMessageBadge(0)
     if (store.token) {
       try {
-        await show(Promise.all([getUnreadCount(), listUserMessage({ pageNum: 1, pageSize: 2, readStatus: '0' })]))
+        await showLatest(Promise.all([getUnreadCount(), listUserMessage({ pageNum: 1, pageSize: 2, readStatus: '0' })]))
       } catch (error) {
         failed.value = true
         return console.warn('获取我的消息失败', (error as { code?: unknown }).code)
       }
     }
-    // Signed out, or meanwhile: nobody's messages.
+    // The user may also have signed out while the messages were loading.
     if (!store.token) {
       unreadCount.value = 0
       preview.value = []

@@ -24,21 +24,21 @@ interface HomeParts {
 }
 
 /**
- * Loads the home anew: configuration and menus together, the tabs after them. Of overlapping runs only the latest one
- * goes on to the reminders and the tabs; what the others loaded still lands in the store.
+ * Loads the home page: first its configuration and the menus, then the tabs. If several runs overlap, only the latest one shows reminders
+ * and refreshes the tabs.
  */
 export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPassword, refreshTabs }: HomeParts) {
   let latest = 0
   let isIncomplete = false
 
-  /** After a start or a sign-in without network, the user is still to come. */
-  function completeAccount() {
+  /** The account is still missing if the app was started without a network. */
+  function loadMissingAccount() {
     if (store.token) store.ensureAccount().catch(error => console.warn('获取用户信息失败', error.code))
   }
 
-  /** The home is somebody's in a community. Right after a sign-in both are still to come. */
-  const ownerOf = () => `${store.userInfo.userId ?? ''}:${store.communityId}`
-  let owner = ownerOf()
+  /** The home page depends on the user and their community. Right after a sign-in both are still unknown. */
+  const describeOwner = () => `${store.userInfo.userId ?? ''}:${store.communityId}`
+  let owner = describeOwner()
   let isWaiting = false
   async function waitForAccount() {
     isWaiting = true
@@ -48,11 +48,11 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
 
   async function refresh(options: RefreshOptions = {}) {
     const run = ++latest
-    /** A home just made: its messages come as it shows, and its tabs load by themselves. */
+    /** In the first run the messages and the tabs load by themselves. */
     const isFirst = run === 1
-    completeAccount()
+    loadMissingAccount()
     if (store.isAccountLoading() && !store.communityId) await waitForAccount()
-    owner = ownerOf()
+    owner = describeOwner()
     if (!isFirst) loadMessages()
     const parts = await Promise.allSettled([
       store.getHomePageConfig(),
@@ -71,15 +71,15 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
   onMounted(() => refresh({ runSignInReminder: true, runPaymentPasswordReminder: true }))
   onAppEvent('onShowEmit', () => refresh())
   onAppEvent('onRefreshHomeData', () => refresh({ runPaymentPasswordReminder: true }))
-  /** The phone itself may never have been without a network: what the latest run didn't get comes as on other pages. */
-  function complete() {
-    completeAccount()
+  /** Loads again what the latest run couldn't load. The service may have failed though the phone had a network. */
+  function loadMissing() {
+    loadMissingAccount()
     if (isIncomplete) void refresh()
   }
-  onPageShow(complete)
-  onScopeDispose(network.on('return', complete))
-  /** One of the two may stay when the other changes. */
-  watch(ownerOf, (current) => {
+  onPageShow(loadMissing)
+  onScopeDispose(network.on('return', loadMissing))
+  /** Loads the home page again for another user or another community. */
+  watch(describeOwner, (current) => {
     if (current === ':' || current === owner || isWaiting) return
     void refresh({ clearSearchHistory: true, runSignInReminder: true, resetToDefaultTab: true })
   })

@@ -6,7 +6,7 @@ import { isConnected, onNetworkChange } from '@/platform/network'
 import { store } from '@/store'
 import { isSignedIn } from '@/store/isSignedIn'
 
-/** Loads the home again once the network is back: one run at a time, and none within 1500 ms of the last. */
+/** Loads the home page again when the network is back, but at most once in 1500 ms. */
 export function useNetworkReturn() {
   let wasOffline = !isConnected()
   let reloading = false

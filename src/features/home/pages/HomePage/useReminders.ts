@@ -7,7 +7,7 @@ import { store } from '@/store'
 import { isSignedIn } from '@/store/isSignedIn'
 import { ownKey } from '@/store/ownKey'
 
-/** Invites to the day's sign-in; the server is asked once a day. */
+/** Invites the user to the day's sign-in. The service is asked once a day. */
 export function useSignInReminder(open: (activityId: string) => void) {
   return async () => {
     const { communityId } = store
@@ -21,12 +21,12 @@ export function useSignInReminder(open: (activityId: string) => void) {
       setStorage(key, today)
       if (!records.some(({ signDate }) => signDate === today)) open(activity.id)
     } catch {
-      // `request` has told; the next refresh asks again.
+      // `request` has shown the failure. The next refresh tries again.
     }
   }
 }
 
-/** Reminds a user without a payment password to set one, once on a phone. By its turn they may have set it. */
+/** Reminds a user without a payment password to set one, once on each phone. Right before it shows, we check again. */
 export function usePaymentPasswordReminder(open: () => void) {
   let checking = false
 

@@ -23,13 +23,13 @@ function phoneIs(found?: { longitude: number, latitude: number }) {
 
 const nowhere = { addressLongitude: '', addressLatitude: '' }
 const nothing = { ...nowhere, areaCode: '', areaName: '', streetCode: '', streetName: '' }
-/** The addresses as the service has them: what says nothing as an empty text. */
-async function stored(): Promise<UserAddress[]> {
+/** Loads the addresses from the service. Missing fields become empty texts. */
+async function loadStored(): Promise<UserAddress[]> {
   const { listUserAddressManage } = await import('@/api/address')
   return (await listUserAddressManage()).map(address => ({ ...nothing, ...JSON.parse(JSON.stringify(address)) }))
 }
 
-const placed = async () => (await stored()).find(({ streetName }) => streetName)!
+const placed = async () => (await loadStored()).find(({ streetName }) => streetName)!
 
 async function fill(person: string, phone: string, door: string) {
   await type('请输入收货人姓名', person)
@@ -60,17 +60,17 @@ test('an address chosen on the map is added, made the default and deleted', asyn
   await tap('确定')
   await waitFor(() => page().getByText('请输入正确的手机号'))
   await type('请输入收货人手机号', '13912345678')
-  const before = (await stored()).length
+  const before = (await loadStored()).length
   loseAnswers('/userAddressManage/add', 1)
   await tap('确定')
   const row = () => page().getByText('浙江省杭州市滨江区春澜路356号金桂花园 7幢501室').closest<HTMLElement>('.van-swipe-cell')!
   const added = await waitFor(() => within(row()))
-  expect(await stored()).toHaveLength(before + 1)
-  expect(await stored()).toContainEqual(expect.objectContaining({ addressLongitude: 120.2241, areaCode: '330108', addressTitle: '1' }))
+  expect(await loadStored()).toHaveLength(before + 1)
+  expect(await loadStored()).toContainEqual(expect.objectContaining({ addressLongitude: 120.2241, areaCode: '330108', addressTitle: '1' }))
 
   fireEvent.click(added.getByText('设为默认'))
   await waitFor(() => expect(added.getByRole('radio').getAttribute('aria-checked')).toBe('true'))
-  await waitFor(async () => expect((await stored()).filter(({ isDefault }) => isDefault === '1')).toHaveLength(1))
+  await waitFor(async () => expect((await loadStored()).filter(({ isDefault }) => isDefault === '1')).toHaveLength(1))
 
   fireEvent.click(added.getByText('删除'))
   await tap('确定', dialogs)
@@ -87,13 +87,13 @@ test('a pasted message fills the form, and only a yes makes the default', async 
   await waitFor(() => page().getByDisplayValue('翠苑街道'))
   await tap('确定')
   await waitFor(() => dialogs().getByText('添加成功'))
-  expect(await stored()).toContainEqual(expect.objectContaining({
+  expect(await loadStored()).toContainEqual(expect.objectContaining({
     address: expect.stringMatching(/^浙江省杭州市西湖区.+路\d+号翠湖新邨$/), doorNumber: '5幢2单元601室', contactPerson: '张敏', contactPhone: '13911112222',
     addressTitle: '2', addressLongitude: 120.1312, isDefault: '0',
   }))
 })
 
-test('without a position the address can be typed, and keeps none that nobody gave it', async () => {
+test('an address can be typed without a position, and gets none by itself', async () => {
   phoneIs(undefined)
   phoneMap.replace({ choosePlace: () => Promise.reject(new Error('no map')), openPlace: async () => {} })
   await openApp('/pagesSub/address/address-add')
@@ -105,21 +105,21 @@ test('without a position the address can be typed, and keeps none that nobody ga
   await type(/请输入或点击/, '城西路9号')
   await tap('确定')
   await waitFor(() => dialogs().getByText('添加成功'))
-  expect(await stored()).toContainEqual(expect.objectContaining({ address: '城西路9号', ...nowhere }))
+  expect(await loadStored()).toContainEqual(expect.objectContaining({ address: '城西路9号', ...nowhere }))
 })
 
-test('a typed address lies nobody knows where, and never where the phone is', async () => {
+test('a typed address has no position, and never gets the phone\'s', async () => {
   await openApp('/pagesSub/address/address-add')
   await waitFor(() => page().getByText(/距您0m/))
   await fill('李想', '13912345678', '1号楼101')
   await type(/请输入或点击/, '北京市朝阳区建国路1号')
   await tap('确定')
-  await waitFor(async () => expect(await stored()).toContainEqual(expect.objectContaining({ address: '北京市朝阳区建国路1号', ...nowhere })))
+  await waitFor(async () => expect(await loadStored()).toContainEqual(expect.objectContaining({ address: '北京市朝阳区建国路1号', ...nowhere })))
 })
 
-test('saved at once, an address has the district of its place; written anew, it has none of the former one', async () => {
+test('an address has the district of its place even if saved at once, and loses it when typed anew', async () => {
   const office = await placed()
-  const saved = async () => (await stored()).find(({ id }) => id === office.id)
+  const saved = async () => (await loadStored()).find(({ id }) => id === office.id)
   phoneMap.replace({ choosePlace: async () => ({ name: '金桂花园', address: '春澜路', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {} })
   await openApp(list)
   await push('/pagesSub/address/address-add', { id: office.id })
@@ -159,8 +159,8 @@ test('a street chosen by hand stays when the page is shown again, though the ser
   phoneMap.replace(undefined)
 })
 
-test('who saves one thing of an address leaves the rest as it has been changed on another phone', async () => {
-  const [address] = await stored()
+test('saving one field of an address keeps changes from another phone in the others', async () => {
+  const [address] = await loadStored()
   await openApp(list)
   await push('/pagesSub/address/address-add', { id: address.id })
   await waitFor(() => page().getByDisplayValue(address.doorNumber))
@@ -168,7 +168,7 @@ test('who saves one thing of an address leaves the rest as it has been changed o
   await updateUserAddressManage({ id: address.id, address: '春澜路356号', doorNumber: '7幢501室', isDefault: '1' })
   await type('请输入收货人手机号', '13912345678')
   await tap('确定')
-  await waitFor(async () => expect((await stored()).find(({ id }) => id === address.id))
+  await waitFor(async () => expect((await loadStored()).find(({ id }) => id === address.id))
     .toMatchObject({ address: '春澜路356号', doorNumber: '7幢501室', contactPhone: '13912345678' }))
 })
 

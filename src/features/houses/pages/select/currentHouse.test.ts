@@ -18,7 +18,7 @@ async function openPicker(phone: string) {
 
 beforeEach(() => position.replace({ isOn: async () => true, openSettings: async () => {}, locate }))
 
-test('a chosen house sets house and community, a community nearby only itself, and nobody asks whether that was meant', async () => {
+test('a chosen house also sets the community, a chosen community sets only itself, and no question follows', async () => {
   await openPicker('13800000001')
   await tap('7幢2单元501室')
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
@@ -35,7 +35,7 @@ test('a chosen house sets house and community, a community nearby only itself, a
   expect(openModals).toEqual([])
 })
 
-test('after a failure only the user locates again', async () => {
+test('after a failure the phone locates only when the user taps', async () => {
   locate.mockRejectedValue(new Error('timeout'))
   await openPicker('13800000003')
   await waitFor(() => page().getByText('待审核'))

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 
-/** Opens after 15 taps with no pause over 2 s; from then on a single tap is enough. */
+/** Opens after 15 quick taps, with at most 2 s between them. From then on a single tap is enough. */
 export function useHiddenEntry(open: () => void) {
   let taps = 0
   let openedAt = -Infinity
@@ -9,7 +9,7 @@ export function useHiddenEntry(open: () => void) {
   onScopeDispose(() => clearTimeout(reset))
 
   return () => {
-    // The taps that follow the last one by habit aren't meant.
+    // People tap on for a moment after it has opened. Those taps don't count.
     if (performance.now() - openedAt < 500) return
     clearTimeout(reset)
     if (!unlocked && ++taps < 15) {

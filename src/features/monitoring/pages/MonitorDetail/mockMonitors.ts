@@ -1,12 +1,12 @@
-/** Sample cameras for the demonstration page, with what the server's clips can show of them. */
+/** Sample cameras for the demonstration page. They play clips from the server. */
 import { envConfig } from '@/envConfig'
 import { getImageUrl } from '@/utils/pictures'
 
 interface MockMonitor {
   id: string
-  /** 0 a public place, 1 a home, 2 a service. */
+  /** 0 is a public place, 1 a home, 2 a service. */
   monitorType: number
-  /** 1 live, 2 recorded. */
+  /** 1 is live, 2 is recorded. */
   monitorMode: number
   title: string
   address: string
@@ -23,7 +23,7 @@ interface MockMonitor {
   cameraInfo: CameraInfo
   serviceName?: string
   serviceDetail?: string
-  /** The worker, and the sample order that is watched. */
+  /** The worker and the order that the camera shows. */
   serviceInfo?: { staffName: string, staffId: string, orderId: string }
   ownerInfo?: Contact
   clientInfo?: Contact

@@ -10,7 +10,7 @@ import { refusal, sandbox } from '../../../../../test/sandbox'
 const streams = openStreamsOf(sandbox.world)
 const elevator = placesOf(sandbox.world)[0].monitors[3]
 
-/** Reads a stream as a player does, without showing it. */
+/** A player that only reads the stream. */
 livePlayer.replace({
   async play(video, address, stop) {
     const reader = (await fetch(address, { signal: stop })).body!.getReader()
@@ -26,7 +26,7 @@ beforeAll(async () => {
   await openApp('/pagesProperty/videoMonitoring/list')
 })
 
-test('cameras are found by name, and the search stays when schools are looked through', async () => {
+test('cameras are found by name, and the search stays when the user changes to the schools', async () => {
   await waitFor(() => page().getByText('小区正门'))
   await type('请输入监控名', '操场')
   await waitFor(() => page().getByText('暂无数据'))
@@ -38,7 +38,7 @@ test('cameras are found by name, and the search stays when schools are looked th
   await tap('小区')
 })
 
-test('a camera is watched while its page is in sight, each time by a new stream', async () => {
+test('a camera plays only while its page is visible, each time with a new stream', async () => {
   await tap('东门 & 快递柜')
   await waitFor(() => expect([topPage()!.title, streams.size]).toEqual(['东门 & 快递柜', 1]))
   const [first] = streams
@@ -51,7 +51,7 @@ test('a camera is watched while its page is in sight, each time by a new stream'
   await waitFor(() => expect(streams.size).toBe(0))
 })
 
-test('a camera that is down can be tried again, and breaking off is told too', async () => {
+test('the user can retry a camera without a picture, also after it has broken off', async () => {
   await tap('3 幢电梯厅')
   await waitFor(() => dialogs().getByText(refusal('设备已离线，请稍后再试')))
   elevator.scene = 'garage'
@@ -62,7 +62,7 @@ test('a camera that is down can be tried again, and breaking off is told too', a
   expect(streams.size).toBe(0)
 })
 
-test('an address opens one stream, and only those who live there get one', async () => {
+test('an address is valid for one stream, and only residents get one', async () => {
   const address = await getMonitorFlvStream('3402001001')
   const open = async () => {
     const leave = new AbortController()

@@ -12,8 +12,8 @@ export const couponScopeLabel = (useScope: string) =>
 export const couponSourceLabel = (sourceType: string) =>
   dictUtil.findLabel('coupon_source_type', sourceType) ?? sources[sourceType] ?? (sourceType || '-')
 
-/** What its ticket says of a coupon. */
-export const ticketOf = ({ couponName, couponType, faceValue, discountRate, minAmount }: CouponValue) => ({
+/** Turns a coupon into the texts of a `coupon-ticket`. */
+export const toTicket = ({ couponName, couponType, faceValue, discountRate, minAmount }: CouponValue) => ({
   name: couponName,
   value: couponType === 'amount' ? ifGiven`¥${faceValue}` : couponType === 'discount' ? ifGiven`${discountRate}折` : '',
   terms: Number(minAmount) > 0 ? `满${minAmount}可用` : '无门槛',
@@ -23,13 +23,13 @@ type Time = string | number | null
 
 const isTimestamp = (text: string) => /^\d{10,13}$/.test(text)
 
-/** Times count as the service has written them, whatever zone they name. */
+/** Shows the time as the service has written it. Its time zone is ignored. */
 function formatCouponTime(time: Time | undefined, format: string) {
   const text = String(time ?? '').trim()
   return text && formatDateTime(isTimestamp(text) ? text : text.replace('T', ' ').replace(/(\.\d+)?Z?$/, ''), format)
 }
 
-/** The end of a coupon's validity: a bare date lasts until its last minute. */
+/** A date without a time means the last minute of that day. */
 export function formatCouponExpiry(time?: Time) {
   const text = String(time ?? '').trim()
   if (isTimestamp(text)) return formatDateTime(text, 'YYYY-MM-DD HH:mm')
@@ -39,7 +39,7 @@ export function formatCouponExpiry(time?: Time) {
 
 const weekdays = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
 
-/** On which days of the week; nothing when on all of them. */
+/** Names the days of the week. The text is empty if all of them count. */
 export function weekdayText(days: CouponReceiveRule['receiveWeekdays']) {
   const list = typeof days === 'string' ? splitList(days) : asList<string | number>(days)
   if (!list.length || list.length === 7) return ''
@@ -49,28 +49,28 @@ export function weekdayText(days: CouponReceiveRule['receiveWeekdays']) {
   return `每${isRun ? `${names[0]}至${names.at(-1)}` : names.join('、')}`
 }
 
-const dayOf = (time?: string) => formatCouponTime(time, 'MM.DD')
-const clockOf = (time: string) => /^\d{1,2}:\d{2}/.exec(time)?.[0] ?? time
+const formatDay = (time?: string) => formatCouponTime(time, 'MM.DD')
+const formatClock = (time: string) => /^\d{1,2}:\d{2}/.exec(time)?.[0] ?? time
 const limits: Record<string, string> = { claim_period: '活动内', day: '每日', week: '每周', month: '每月' }
-const isIn = (parts: string[]) => parts.filter(Boolean).join(' · ')
+const joinParts = (parts: string[]) => parts.filter(Boolean).join(' · ')
 
-/** How long a claimed coupon counts, and in which season it can be claimed. */
+/** Says how long a claimed coupon is valid, and from when to when it can be claimed. */
 export function validityText({ expireType, expireDays, expireStart, expireEnd, receiveRule }: CouponTemplate) {
   const { receiveStartTime, receiveEndTime } = receiveRule ?? {}
-  return isIn([
-    expireType === '1' ? ifGiven`领取后 ${expireDays} 天内有效` : expireStart && expireEnd ? `有效至 ${dayOf(expireEnd)}` : '',
-    receiveStartTime && receiveEndTime ? `领券期 ${dayOf(receiveStartTime)}~${dayOf(receiveEndTime)}` : '',
+  return joinParts([
+    expireType === '1' ? ifGiven`领取后 ${expireDays} 天内有效` : expireStart && expireEnd ? `有效至 ${formatDay(expireEnd)}` : '',
+    receiveStartTime && receiveEndTime ? `领券期 ${formatDay(receiveStartTime)}~${formatDay(receiveEndTime)}` : '',
   ])
 }
 
 export const isOnlyForHours = (rule?: CouponReceiveRule) => Number(rule?.dailyReceiveUnlimited ?? 1) === 0
 
-/** When, and how many a person may claim. */
+/** Says on which days and hours a coupon can be claimed, and how many each person may have. */
 export function conditionText(rule: CouponReceiveRule = {}) {
   const { dailyReceiveStartTime: start, dailyReceiveEndTime: end, receiveLimitCount: count, receiveLimitPeriod = '' } = rule
-  return isIn([
+  return joinParts([
     weekdayText(rule.receiveWeekdays),
-    isOnlyForHours(rule) && start && end ? `时段 ${clockOf(start)}-${clockOf(end)}` : '',
+    isOnlyForHours(rule) && start && end ? `时段 ${formatClock(start)}-${formatClock(end)}` : '',
     Number(count) > 0 ? `每人${limits[receiveLimitPeriod] ?? ''}限领${count}张` : '',
   ])
 }

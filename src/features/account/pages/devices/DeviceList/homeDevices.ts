@@ -6,12 +6,12 @@ import { asList, asRecord } from '@/utils/shapes'
 export type DeviceCategory = 'video' | 'elderly'
 
 export interface HomeDevice {
-  /** A picture among the app's own. */
+  /** The path of a picture that comes with the app. */
   icon: string
   name: string
   model: string
   deviceId: string
-  /** "online", else it is offline. */
+  /** Anything but "online" means offline. */
   status: string
   bindTime: string
   location?: string
@@ -20,7 +20,7 @@ export interface HomeDevice {
 
 type Devices = Record<DeviceCategory, HomeDevice[]>
 
-/** They show what the page does, until devices can be bound. What is built for people has none: these are nobody's. */
+/** Samples, until devices can be bound. Only the sandbox shows them: real users would take them for their own. */
 const samples: Devices = {
   video: [
     {
@@ -49,4 +49,4 @@ export function listHomeDevices(): Devices {
   return { video: asList(video), elderly: asList(elderly) }
 }
 
-export const keepHomeDevices = (devices: Devices) => setStorage(ownKey('homeDevices'), devices)
+export const storeHomeDevices = (devices: Devices) => setStorage(ownKey('homeDevices'), devices)

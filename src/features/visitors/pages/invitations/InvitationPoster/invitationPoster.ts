@@ -5,7 +5,7 @@ import { formatDateTime } from '@/utils/dateTime'
 import { gateCode } from '@/utils/gateCode'
 import { ifGiven } from '@/utils/shapes'
 
-/** The picture is drawn larger than its own units, so that it stays sharp. */
+/** The picture has twice as many pixels as its units, so that it looks sharp. */
 const scale = 2
 const width = 750
 const margin = 24
@@ -19,15 +19,15 @@ interface Word { text: string, weight: number, x: number }
 
 const fontOf = (size: number, weight = 400) => `${weight} ${size}px system-ui, "PingFang SC", "Noto Sans CJK SC", sans-serif`
 
-/** Breaks a text into lines anywhere but inside numbers and short words. */
-function wrap(pen: CanvasRenderingContext2D, runs: Run[], size: number, room: number) {
+/** Breaks a text into lines. Numbers and short words stay whole. */
+function breakLines(pen: CanvasRenderingContext2D, runs: Run[], size: number, maxWidth: number) {
   const lines: Word[][] = [[]]
   let x = 0
   for (const [run, weight = 400] of runs) {
     pen.font = fontOf(size, weight)
     for (const text of run.match(/[\w:]{1,12}[年月日]?|[^]/gu) ?? []) {
       const advance = pen.measureText(text).width
-      if (x && x + advance > room) {
+      if (x && x + advance > maxWidth) {
         lines.push([])
         x = 0
       }
@@ -40,7 +40,7 @@ function wrap(pen: CanvasRenderingContext2D, runs: Run[], size: number, room: nu
 
 const textOf = (line: Word[]) => line.map(({ text }) => text).join('')
 
-/** The pen's round end makes the corners. */
+/** Draws a rectangle with round corners: the thick line around it has round joins. */
 function drawCard(pen: CanvasRenderingContext2D, height: number) {
   const [start, round] = [margin + 28, 56]
   pen.fillStyle = pen.strokeStyle = '#fff'
@@ -57,7 +57,7 @@ function drawCode(pen: CanvasRenderingContext2D, text: string, top: number, colo
   squares.forEach((row, y) => row.forEach((dark, x) => dark && pen.fillRect(start + x * side, top + y * side, side, side)))
 }
 
-/** Where the ticket would be torn off: a dashed line between two notches. */
+/** Draws a dashed line between two notches, as on a ticket. */
 function drawTear(pen: CanvasRenderingContext2D, y: number) {
   pen.beginPath()
   pen.setLineDash([12, 10])
@@ -74,13 +74,12 @@ function drawTear(pen: CanvasRenderingContext2D, y: number) {
   }
 }
 
-/** Nobody comes in on the day after. */
 export const isOver = ({ visitorDate }: VisitInvitation) => dayjs(visitorDate).isBefore(dayjs(), 'day')
 
 const endOf = ({ visitorDate }: VisitInvitation) => `${formatDateTime(visitorDate, 'YYYY年MM月DD日')} 23:59`
 
-/** What the picture says, for who hears it. */
-export function tellInvitation(invitation: VisitInvitation) {
+/** Describes the picture for people who use a screen reader. */
+export function describeInvitation(invitation: VisitInvitation) {
   const { communityName, doorNumber, visitorName } = invitation
   const title = isOver(invitation) ? '已过期的访客邀请码' : '访客邀请码'
   return [title, visitorName, [communityName, doorNumber].join(''), `有效期至${endOf(invitation)}`].filter(Boolean).join('，')
@@ -91,19 +90,19 @@ const notices = {
   over: { color: '#e5172b', code: '#e5e6eb', texts: ['此邀请已过期，不能再进入社区。', '请重新邀请访客。'] },
 }
 
-/** Draws an invitation as a ticket to be sent to the visitor, and answers the picture's address. Elders have larger `letters`. */
+/** Draws the invitation as a ticket for the visitor, and answers the picture's address. `letters` makes the text larger. */
 export function drawInvitation(invitation: VisitInvitation, inviter: string, letters = 1) {
   const canvas = document.createElement('canvas')
   const pen = canvas.getContext('2d')!
   const { communityName, doorNumber, visitorCount, visitorReason, licensePlate } = invitation
   const end = endOf(invitation)
   const words: Run[] = [[inviter, 700], ['邀请我于'], [end, 700], ['前到访'], [[communityName, doorNumber].join(''), 700]]
-  const heading = wrap(pen, words, 40 * letters, right - left)
+  const heading = breakLines(pen, words, 40 * letters, right - left)
   const facts = [['来访人数', ifGiven`${visitorCount}人`], ['来访事由', visitorReason], ['有效期至', end], ['车牌号码', licensePlate]]
     .filter(([, value]) => value)
-    .map(([label, value]) => ({ label, lines: wrap(pen, [[value]], 28 * letters, (right - left) * 0.7) }))
+    .map(([label, value]) => ({ label, lines: breakLines(pen, [[value]], 28 * letters, (right - left) * 0.7) }))
   const { color, code, texts } = notices[isOver(invitation) ? 'over' : 'open']
-  const notice = texts.flatMap(text => wrap(pen, [[text, 700]], 26 * letters, right - left))
+  const notice = texts.flatMap(text => breakLines(pen, [[text, 700]], 26 * letters, right - left))
 
   const codeTop = left + heading.length * 60 * letters + 32
   const noticeTop = codeTop + codeSide + 28
