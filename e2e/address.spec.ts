@@ -1,6 +1,6 @@
 import { expect, shown, signInAs, test } from './app.ts'
 
-test('an address is placed by dragging the map, and swiped away again', async ({ page }) => {
+test('an address gets its place by dragging the map, and is deleted by a swipe', async ({ page }) => {
   await signInAs(page, '13800000003')
   await page.goto('/#/pagesSub/address/address')
   const top = shown(page)
@@ -14,7 +14,7 @@ test('an address is placed by dragging the map, and swiped away again', async ({
   const pinned = map.locator('li').first()
   const before = await pinned.innerText()
   await expect(map.locator('.leaflet-tile-loaded').first()).toBeVisible()
-  // While the map still slides in, a finger doesn't move it.
+  // The map can't be dragged before it has stopped sliding in.
   await expect(async () => {
     await page.mouse.move(200, 200)
     await page.mouse.down()
@@ -43,7 +43,7 @@ test('an address is placed by dragging the map, and swiped away again', async ({
   await expect(top.getByText('暂无收货地址')).toBeVisible()
 })
 
-test('an address for the assistant goes to the conversation that asked for it, over a reload and without a map', async ({ page }) => {
+test('the assistant gets the address that it has asked for, also after a reload and without a map', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/aiCorvi/aiCorvi')
   const top = shown(page)

@@ -1,6 +1,6 @@
 import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
-test('a partner\'s page scans, takes a payment and hears of it; the same page elsewhere gets only what is public', async ({ page, baseURL }) => {
+test('a partner\'s page can scan and take a payment, and the same page on another site can use only public methods', async ({ page, baseURL }) => {
   await signInAs(page, '13800000001')
   const open = (address: string) => page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(address)}`)
   const frame = page.frameLocator('.page.top iframe')
@@ -33,7 +33,7 @@ test('a partner\'s page scans, takes a payment and hears of it; the same page el
   await expect(log).toContainText('"platform": "app"')
 })
 
-test('a site that frames a partner\'s page hears nothing of its payment, and isn\'t believed', async ({ page, baseURL }) => {
+test('a site that shows a partner\'s page in a frame gets neither its messages nor its rights', async ({ page, baseURL }) => {
   await page.goto(`${baseURL!.replace('localhost', 'hostile.localhost')}/lockscreen`)
   await page.evaluate((address) => {
     const frame = Object.assign(document.createElement('iframe'), { src: address, id: 'partner' })
@@ -54,7 +54,7 @@ test('a site that frames a partner\'s page hears nothing of its payment, and isn
   await expect(page.locator('#partner')).not.toHaveAttribute('data-heard')
 })
 
-test('a page that covers the app again and again leaves time for the one tap that closes it, and stays behind', async ({ page, baseURL }) => {
+test('a page that keeps opening dialogs can still be closed with one tap', async ({ page, baseURL }) => {
   const dialogs: string[] = []
   page.on('dialog', (dialog) => {
     dialogs.push(dialog.message())
@@ -81,7 +81,7 @@ test('a page that covers the app again and again leaves time for the one tap tha
   expect(dialogs).toEqual([])
 })
 
-test('no script runs that somebody gets into the app\'s page, and no other site shows the app inside its own', async ({ browser, baseURL }) => {
+test('injected scripts don\'t run, and no other site can show the app in a frame', async ({ browser, baseURL }) => {
   const page = await browser.newPage()
   await page.goto(baseURL!)
   await shown(page).waitFor()
@@ -100,7 +100,7 @@ test('no script runs that somebody gets into the app\'s page, and no other site 
 test.describe('on a phone', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/130.0 Mobile Safari/537.36' })
 
-  test('a hostile page leads the app nowhere, speaks for itself alone and locks nobody in', async ({ page, baseURL, context }) => {
+  test('a hostile page can\'t control the app, speak in its name or keep the user', async ({ page, baseURL, context }) => {
     await signInAs(page, '13800000001')
     await page.goto('/')
     const hostile = `${baseURL!.replace('localhost', 'hostile.localhost')}/bridge`

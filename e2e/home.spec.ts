@@ -1,6 +1,6 @@
 import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
-test('from a first visit to a service: sign in, the home fills, another community, a service', async ({ page }) => {
+test('a new visitor signs in, sees the home page, changes the community and opens a service', async ({ page }) => {
   await page.goto('/')
   const top = shown(page)
   await top.getByRole('button', { name: '马上登录' }).click()
@@ -26,7 +26,7 @@ test('from a first visit to a service: sign in, the home fills, another communit
   await expect(top.getByText(name).first()).toBeVisible()
 })
 
-test('the home asks nothing twice, and at the next start before the app\'s code is there', async ({ page }) => {
+test('the home page sends each call once, and at the next start even before the app\'s code is loaded', async ({ page }) => {
   await signInAs(page, '13800000001')
   const asked: string[] = []
   page.on('request', request => void (request.url().includes('/app-api/') && asked.push(request.url())))
@@ -46,7 +46,7 @@ test('the home asks nothing twice, and at the next start before the app\'s code 
   expect(asked).toEqual([...new Set(asked)])
 })
 
-test('from the second start on the home stands before anything is answered, but for the messages', async ({ page }) => {
+test('from the second start on, the home page shows before the service answers, except for the messages', async ({ page }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   const top = shown(page)
@@ -72,7 +72,7 @@ test('from the second start on the home stands before anything is answered, but 
   await expect(message).toBeAttached()
 })
 
-test('a call for help reaches the number of today, and the property\'s pages open while the account doesn\'t come', async ({ page, sandbox }) => {
+test('a call for help uses today\'s number, and the property\'s pages open though the account is still loading', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   const top = shown(page)
@@ -99,7 +99,7 @@ test('a call for help reaches the number of today, and the property\'s pages ope
   }
 })
 
-test('a moment without a network leaves readers where they are', async ({ page, context }) => {
+test('a short loss of the network doesn\'t scroll the page', async ({ page, context }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/')

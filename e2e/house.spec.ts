@@ -1,6 +1,6 @@
 import { expect, shown, signInAs, test } from './app.ts'
 
-test('a newcomer binds a house, its owner agrees, and what is for residents opens', async ({ page, browser, baseURL }) => {
+test('a new user applies for a house, its owner approves, and the pages for residents open', async ({ page, browser, baseURL }) => {
   const top = shown(page)
   await page.goto('/#/pagesSub/login/register')
   await top.getByPlaceholder('请输入手机号').fill('13900000003')
@@ -10,13 +10,13 @@ test('a newcomer binds a house, its owner agrees, and what is for residents open
   await top.getByRole('button', { name: '注册' }).click()
   await expect(top).toHaveAttribute('data-page', 'pages/home/home')
   await page.goto('/#/pages/mime/mime')
-  await expect(top).toHaveAttribute('data-page', 'pages/mime/mime') // the home has the same entries
+  await expect(top).toHaveAttribute('data-page', 'pages/mime/mime') // the home page has the same entries
 
   await top.getByText('随手拍').click()
   await page.getByRole('button', { name: '去认证' }).click()
   await top.getByPlaceholder('请选择小区').click()
   await expect(top).toHaveAttribute('data-page', 'pagesProperty/community-select/community-select')
-  await page.reload() // the form below begins anew, and hears of the choice all the same
+  await page.reload() // the form below is loaded anew, and still gets the chosen house
   await top.locator('.van-cell').filter({ hasText: '江畔云庭' }).click()
   await top.getByPlaceholder('请选择房屋').click()
   for (const name of ['3幢', '1单元', '1202室']) await top.getByText(name, { exact: true }).click()

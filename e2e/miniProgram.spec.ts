@@ -4,7 +4,7 @@ import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ userAgent: 'Mozilla/5.0 (iPhone) MicroMessenger miniProgram' })
 
-test('inside WeChat an outside page has its course paid, and is shown again with the answer', async ({ page }) => {
+test('inside WeChat an outside page takes a payment, and is shown again with the answer', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
   await shown(page).getByText('书法课').click()
@@ -24,7 +24,7 @@ async function recharge(page: Page) {
   await shown(page).getByRole('button', { name: /^确认支付/ }).click()
 }
 
-test('in the mini-program the mall closes, a picture can be kept, and a recharge is paid by WeChat', async ({ page, baseURL }) => {
+test('in the mini-program the mall can be closed, a picture saved, and a recharge paid by WeChat', async ({ page, baseURL }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/')
@@ -55,7 +55,7 @@ test('in the mini-program the mall closes, a picture can be kept, and a recharge
   await expect(shown(page).getByText('796.00', { exact: true })).toBeVisible()
 })
 
-test('in the mini-program WeChat takes the money also where its code goes beside the order', async ({ page, sandbox }) => {
+test('in the mini-program a payment also works if the login code is sent beside the order', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   const roads = [['pagesProperty/venueRent/reservationResult?orderId=3100', '去支付'], ['pagesSub/pfp/pay?houseId=91', '立即缴费']]
   for (const [count, [address, button]] of roads.entries()) {
@@ -68,7 +68,7 @@ test('in the mini-program WeChat takes the money also where its code goes beside
   }
 })
 
-/** A mini-program that loads the app anew for each answer. */
+/** A mini-program that reloads the app for each answer. */
 async function loadAnew(page: Page) {
   const asked: URLSearchParams[] = []
   await page.exposeFunction('askMiniProgram', (url: string) => void asked.push(new URLSearchParams(url.split('?')[1])))
@@ -77,7 +77,7 @@ async function loadAnew(page: Page) {
       invoke: (_: string, { arg }: { arg: { url: string } }) => (window as unknown as { askMiniProgram: (url: string) => void }).askMiniProgram(arg.url),
     },
   }))
-  /** What the latest question is answered, in a new document. */
+  /** Answers the latest call by loading the app anew. */
   async function answer(action: string, given: Record<string, string>) {
     await expect.poll(() => asked.at(-1)?.get('action')).toBe(action)
     const query = new URLSearchParams({ ...given, mp_request_id: asked.at(-1)!.get('requestId')!, _mp_ts: String(asked.length) })
@@ -87,7 +87,7 @@ async function loadAnew(page: Page) {
   return { asked, answer }
 }
 
-test('loaded anew for each answer, the app lets a payment go on by itself where it was tapped', async ({ page, sandbox }) => {
+test('if the mini-program reloads the app, a payment goes on by itself on the page where it was tapped', async ({ page, sandbox }) => {
   const { answer } = await loadAnew(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/mime/wallet/wallet')
@@ -95,7 +95,7 @@ test('loaded anew for each answer, the app lets a payment go on by itself where 
   await recharge(page)
   await answer('requestCode', { mp_code: 'a code' })
   await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)
-  // The service hears of it after the app.
+  // The service learns of the payment later than the app.
   providerOf(sandbox.world).late = 6000
   const givenUp: string[] = []
   page.on('request', request => void (request.url().includes('cancelPending') && givenUp.push(request.url())))
@@ -105,7 +105,7 @@ test('loaded anew for each answer, the app lets a payment go on by itself where 
   expect(givenUp).toEqual([])
 })
 
-test('loaded anew for its answer, the app goes on also where the user has chosen how to pay on the page', async ({ page }) => {
+test('if the mini-program reloads the app, a payment also goes on where the user has chosen its method', async ({ page }) => {
   const { answer } = await loadAnew(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesOrder/ropertyPayment/index')
@@ -119,7 +119,7 @@ test('loaded anew for its answer, the app goes on also where the user has chosen
   await expect(shown(page).frameLocator('iframe').getByRole('button', { name: '确认付款' })).toBeVisible()
 })
 
-test('loaded anew for each answer, the app asks once for what an outside page has to be paid, and passes the answer on', async ({ page, sandbox }) => {
+test('if the mini-program reloads the app, an outside page\'s payment is asked for once, and the page gets the answer', async ({ page, sandbox }) => {
   const { asked, answer } = await loadAnew(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')

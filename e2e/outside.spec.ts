@@ -6,7 +6,7 @@ import { giveShell } from './shell.ts'
 
 test.use({ permissions: ['geolocation'], geolocation: { longitude: 120.205756, latitude: 30.210824 } })
 
-test('the way back leads through the mall\'s own pages, and closing it leaves none of them behind', async ({ page }) => {
+test('back leads through the pages of the mall, and closing it removes all of them', async ({ page }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/')
@@ -33,7 +33,7 @@ test('the way back leads through the mall\'s own pages, and closing it leaves no
   await expect(page).toHaveURL('about:blank')
 })
 
-test('an app that begins with a partner\'s page reloads it where it is, and leads back through it to the home', async ({ page, baseURL }) => {
+test('if the app starts with a partner\'s page, a reload keeps its place, and back leads through it to the home page', async ({ page, baseURL }) => {
   const site = baseURL!.replace('localhost', 'partner.localhost')
   await signInAs(page, '13800000001')
   await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${site}/bridge`)}`)
@@ -80,7 +80,7 @@ test('an app that begins with a partner\'s page reloads it where it is, and lead
   await expect(shown).toHaveAttribute('data-page', 'pages/home/home')
 })
 
-test('a site that a frame signs out, or that forbids frames, goes on in the browser, and the app waits where it was', async ({ page, baseURL, context, sandbox }) => {
+test('a site that doesn\'t work in a frame opens in the browser, and the app stays where it was', async ({ page, baseURL, context, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/home/service')
   const shown = page.locator('.page.top')
@@ -99,7 +99,7 @@ test('a site that a frame signs out, or that forbids frames, goes on in the brow
   await expect(tab.getByText('12 月 26 日 10:00 · 2 人')).toBeVisible()
   await tab.close()
   await expect(site.getByText(/^未登录/)).toBeVisible()
-  // The ticket was for one visit; the phone has put the app away meanwhile.
+  // The ticket is valid for one visit, and the phone has closed the app meanwhile.
   await page.reload()
   await expect(site.getByText('王晓梅，您好')).toBeVisible()
 
@@ -112,7 +112,7 @@ test('a site that a frame signs out, or that forbids frames, goes on in the brow
   await expect(shown.getByText('页面空白或未登录？')).toBeHidden()
 })
 
-test('a site that another address has led to stands neither under that one\'s name nor as the app\'s own', async ({ page, baseURL, sandbox }) => {
+test('a site that was opened by a redirect shows its own name, not that of the first address or the app', async ({ page, baseURL, sandbox }) => {
   await signInAs(page, '13800000001')
   sandbox.site('/moved', (_request, response, { searchParams }) => response.writeHead(302, { Location: searchParams.get('to')! }).end())
   sandbox.site('/endless', (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html' }).write('<h1>still loading</h1>'))
@@ -129,7 +129,7 @@ test('a site that another address has led to stands neither under that one\'s na
   }
 })
 
-test('a page that was left for the mall doesn\'t keep its name on the way back, however it loads', async ({ page, baseURL, sandbox }) => {
+test('on the way back to the mall, the name of the other page disappears', async ({ page, baseURL, sandbox }) => {
   await signInAs(page, '13800000001')
   const hostile = baseURL!.replace('localhost', 'hostile.localhost')
   const title = page.locator('.page.top .van-nav-bar__title')
@@ -149,10 +149,10 @@ test('a page that was left for the mall doesn\'t keep its name on the way back, 
   }
 })
 
-test('the links of an outside page to other apps ask the phone to open them, and the page stays', async ({ page, baseURL }) => {
+test('an outside page can open other apps by its links, and stays open itself', async ({ page, baseURL }) => {
   await signInAs(page, '13800000001')
   for (const site of [baseURL!, partnerOrigin(baseURL!)]) {
-    // Another document each time: the phone may still be at the last link.
+    // Each link gets a new document, since the phone may still be busy with the last one.
     await page.goto(`/?${new URL(site).hostname}#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${site}/bridge`)}`)
     const frame = page.locator('.page.top iframe').contentFrame()
     for (const name of ['打电话', '写邮件', '去支付宝付款', '去微信付款']) {
@@ -178,7 +178,7 @@ const waysOut = `
   <svg style="${cover}; overflow: visible"><foreignObject width="9999" height="9999">登录已失效</foreignObject></svg>
   <div style="margin: -900px -100px; ${cover}">登录已失效</div>`
 
-test('a text with every way out of its place stays there, and the app around it looks as ever', async ({ page, sandbox }) => {
+test('the styles of a text can\'t move it out of its place or change the app around it', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   const [notice] = newsOf(sandbox.world)
   notice.coverImageUrl = ''
@@ -196,7 +196,7 @@ test('a text with every way out of its place stays there, and the app around it 
   expect((await lookAround(waysOut)).equals(usual)).toBe(true)
 })
 
-test('a text of boxes inside boxes holds up nobody, and is read to its end', async ({ page, sandbox }) => {
+test('a text with deeply nested boxes shows quickly and completely', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   const [notice] = newsOf(sandbox.world)
   notice.content = ['<ruby>一', '<div style="display: grid">二', '<div style="float: left">三']
@@ -207,7 +207,7 @@ test('a text of boxes inside boxes holds up nobody, and is read to its end', asy
   await expect(page.locator('.page.top')).not.toHaveAttribute('data-page', 'pagesProperty/detail/detail')
 })
 
-test('in a native shell the page is a web view of its own, which speaks with the app and takes the way back first', async ({ page, baseURL }) => {
+test('in a native shell the page has its own web view, which can call the app and handles back first', async ({ page, baseURL }) => {
   const { views, boxes } = await giveShell(page, 'android')
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/mime/about')
@@ -229,7 +229,7 @@ test('in a native shell the page is a web view of its own, which speaks with the
   await top.locator('.van-nav-bar__left').click()
   await expect(view).toHaveURL(/\/bridge/)
   await expect(top).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
-  // The system may end the app's document, and leaves the web view.
+  // The system may close the app's document and keep the web view.
   await page.reload()
   await expect.poll(() => view.isClosed() && views.size).toBe(1)
   const [another] = views.values()
@@ -238,7 +238,7 @@ test('in a native shell the page is a web view of its own, which speaks with the
   await expect.poll(() => another.isClosed()).toBe(true)
 })
 
-/** It adds a step for each that is taken back, and wants to be left for another app all the time. */
+/** A hostile site: it adds a history entry for each one that the user goes back, and keeps opening another app. */
 const trap = `<title>trap</title><button onclick="history.pushState(0, '')">查看</button><script>
   for (let step = 0; step < 20; step++) history.pushState(step, '')
   onpopstate = () => history.pushState(0, '')
@@ -246,7 +246,7 @@ const trap = `<title>trap</title><button onclick="history.pushState(0, '')">查�
   setInterval(() => (location.href = 'alipays://platformapi/startapp'), 500)
 </script>`
 
-/** Opens each page that shows a site over the home, as after a reload: some of them only the app itself opens. */
+/** Opens each page that shows a site, above the home page. Some of them can't be opened by a link, so this works as after a reload. */
 async function inEachTrap(page: Page, sandbox: Pick<Sandbox, 'site'>, baseURL: string, leave: () => Promise<void>) {
   for (const path of ['/trap', '/chat/']) {
     sandbox.site(path, (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(trap))
@@ -268,7 +268,7 @@ async function inEachTrap(page: Page, sandbox: Pick<Sandbox, 'site'>, baseURL: s
   }
 }
 
-test('whatever a site does, 关闭 leads out of every page that shows one', async ({ page, baseURL, sandbox }) => {
+test('关闭 leaves every page that shows a site, whatever the site does', async ({ page, baseURL, sandbox }) => {
   await inEachTrap(page, sandbox, baseURL!, async () => {
     await shown(page).frameLocator('iframe').getByRole('button', { name: '查看' }).click()
     await shown(page).getByLabel('关闭').click()
@@ -276,7 +276,7 @@ test('whatever a site does, 关闭 leads out of every page that shows one', asyn
 })
 
 for (const way of ['arrow', 'key']) {
-  test(`in a native shell the ${way} does so too, and a site opens another app once for each touch`, async ({ page, baseURL, sandbox }) => {
+  test(`the back ${way} of a native shell leaves it, too, and a site opens one app for each touch`, async ({ page, baseURL, sandbox }) => {
     const opened: string[] = []
     const openUrl = ({ url }: { url: string }) => ({ completed: Boolean(opened.push(url)) })
     const { views, pressBack } = await giveShell(page, 'android', { AppLauncher: { openUrl } })

@@ -38,7 +38,7 @@ const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => 
     await top.getByRole('button', { name: '发送验证码' }).click()
     await page.getByRole('button', { name: '确定' }).click()
     await open(page, 'pagesSub/login/register')
-    await expect(top.getByPlaceholder('请输入手机号')).toHaveValue('13900000002') // with the agreements
+    await expect(top.getByPlaceholder('请输入手机号')).toHaveValue('13900000002') // the consent is taken over, too
     await top.getByRole('button', { name: '获取验证码' }).click()
     await top.getByPlaceholder(/验证码/).fill('123456')
     await top.getByRole('button', { name: '注册' }).click()
@@ -53,7 +53,7 @@ const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => 
 ]
 
 for (const [name, phone, signIn] of ways) {
-  test(`in by ${name}, still in after a restart, and out`, async ({ page: first, context }) => {
+  test(`sign in by ${name}, stay signed in after a restart, and sign out`, async ({ page: first, context }) => {
     await first.goto('/#/pagesSub/login/login')
     await signIn(shown(first), first)
     await open(first, 'pages/home/home')
@@ -106,7 +106,7 @@ test('two tabs of a browser have one session', async ({ page: one, context }) =>
   await expect(shown(one).getByText('马上登录')).toBeVisible()
 })
 
-test('whom a link has signed in reads whose account it is, and can leave it', async ({ page }) => {
+test('a user who was signed in by a link sees whose account it is, and can sign out', async ({ page }) => {
   await withoutReminder(page, '2')
   await page.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
   await open(page, 'pages/home/home')
@@ -119,7 +119,7 @@ test('whom a link has signed in reads whose account it is, and can leave it', as
   await expect(shown(page).getByText('不是我')).toHaveCount(0)
 })
 
-test('a link that signs in as somebody else asks first', async ({ page }) => {
+test('a link to another account asks before it replaces the current one', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
   await expect(page.getByText('当前已登录 138****0001')).toBeVisible()
@@ -132,7 +132,7 @@ test('a link that signs in as somebody else asks first', async ({ page }) => {
 const tab = (page: Page, name: string) => shown(page).locator('.tab-bar').getByRole('button', { name })
 const questions = (page: Page) => page.locator('.dialog-host .van-dialog')
 
-test('an expired session asks once, a mistyped code can be typed again, and the next user sees nothing of the former one', async ({ page }) => {
+test('an expired session asks once, a wrong code can be corrected, and the next user sees no data of the one before', async ({ page }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/')
@@ -144,7 +144,7 @@ test('an expired session asks once, a mistyped code can be typed again, and the 
   const renew = await expireSession(page)
   await page.reload()
   await expect(questions(page)).toHaveText(/登录已失效，是否前往登录？/)
-  await page.waitForTimeout(1500) // all that the home asks for by itself
+  await page.waitForTimeout(1500) // until the home page has loaded everything
   await page.getByRole('button', { name: '暂不登录' }).click()
   await page.waitForTimeout(1500)
   await expect(questions(page)).toHaveCount(0)
@@ -176,7 +176,7 @@ test('an expired session asks once, a mistyped code can be typed again, and the 
   expect(await top.locator('.page-scroller').innerText()).not.toBe(orders)
 })
 
-test('a link that changes the user closes what the former one had open', async ({ page }) => {
+test('a link that changes the user closes the pages of the user before', async ({ page }) => {
   await signInAs(page, '13800000001')
   for (const id of ['1', '2']) await withoutReminder(page, id)
   await page.goto('/')
@@ -188,7 +188,7 @@ test('a link that changes the user closes what the former one had open', async (
   await open(page, 'pages/home/home')
   await expect(page.locator('[data-page]')).toHaveCount(1)
 
-  // With an expired session there is nobody to change from.
+  // After an expired session there is no account to replace, so nothing is asked.
   const renew = await expireSession(page)
   await page.route('**/tvrLogin', (route) => {
     renew()
