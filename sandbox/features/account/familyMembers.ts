@@ -3,6 +3,7 @@ import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { filesOf } from '../../ground/oss.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
+import { findOrRefuse, nextId } from '../../ground/records.ts'
 import { Body, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
@@ -17,13 +18,9 @@ export function familyMembers({ world, get, post, put, delete: remove }: Sandbox
   const base = '/app/userFamilyMember'
   Object.assign(dictionariesOf(world), { relation_type: { 1: '配偶', 2: '父母', 3: '子女', 4: '兄弟姐妹', 5: '祖父母', 6: '其他亲属' } })
 
-  function own({ user }: Call, id: unknown) {
-    const member = members.find(member => member.id === String(id) && member.userId === user.userId)
-    if (!member) throw new Refusal('家庭成员不存在')
-    return member
-  }
+  const findOwn = ({ user }: Call, id: unknown) => findOrRefuse(members.filter(({ userId }) => userId === user.userId), id, '家庭成员不存在')
 
-  function check({ user }: Call, { id, name, phone, relation, avatar }: NewFamilyMember) {
+  function readForm({ user }: Call, { id, name, phone, relation, avatar }: NewFamilyMember) {
     if (!name?.trim() || !isMobilePhone(phone)) throw new Refusal('请填写姓名和手机号码')
     if (!dictionariesOf(world).relation_type[relation]) throw new Refusal('请选择关系')
     const others = members.filter(member => member.userId === user.userId && member.id !== String(id))
@@ -36,9 +33,8 @@ export function familyMembers({ world, get, post, put, delete: remove }: Sandbox
       .map(member => ({ ...member, avatarUrl: filesOf(world).get(member.avatar ?? '')?.url ?? '' })),
   }))
   post(base, (call) => {
-    const id = String(1 + Math.max(0, ...members.map(member => Number(member.id))))
-    members.push({ id, userId: call.user.userId, ...check(call, call.body) })
+    members.push({ id: nextId(members), userId: call.user.userId, ...readForm(call, call.body) })
   })
-  put(base, call => void Object.assign(own(call, call.body.id), check(call, call.body)))
-  remove(`${base}/:id`, call => void members.splice(members.indexOf(own(call, call.params.id)), 1))
+  put(base, call => void Object.assign(findOwn(call, call.body.id), readForm(call, call.body)))
+  remove(`${base}/:id`, call => void members.splice(members.indexOf(findOwn(call, call.params.id)), 1))
 }

@@ -4,6 +4,7 @@ import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 import { iconOf } from '../../ground/pictures.ts'
+import { findOrRefuse } from '../../ground/records.ts'
 import { pageOf, refuseOutdated, Refusal, type Call, type Sandbox } from '../../http.ts'
 import type { House, User, World } from '../../world.ts'
 
@@ -45,17 +46,8 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
   Object.assign(dictionariesOf(world).approval_status, { [cancelled]: '已取消' })
   addResidentMenus(world, '我的社区', [['住户审批', 'key', '/pagesSub/house/review/review?userType=2']])
 
-  function find(id: unknown) {
-    const house = world.houses.find(house => house.id === String(id))
-    if (!house) throw new Refusal('房屋信息不存在')
-    return house
-  }
-
-  function own({ user }: Call, id: unknown) {
-    const house = find(id)
-    if (house.userId !== user.userId) throw new Refusal('房屋信息不存在')
-    return house
-  }
+  const findHouse = (id: unknown, among = world.houses) => findOrRefuse(among, id, '房屋信息不存在')
+  const findOwn = ({ user }: Call, id: unknown) => findHouse(id, world.houses.filter(({ userId }) => userId === user.userId))
 
   const mayReview = (user: User, house: House) => house.userId !== user.userId && reviewersOf(world, house).includes(user.userId)
 
@@ -101,27 +93,27 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
   })
 
   put(base, (call) => {
-    const house = own(call, call.body.id)
+    const house = findOwn(call, call.body.id)
     if (house.isUnbind === '1' || house.approvalStatus === cancelled) throw new Refusal('该申请已结束，请重新申请')
     Object.assign(house, readForm(call), { approvalStatus: pending, approvalReason: undefined, approvalTime: undefined })
     submit(house)
   })
 
   put(`${base}/updateDefaultHouse`, (call) => {
-    const house = own(call, call.body.id)
+    const house = findOwn(call, call.body.id)
     if (!isBound(house)) throw new Refusal('只能将已通过的房屋设为默认')
     house.isDefault = '1'
     keepOneDefault(house)
   })
 
   get(`${base}/cancel`, (call) => {
-    const house = own(call, call.query.id)
+    const house = findOwn(call, call.query.id)
     if (!isPending(house)) throw new Refusal('该申请已审核，无法取消')
     house.approvalStatus = cancelled
   })
 
   remove(`${base}/:id`, ({ user, params }) => {
-    const house = find(params.id)
+    const house = findHouse(params.id)
     const isOwn = house.userId === user.userId
     if (!isOwn && !ownersOf(world, house.houseId).includes(user.userId)) throw new Refusal('只有业主可以解绑其他成员')
     if (!isBound(house)) throw new Refusal('该房屋未绑定')
@@ -151,13 +143,13 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
   get(`${base}/queryCheckListForOwner`, reviewList)
 
   get(`${base}/:id`, ({ user, params }) => {
-    const house = find(params.id)
+    const house = findHouse(params.id)
     if (house.userId !== user.userId && !mayReview(user, house)) throw new Refusal('您无权查看该申请')
     return house
   })
 
   post(`${base}/houseCheckSubmit`, ({ user, body }) => {
-    const house = find(body.id)
+    const house = findHouse(body.id)
     if (!mayReview(user, house)) throw new Refusal('您无权审核该申请')
     if (!isPending(house)) throw new Refusal(house.approvalStatus === cancelled ? '申请人已取消该申请' : '该申请已审核')
     refuseOutdated(body, house, 'houseId', 'identity', 'authName', 'authPhone')

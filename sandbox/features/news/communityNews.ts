@@ -1,7 +1,8 @@
 /** News of the property and the neighbourhood, as HTML from their web editor. */
 import type { CommunityNews } from '../../../src/features/news/api/communityNews.ts'
 import { photoOf } from '../../ground/pictures.ts'
-import { pageOf, Refusal, type Sandbox } from '../../http.ts'
+import { findOrRefuse } from '../../ground/records.ts'
+import { pageOf, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
@@ -66,11 +67,7 @@ export function communityNews({ world, get }: Sandbox) {
   function serve(base: string, all: ReturnType<typeof newsOf>, place: string) {
     get(`${base}/list`, ({ query }) => pageOf(all.filter(({ communityId, newsType }) =>
       communityId === query[place] && (!query.newsType || newsType === query.newsType)), query))
-    get(`${base}/:id`, ({ params }) => {
-      const news = all.find(({ id }) => id === params.id)
-      if (!news) throw new Refusal('内容不存在或已下架')
-      return news
-    })
+    get(`${base}/:id`, ({ params }) => findOrRefuse(all, params.id, '内容不存在或已下架'))
   }
   serve('/app/communityNews', newsOf(world), 'communityId')
   serve('/app/neighborhoodNews', storiesOf(world), 'neighborhoodId')

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { VisitInvitation } from '../../../src/features/visitors/api/visitorInvitation.ts'
 import { sendMessage } from '../../ground/messages.ts'
+import { findOrRefuse } from '../../ground/records.ts'
 import { ownPageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type House } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
@@ -43,8 +44,7 @@ export function visitInvitations({ world, get, post }: Sandbox) {
 
   /** Residents read their own invitation. For the staff at the gate, each reading counts as a check. */
   get(`${base}/:id`, ({ user, params }) => {
-    const invitation = invitations.find(({ id }) => id === params.id)
-    if (!invitation) throw new Refusal('邀请不存在')
+    const invitation = findOrRefuse(invitations, params.id, '邀请不存在')
     if (invitation.userId === user.userId) return invitation
     if (!isStaff(user)) throw new Refusal('您无权查看该邀请')
     if (invitation.visitorDate < dayOf(0)) throw new Refusal('邀请已过期，请让住户重新邀请')

@@ -3,6 +3,7 @@ import type { VisitForm, VisitorRegistration } from '../../../src/features/visit
 import { buildingsOf } from '../../ground/buildings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
+import { findOrRefuse } from '../../ground/records.ts'
 import { ownPageOf, pageOf, refuseOutdated, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 
@@ -60,11 +61,7 @@ export function visits({ world, get, post, put }: Sandbox) {
   addResidentMenus(world, '我的社区', [['访客预约', 'hand-waving', '/pagespropertyServices/visitorRegister/visitorRegister']])
   addStaffMenus(world, 'property', [['物业记录', 'folders', '/pagespropertyServices/PropertyRecords/PropertyRecords']])
 
-  function find(id: unknown) {
-    const visit = visits.find(visit => visit.id === String(id))
-    if (!visit) throw new Refusal('访客记录不存在')
-    return visit
-  }
+  const findVisit = (id: unknown) => findOrRefuse(visits, id, '访客记录不存在')
 
   post(base, ({ user, body }) => {
     const visit: Visit = { ...readForm(world, body), id: String(visits.length + 1), userId: user.userId, approvalStatus: '0' }
@@ -83,13 +80,13 @@ export function visits({ world, get, post, put }: Sandbox) {
   })
 
   get(`${base}/:id`, ({ user, params }) => {
-    const visit = find(params.id)
+    const visit = findVisit(params.id)
     if (visit.userId !== user.userId && !isStaff(user)) throw new Refusal('您无权查看该访客记录')
     return visit
   })
 
   put(base, ({ user, body }) => {
-    const visit = find(body.id)
+    const visit = findVisit(body.id)
     if (!isStaff(user)) throw new Refusal('您无权审批该访客预约')
     if (visit.approvalStatus !== '0') throw new Refusal('该访客预约已审批')
     refuseOutdated(body, visit, 'houseId', 'visitorName', 'visitTime', 'visitLicensePlate', 'visitReason')

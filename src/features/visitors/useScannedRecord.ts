@@ -13,13 +13,13 @@ export function useScannedRecord<Data>(getRecord: (id: string) => Promise<Data>)
   const leave = useLeave()
   const { data, status, error, load } = useLoader(getRecord, undefined, { once: true })
 
-  async function show() {
+  async function loadOrLeave() {
     if (id) await load(id)
     if (data.value) return
     // `request` shows all other failures.
     if (!id || isRecordGone(error.value ?? {})) toast(error.value?.msg ?? '获取失败')
     await leave(500)
   }
-  void show()
-  return { record: data, status, show }
+  void loadOrLeave()
+  return { record: data, status, loadOrLeave }
 }

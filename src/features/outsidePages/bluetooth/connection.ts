@@ -112,7 +112,7 @@ async function reconnect(
   }
 }
 
-async function run(mine: Attempt, params: BridgeParams) {
+async function runAttempt(mine: Attempt, params: BridgeParams) {
   const radio = await bluetooth()
   const { deviceId } = mine
   const timeout = Number(params.timeout) > 0 ? Number(params.timeout) : 15000
@@ -166,7 +166,7 @@ function connect(params: BridgeParams) {
   })
   cancelled.catch(() => {})
   attempt = { deviceId, isConnecting: true, cancel, cancelled }
-  return run(attempt, params)
+  return runAttempt(attempt, params)
 }
 
 function refuseWhileBusy() {
