@@ -28,11 +28,18 @@ const doors = {
   assistant: ['serviceOrders', 'venues'],
 }
 
+/** These features take money, points or prepaid visits, and build on the parts of `useSend`. All others use it whole. */
+const takeMoney = ['points', 'serviceOrders', 'servicePoint', 'venues', 'washCar']
+const sendingParts = ['sendOnce', 'sendChange', 'awaitArrival']
+
 /** Returns the reason if a file mustn't import another one. It compares their folders, however the import is written. */
 function wallBetween(own, other, isType) {
   const [, room, feature] = own.split(/[/.]/)
   const [place, otherRoom, otherFeature] = other.split(/[/.]/)
   if (['sandbox', 'test', 'e2e'].includes(place)) return 'The app is built without this.'
+  if (room === 'features' && !isType && otherRoom === 'services' && sendingParts.includes(otherFeature) && !takeMoney.includes(feature)) {
+    return 'Use useSend, useSubmit or removal: they look for a lost answer too.'
+  }
   if (room === 'features') {
     const isOpen = halls.includes(feature) ? !halls.includes(otherFeature) : [feature, ...doors[feature] ?? []].includes(otherFeature)
     return otherRoom !== 'features' || otherFeature === feature || isOpen ? undefined

@@ -22,6 +22,7 @@ it.each([
   [helper, 'export const load = () => import(\'@/features/home/routes\')', 'Features don\'t know each other'],
   [helper, 'export type Venue = import(\'@/features/venues/api/venue\').Venue', 'Features don\'t know each other'],
   ['src/features/orders/some.ts', 'export * from \'@/features/home/routes\'', 'Features don\'t know each other'],
+  [helper, 'import { sendOnce } from \'@/services/sendOnce\'', 'Use useSend'],
   [helper, 'export * from \'../../utils/money\'', 'Further away'],
   ['src/features/fees/pages/older/some.ts', 'export * from \'../../api/bills\'', 'Further away'],
 
