@@ -180,7 +180,20 @@ test('a user who says that they haven\'t paid can use their coupon and their hou
   expect(made()).toBe(2)
   expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '1', userCouponId: tenOff.id, remark: '门口有狗' })
   expect(first.appointmentStatus).toBe('0')
+
+  // For a shorter visit the coupon doesn't count. The user may have paid, so the page learns that only when they order.
+  await leaveCashier()
+  const { id: number, specificationId, appointmentTime } = serviceOrders[0]
+  const tried = beginPayment({ thing: `service-order:${specificationId}:${appointmentTime}:`, amount: 108, way: 'app', number })
+  recordEvidence(tried, 'opening', { number })
   await back()
+  fireEvent.click(await page().findByRole('radio', { name: '2小时' }))
+  fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
+  await shows('pagesOrder/pay/index')
+  fireEvent.click(await payButton('68.00'))
+  await dialogs().findByText(refusal('还差 12.00 元可用'))
+  fireEvent.click(await payButton('88.00'))
+  await leaveCashier()
   recordEvidence(other, 'closed')
 })
 
