@@ -10,7 +10,7 @@ export interface RentalItem {
   rentalCategoryType?: string
 }
 
-/** What a resident chooses. Its times, as all of a borrowing, are texts to the minute: "2025-03-08 14:05". */
+/** The resident's choice. All times of a borrowing are texts to the minute: "2025-03-08 14:05". */
 export interface BorrowChoice {
   rentalItemId: string
   itemName: string

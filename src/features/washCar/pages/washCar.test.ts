@@ -275,7 +275,7 @@ test.each([
     await confirmPayment()
     await tap('重新支付')
     await back()
-    await wait(1000) // Its order is listed by then.
+    await wait(1000) // By then the list shows the order.
   }
   expect([asked[0] === asked[1], asked[1] === asked[2]]).toEqual([true, false])
 })

@@ -1,6 +1,6 @@
 interface ReservationState {
   title: string
-  /** Of its sign, see `state-head`. */
+  /** The look of the sign in `state-head`. */
   tone: string
   /** The text of the main button, which also says what it does. */
   next: '去支付' | '开门' | '完成'
