@@ -254,7 +254,7 @@ test('what a list writes in its own way is shown once, and decided by the next t
   const listed = { id: '1', content: '帮忙搬家，明天下午…' }
   let content = '帮忙搬家，明天下午三点，两个人'
   const { open, check } = inPage(() => useDecision(shallowRef<typeof listed>(), {
-    grounds: { id: false, content: true }, ask: async () => ({ id: '1', content }),
+    grounds: { id: false, content: true }, reload: async () => ({ id: '1', content }),
   }))
   const decide = () => {
     open({ ...listed })
@@ -271,7 +271,7 @@ test('what a list writes in its own way is shown once, and decided by the next t
 test('who decides too late hears that nothing was sent, also where nothing is left to decide', async () => {
   const record = shallowRef({ id: '1', status: 'open' })
   const { check } = inPage(() => useDecision(record, {
-    grounds: { id: false, status: true }, ask: async () => ({ id: '1', status: 'over' }), says: () => undefined,
+    grounds: { id: false, status: true }, reload: async () => ({ id: '1', status: 'over' }), describeChange: () => undefined,
   }))
   await expect(check()).rejects.toMatchObject({ code: 'CHANGED' })
   await dialogs().findByText('情况有变化，本次操作未提交')

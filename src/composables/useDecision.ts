@@ -13,13 +13,13 @@ export type Changes<Seen> = { readonly [Field in keyof Seen]?: 'changed' }
 interface Decision<Seen> {
   grounds: Grounds<Seen>
   /** Reads the record again. */
-  ask: (record: Seen) => Promise<Seen>
+  reload: (record: Seen) => Promise<Seen>
   /** The words for a change. Without them the user is told only if they have tried to decide. */
-  says?: (latest: Seen) => string | undefined
+  describeChange?: (latest: Seen) => string | undefined
   /** The user's own entries: where the record has taken these values, that is no news to them. */
-  own?: () => Partial<Seen>[]
+  ownEntries?: () => Partial<Seen>[]
   /** Takes back the user's choice after a change. `before` holds what stood in each changed field. */
-  anew?: (latest: Seen, before: Map<keyof Seen, unknown>) => unknown
+  onChange?: (latest: Seen, before: Map<keyof Seen, unknown>) => unknown
 }
 
 /** For so long, in ms, the user can't decide after a change: they need to read it. */
@@ -36,7 +36,8 @@ const idOf = (record: object | undefined) => (record as { id?: string } | undefi
  * read it, the next tap decides.
  */
 export function useDecision<Seen extends object>(
-  record: Ref<Seen | undefined>, { grounds, ask, says = () => '内容有变化，请核对后再操作', own = () => [], anew }: Decision<Seen>,
+  record: Ref<Seen | undefined>,
+  { grounds, reload, describeChange = () => '内容有变化，请核对后再操作', ownEntries = () => [], onChange }: Decision<Seen>,
 ) {
   const changes = shallowRef<Changes<Seen>>({})
   const fields = (Object.keys(grounds) as (keyof Seen)[]).filter(field => grounds[field])
@@ -59,17 +60,17 @@ export function useDecision<Seen extends object>(
   /** Finds the fields that hold something new to the user, each with what stood there before. */
   function newsIn(latest: ReturnType<typeof read>) {
     const isKnown = (field: keyof Seen) => known.some(seen => isSameValue(seen.get(field), latest.get(field)))
-    const entered = [...own(), sent]
+    const entered = [...ownEntries(), sent]
     const isOwn = (field: keyof Seen) => entered.some(record => field in record && isSameValue(record[field], latest.get(field)))
     const [shown] = known
     return new Map(shown && fields.filter(field => !isKnown(field) && !isOwn(field)).map(field => [field, shown.get(field)]))
   }
 
   function tell(latest: Seen) {
-    const text = says(latest)
+    const text = describeChange(latest)
     if (text) toast(text)
   }
-  const tellDecider = (latest: Seen) => toast(says(latest) ?? '情况有变化，本次操作未提交')
+  const tellDecider = (latest: Seen) => toast(describeChange(latest) ?? '情况有变化，本次操作未提交')
 
   /** Shows the user the latest version, with marks and words for what is new. Answers whether there was anything new. */
   function learn(latest: Seen, tellNews = tell) {
@@ -80,7 +81,7 @@ export function useDecision<Seen extends object>(
     readAt = performance.now() + reading
     changes.value = Object.fromEntries([...news.keys()].map(field => [field, 'changed'])) as Changes<Seen>
     tellNews(latest)
-    anew?.(latest, news)
+    onChange?.(latest, news)
     return true
   }
 
@@ -105,7 +106,7 @@ export function useDecision<Seen extends object>(
     /** Replaces the list's record by the full one. Differences are marked, but not told. */
     async look() {
       const listed = record.value!
-      const latest = await quietly(() => ask(listed)).catch(() => undefined)
+      const latest = await quietly(() => reload(listed)).catch(() => undefined)
       if (!latest || record.value !== listed) return
       learn(latest, () => {})
       record.value = latest
@@ -116,7 +117,7 @@ export function useDecision<Seen extends object>(
      */
     async check(sending?: Partial<Seen>) {
       const decidedAt = performance.now()
-      const latest = await ask(record.value!)
+      const latest = await reload(record.value!)
       if (learn(latest, tellDecider)) record.value = latest
       else if (decidedAt >= readAt) {
         sent = sending ?? {}

@@ -37,9 +37,9 @@ const grounds: Grounds<HelpRequest> = {
 export function useHelpSteps(reload: () => unknown) {
   const { changes, open, check } = useDecision(shallowRef<HelpRequest>(), {
     grounds,
-    ask: ({ id }) => getNeighborhoodHelp(id),
-    own: () => [{ helpUserId: store.userInfo.userId }],
-    says: ({ userId }) =>
+    reload: ({ id }) => getNeighborhoodHelp(id),
+    ownEntries: () => [{ helpUserId: store.userInfo.userId }],
+    describeChange: ({ userId }) =>
       userId === store.userInfo.userId ? '接单情况有变化，请核对后再操作' : '求助内容或接单情况有变化，请核对后再操作',
   })
   const createStep = ({ question, loading, done, send, stands }: Step) => useSend({

@@ -22,7 +22,7 @@ const grounds: Grounds<ListedOrder> = {
 
 export const useSeenOrder = (order: Ref<ListedOrder | undefined>, own?: () => Partial<ListedOrder>[]) => useDecision(order, {
   grounds,
-  own,
-  ask: async ({ dispatchId, takeBefore }) => ({ ...await getWorkOrder(dispatchId), takeBefore }),
-  says: order => isOver(order) ? '客户已取消订单，无需上门' : '客户刚修改了订单，请核对后再操作',
+  ownEntries: own,
+  reload: async ({ dispatchId, takeBefore }) => ({ ...await getWorkOrder(dispatchId), takeBefore }),
+  describeChange: order => isOver(order) ? '客户已取消订单，无需上门' : '客户刚修改了订单，请核对后再操作',
 })

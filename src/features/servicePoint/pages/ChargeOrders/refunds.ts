@@ -28,12 +28,12 @@ const grounds: Grounds<ChargeOrder> = {
 /** Checks the order before a refund: another desk may have refunded a part of it since the user opened it. */
 export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision(order, {
   grounds,
-  async ask(order) {
+  async reload(order) {
     const { orderCode } = order
     const { rows } = await listStaffChargeOrders({ pageNum: 1, pageSize: 10, orderCode })
     return rows.find(row => row.orderCode === orderCode) ?? order
   },
-  says: order => canRefund(order) ? '该订单有新的退款，可退金额有变化，请核对后再提交' : '该订单正在退款或已退完，不能再退',
+  describeChange: order => canRefund(order) ? '该订单有新的退款，可退金额有变化，请核对后再提交' : '该订单正在退款或已退完，不能再退',
 })
 
 /** Answers true once the refund stands, be it from an earlier try. */

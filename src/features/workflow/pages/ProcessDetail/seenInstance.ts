@@ -24,9 +24,9 @@ export function useSeenInstance(instance: Ref<WflowInstance | undefined>, loadIn
   const changedFields = shallowRef<string[]>([])
   const decision = useDecision(instance, {
     grounds,
-    ask: loadInstance,
-    says: ({ operationPerm, externSetting }) => operationPerm || externSetting?.enableCancel ? '申请内容或意见有变化，请核对后再处理' : undefined,
-    anew({ formData }, before) {
+    reload: loadInstance,
+    describeChange: ({ operationPerm, externSetting }) => operationPerm || externSetting?.enableCancel ? '申请内容或意见有变化，请核对后再处理' : undefined,
+    onChange({ formData }, before) {
       const known = before.has('formData') ? asRecord<FormRecord>(before.get('formData')) : formData
       changedFields.value = Object.keys({ ...known, ...formData }).filter(id => !isSameValue(known[id], formData[id]))
     },
