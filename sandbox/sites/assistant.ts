@@ -43,7 +43,7 @@ const inPieces = (frames: StreamFrame[]) => frames.flatMap(frame => frame.type =
   ? [...(frame.data?.content ?? '').matchAll(/[^]{1,4}/gu)].map(([content]): StreamFrame => ({ type: 'delta', data: { content } }))
   : frame)
 
-/** Answers whether the words come from a tap on an offer, not from typing. */
+/** Returns whether the words come from a tap on an offer, not from typing. */
 function isChoice({ text, data }: Said, last?: AssistantMessage) {
   const card = Object(last?.data) as MessageData
   if (last?.messageType !== 'widget') return text === '确认'

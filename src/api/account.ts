@@ -30,7 +30,7 @@ export interface Vehicle {
 
 const noToken = { isToken: false }
 
-/** The services that sign in answer a session token. */
+/** The calls that sign a user in return a session token. */
 interface Session { token: string }
 
 export interface PasswordLogin {
@@ -81,14 +81,14 @@ export const smsLogin = asLatestSignIn(async (data: SmsLogin) =>
 export const registerByMessage = asLatestSignIn(async (data: Registration) =>
   signIn('/registerByMessage', { ...data, phone: await encrypt(data.phone) }))
 
-/** Answers nothing if the account isn't linked to a phone number yet. */
+/** Returns nothing if the account isn't linked to a phone number yet. */
 export const oneClickLogin = asLatestSignIn(async (data: AppleLogin) => {
   const phoneNumber = data.phoneNumber && await encrypt(data.phoneNumber)
   const session = await post<Partial<Session> | undefined>('/oneClickLogin', { ...data, phoneNumber })
   return session?.token ? session as Session : undefined
 })
 
-/** Answers no token if the service doesn't accept the parameters. */
+/** Returns no token if the service doesn't accept the parameters. */
 export const tvrLogin = asLatestSignIn((params: string) => post<Partial<Session> | undefined>('/tvrLogin', { params }))
 
 /** The number of each purpose of an SMS code. */
@@ -132,7 +132,7 @@ export const deregister = (data: { phonenumber: string, smsCode: string }) => re
 /** The headers of a call for a session that isn't the current one. */
 const withToken = (token: string) => ({ isToken: false, [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token })
 
-/** Answers the signed-in user, or the user to whom `token` belongs. */
+/** Returns the signed-in user, or the user to whom `token` belongs. */
 export async function getInfo(token?: string): Promise<Account> {
   const account = asRecord<Account>(await requestData({ url: '/getInfo', ...token && { headers: withToken(token), quiet: true } }))
   const { user } = account

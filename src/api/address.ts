@@ -92,7 +92,7 @@ function endsWithDoor(place: string, door: string) {
   return place.endsWith(door) && !/[\da-z一二三四五六七八九十百-]$/i.test(before) && !/[路街道巷弄]\d+号?$/.test(place)
 }
 
-/** Answers place, street and door, without repeating parts. If in doubt the door stands twice, since nobody finds the place without it. */
+/** Returns place, street and door, without repeating parts. If in doubt the door stands twice, since nobody finds the place without it. */
 export function addressParts({ address, streetName, doorNumber }: Partial<UserAddress>) {
   const [place, street, door] = [address, streetName, doorNumber].map(text => String(text ?? '').trim())
   return [place, !place.includes(street) && street, !endsWithDoor(place, door) && door].filter(Boolean) as string[]

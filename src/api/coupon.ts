@@ -25,7 +25,7 @@ export interface UserCoupon extends CouponValue {
   expireTime?: string | number
 }
 
-/** Without a status, it answers all coupons. */
+/** Without a status, it returns all coupons. */
 export const getMyCouponList = (params: PageRequest & { userId?: string, couponStatus?: string, useScope?: string }) =>
   requestPage<UserCoupon>({ url: '/app/coupon/my/list', params })
 

@@ -42,7 +42,7 @@ const cached = (type: string) => () => getDictByType(type)
 
 export const dictUtil = {
   getDictByType,
-  /** Answers the dictionary if it is loaded. In a template, the result changes when it arrives. */
+  /** Returns the dictionary if it is loaded. In a template, the result changes when it arrives. */
   getCachedDict: (type: string) => cache.get(type),
   /** Loads the dictionary again, even if it is here. */
   getDictByType1: loadAnew,
@@ -52,7 +52,7 @@ export const dictUtil = {
   isAwaited: (type: string) => !cache.has(type) && !missing.has(type),
   getCachedDictTypes: () => [...cache.keys()],
 
-  /** Answers the label of a value. If the dictionary isn't here yet, it starts loading and the answer is empty. */
+  /** Returns the label of a value. If the dictionary isn't here yet, it starts loading and the answer is empty. */
   findLabel(type: string, value: unknown) {
     if (!cache.has(type)) void getDictByType(type)
     return cache.get(type)?.find(({ dictValue }) => dictValue === String(value))?.dictLabel

@@ -66,7 +66,7 @@ export interface JoinedNeighborhood {
 const house = '/app/userHouseInfo'
 
 /**
- * Answers the user's houses and their applications. approvalStatus "1,0" selects approved and pending ones, isUnbind 0 those that
+ * Returns the user's houses and their applications. approvalStatus "1,0" selects approved and pending ones, isUnbind 0 those that
  * still count.
  */
 export const getMyHouseList = (params?: { approvalStatus?: string, isUnbind?: 0 }) =>
@@ -85,7 +85,7 @@ export interface AreaNeighborhood {
   communityName: string
 }
 
-/** Answers the communities in which the user has a house. */
+/** Returns the communities in which the user has a house. */
 export const getUserCommunityList = () => requestList<AreaCommunityGroup>({ url: `${house}/selectUserCommunityList` })
 /** Without an answer it isn't known whether the user has a community. */
 export async function hasNoCommunity() {

@@ -77,7 +77,7 @@ function parse(text: string): { code: string, msg?: string, data?: UploadResult 
 export const listOssByIds = (ids: string) =>
   requestList<OssFile>({ url: `/app/oss/listByIds/${ids.split(',').map(encodeURIComponent).join(',')}` })
 
-/** Answers the addresses of files, in the order of their ids. Missing files have none, and a failure gives no addresses. */
+/** Returns the addresses of files, in the order of their ids. Missing files have none, and a failure gives no addresses. */
 export async function findFileUrls(ids: (string | undefined)[]) {
   const known = [...new Set(ids.filter(Boolean))]
   const files = known.length ? await listOssByIds(known.join(',')).catch(() => []) : []

@@ -166,7 +166,7 @@ export async function whileSignedIn(task: HttpTask) {
 // No call of one user may go on when another has signed in. Calls that a guest has made may go on.
 watch([userNumber, currentToken], ([now], [before, formerToken]) => void (now !== before && formerToken && endCalls()), { flush: 'sync' })
 
-/** Asks the user to sign in again, unless they have done so since. Answers whether they are asked now. */
+/** Asks the user to sign in again, unless they have done so since. Returns whether they are asked now. */
 export const askToSignIn = (token: string) => token === currentToken.value && appEvents.isTaken('sessionExpired')
 
 export const callOffError = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
@@ -190,13 +190,13 @@ export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: A
 export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])).replace(/^\.{1,2}$/, '-') + text)
 
-/** Answers the data of a reply, or nothing if there is none. */
+/** Returns the data of a reply, or nothing if there is none. */
 export async function requestData<Data extends AsRead<Data>>(options: RequestOptions) {
   // The id is missing, as in an incomplete link. The call would reach another endpoint.
   if (/\/(undefined)?$/.test(options.url)) throw recordMissing()
   return (await request<Data | undefined>({ isQuestion: isGet(options), ...options })).data
 }
-/** For calls that create a record. Answers its id, or an empty text if the service doesn't tell it. */
+/** For calls that create a record. Returns its id, or an empty text if the service doesn't tell it. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
 /** Throws if there is no record, so that the page can show that it is gone. */
 export function requireRecord<Data>(record: Data | undefined, url?: string) {
@@ -205,14 +205,14 @@ export function requireRecord<Data>(record: Data | undefined, url?: string) {
 }
 export const requestRecord = async <Data extends AsRead<Data>>(options: RequestOptions) =>
   requireRecord(await requestData<Data>(options), options.url)
-/** Always answers a list, even if the service answers nothing. */
+/** Always returns a list, even if the service returns nothing. */
 export async function requestList<Row extends AsRead<Row>>(options: RequestOptions) {
   noteList(options)
   return asList<Row>(await requestData({ ...options, isQuestion: true }))
 }
 
 /**
- * Answers one page of a list. Services put its rows in different places. `endsEmpty` is for those that tell no `total` and may send a
+ * Returns one page of a list. Services put its rows in different places. `endsEmpty` is for those that tell no `total` and may send a
  * short page before the last: there only an empty page is the end.
  */
 export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions, { endsEmpty = false } = {}): Promise<ApiPage<Row>> {

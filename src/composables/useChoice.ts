@@ -26,7 +26,7 @@ export async function answerChoice<Name extends Choice>(name: Name, ...chosen: C
   appEvents.emit(name, ...chosen)
 }
 
-/** For the field: answers a function that opens the picker. Only the field that has opened it gets the choice. */
+/** For the field: returns a function that opens the picker. Only the field that has opened it gets the choice. */
 export function useChoice<Name extends Choice>(
   name: Name, take: (...chosen: Chosen<Name>) => unknown, field: MaybeRefOrGetter<string> = '',
 ) {

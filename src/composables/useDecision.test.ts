@@ -36,7 +36,7 @@ const process = startProcess(world, findModel('leave')!, userOf('208'), { deptId
 
 const help = helpsOf(world).helps.find(({ content }) => content.startsWith('周末想借一把电钻'))!
 const complaint = feedbackOf(world).find(({ showType, repairProgress }) => showType === '2' && repairProgress === '1')!
-/** Encrypted for somebody else, and anew each time. */
+/** Encrypted for somebody else, and differently each time. */
 Object.defineProperty(complaint, 'phone', { get: () => randomBytes(64).toString('hex'), set: () => {}, enumerable: true })
 
 const item = itemsOf(world).find(({ name }) => name === '东北大米 5kg')!
@@ -60,7 +60,7 @@ interface Case {
   decision: () => unknown
   /** What the user sees marked. */
   marked: string | RegExp
-  /** Whether the page leaves by itself then: what shows after it loads anew. */
+  /** Whether the page leaves by itself then: what shows after it loads again. */
   leaves?: boolean
 }
 
@@ -144,7 +144,7 @@ const cases: Case[] = [{
   address: `/pagesneighborhood/neighborhoodHelp/detail?id=${help.id}`,
   change: () => (help.content += '，还有梯子'),
   async decide() {
-    // Nobody is asked as long as the page reads it anew.
+    // Nobody is asked as long as the page reads it again.
     await waitFor(() => {
       fireEvent.click(page().getByText('我来提供帮助'))
       dialogs().getByText('确定')

@@ -72,7 +72,7 @@ export function useDecision<Seen extends object>(
   }
   const tellDecider = (latest: Seen) => toast(describeChange(latest) ?? '情况有变化，本次操作未提交')
 
-  /** Shows the user the latest version, with marks and words for what is new. Answers whether there was anything new. */
+  /** Shows the user the latest version, with marks and words for what is new. Returns whether there was anything new. */
   function learn(latest: Seen, tellNews = tell) {
     const now = read(latest)
     const news = newsIn(now)
@@ -112,7 +112,7 @@ export function useDecision<Seen extends object>(
       record.value = latest
     },
     /**
-     * Answers the latest record, or rejects if it isn't the one that the user saw, which they have been told. `sending` is the change
+     * Returns the latest record, or rejects if it isn't the one that the user saw, which they have been told. `sending` is the change
      * that goes out next.
      */
     async check(sending?: Partial<Seen>) {

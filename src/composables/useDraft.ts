@@ -24,10 +24,10 @@ interface DraftOptions {
   reused?: boolean
 }
 
-/** Tells open forms that their entries have arrived. Each form answers whether it still holds these entries. */
+/** Tells open forms that their entries have arrived. Each form returns whether it still holds these entries. */
 const open = createEvents<Record<string, () => boolean>>()
 
-/** Removes a draft that has arrived, unless its form has been changed since. Answers whether it is gone. */
+/** Removes a draft that has arrived, unless its form has been changed since. Returns whether it is gone. */
 export function endDraft(key = '') {
   const { isSent = false } = asRecord<Kept>(getStorage(key))
   const forms = open.emit(key)

@@ -1,6 +1,6 @@
 import { topPage, usePage } from '@/platform/pages'
 
-/** Answers a function that tells whether this page is still on top. A user who has left it must not be led on from it. */
+/** Returns a function that tells whether this page is still on top. A user who has left it must not be led on from it. */
 export function useIsOnTop() {
   const { id } = usePage()
   return () => topPage()?.id === id

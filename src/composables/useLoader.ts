@@ -9,7 +9,7 @@ export type LoadStatus = 'loading' | 'ready' | 'failed'
 /** The reason why something isn't up to date. An ended session isn't one: the user is asked to sign in. */
 export const troubleOf = (error?: Partial<ApiError>) => error && error.code !== 401 ? error.msg ?? '加载失败' : undefined
 
-/** Waits for the data that a button needs, and answers whether it has come. If not, the user has been told why. */
+/** Waits for the data that a button needs, and returns whether it has come. If not, the user has been told why. */
 export async function untilReady({ status, load }: { status: Ref<LoadStatus>, load: () => Promise<unknown> }) {
   if (status.value !== 'ready') {
     const hideLoading = showLoading()

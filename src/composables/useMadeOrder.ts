@@ -34,7 +34,7 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
     wanted: () => made?.wanted,
     /** The number of the latest order with exactly these entries, from any visit: the user may have left before it was answered. */
     findLeft: (wanted: Wanted) => numbers.get(keyOf(wanted)),
-    /** Makes a new order and answers its number. Without a number the user has been told why. */
+    /** Makes a new order and returns its number. Without a number the user has been told why. */
     async make(wanted: Wanted) {
       const key = keyOf(wanted)
       const stands = await sendOnce(wanted, async sent => void numbers.set(key, await create(sent)), { ...arrival, listFirst: true })

@@ -19,7 +19,7 @@ export type Stands<Sent extends object, Row extends { id?: string }> =
   | Arrival<Sent, Row>
 
 export interface Sending<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void> {
-  /** Answers what is to be sent, or nothing if something is missing, which the user knows by then. */
+  /** Returns what is to be sent, or nothing if something is missing, which the user knows by then. */
   record: (...given: Given) => Sent | undefined | void | Promise<Sent | undefined | void>
   /** The question that the user confirms before anything goes out. */
   ask?: (sent: Sent) => string | ModalOptions | undefined

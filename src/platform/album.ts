@@ -57,7 +57,7 @@ function download(picture: Blob, name: string) {
 /** WeChat downloads nothing, but has a menu of its own for a picture that shows. So has a browser, for one of another site. */
 const isInWeixin = /MicroMessenger/i.test(navigator.userAgent)
 
-/** Saves a picture or the one at an address, tells the user, and answers whether it worked. */
+/** Saves a picture or the one at an address, tells the user, and returns whether it worked. */
 export async function savePicture(picture: Blob | string, name: string, { saved = '', failed = '保存图片失败' } = {}) {
   try {
     if (host === 'app') await saveOnPhone(picture, name)

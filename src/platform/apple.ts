@@ -2,7 +2,7 @@ import { canSimulate, defineService, nativePlugin } from './service'
 import { os } from './system'
 
 interface AppleAccount {
-  /** Asks the user and answers the account's open id. Rejects if they decline. */
+  /** Asks the user and returns the account's open id. Rejects if they decline. */
   signIn: () => Promise<string>
 }
 

@@ -10,12 +10,12 @@ function copyBySelection(text: string) {
   return isCopied
 }
 
-/** Answers whether the text was copied. */
+/** Returns whether the text was copied. */
 export const tryToCopy = (text: string): Promise<boolean> =>
   (navigator.clipboard?.writeText(text) ?? Promise.reject()).then(() => true, () => copyBySelection(text))
 
 /**
- * Answers whether the text was copied. Safari allows that only right after a tap. If a call came in between, the user is asked to tap
+ * Returns whether the text was copied. Safari allows that only right after a tap. If a call came in between, the user is asked to tap
  * again.
  */
 export async function copyText(text: string, told = '已复制') {

@@ -154,7 +154,7 @@ export interface CloudPayAnswer {
   [field: string]: unknown
 }
 
-/** UnionPay's cloud pay. It answers when the user has finished there, by the callback or by a promise. */
+/** UnionPay's cloud pay. It returns when the user has finished there, by the callback or by a promise. */
 export interface CloudPayPlugin {
   pay: (params: Record<string, unknown>, answer: (answer?: CloudPayAnswer | null, refusal?: unknown) => void) => unknown
 }
@@ -203,7 +203,7 @@ export interface LocateOptions {
 
 /** For phones whose web view has no exact position. Many phones in China have no Google services. */
 export interface PositionPlugin {
-  /** Whether the phone's location service is on; answers at once. */
+  /** Whether the phone's location service is on; returns at once. */
   isOn: () => Promise<{ on: boolean }>
   /** The phone's page for it. */
   openSettings: () => Promise<void>
@@ -231,7 +231,7 @@ export interface AuthorisationPage {
 export interface CarrierPlugin {
   /** Settles when the phone is ready to log in. */
   preLogin: () => Promise<unknown>
-  /** Shows the page and answers the authorisation, which only the server can read. */
+  /** Shows the page and returns the authorisation, which only the server can read. */
   login: (page: AuthorisationPage) => Promise<object>
   close: () => Promise<unknown>
 }

@@ -32,7 +32,7 @@ function choose(event: KeyboardEvent) {
   next?.focus({ preventScroll: role === 'option' })
 }
 
-/** Answers the popup on top, unless it is closing. */
+/** Returns the popup on top, unless it is closing. */
 const topPopup = () => [...document.querySelectorAll<HTMLElement>('.page.top .van-popup[role=dialog], .dialog-host [role=dialog]')]
   .filter(popup => isVisible(popup) && !popup.closest('[class*="-leave-active"]')).at(-1)
 

@@ -34,7 +34,7 @@ export function untilUserReturns(ms = 8000) {
   return Promise.race([back, wait(ms).then(() => timeInApp() ? undefined : back)]).finally(forget)
 }
 
-/** Waits for the answer of another app. If it gives none, this answers nothing a second after the user is back. */
+/** Waits for the answer of another app. If it gives none, this returns nothing a second after the user is back. */
 export const awaitOtherApp = <Answer>(call: Promise<Answer>) => Promise.race([call, untilUserReturns().then(() => wait(1000))])
 
 const backKey = nativePlugin('App')

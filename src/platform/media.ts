@@ -34,7 +34,7 @@ export async function showFullScreen(video: FullScreenVideo) {
 const ratios = new Map<string, number>()
 
 /**
- * Answers a picture's width divided by its height, so that the page can leave room for it. If the picture doesn't load in time, the
+ * Returns a picture's width divided by its height, so that the page can leave room for it. If the picture doesn't load in time, the
  * answer is 1.
  */
 export async function pictureRatio(address: string, patience = 1500) {

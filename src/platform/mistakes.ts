@@ -1,7 +1,7 @@
 /** Connects the message below a field with the field, so that screen readers read it out. */
 const controls = 'input.van-field__control, textarea, .choose-field, [role=group], [role=radiogroup], input, [tabindex="0"], button'
 
-/** Answers the element in which a field is filled in. A field that opens a list is a button as a whole. */
+/** Returns the element in which a field is filled in. A field that opens a list is a button as a whole. */
 export const controlOf = (field: Element) =>
   field.matches('[role=button]') ? field as HTMLElement : field.querySelector<HTMLElement>(`.van-field__value :is(${controls})`)
 

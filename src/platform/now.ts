@@ -1,7 +1,7 @@
 /** The service's time. The phone's clock may be wrong or be changed, so this keeps the difference. */
 
 let difference = 0
-/** Answers whether the phone's clock has run evenly since the last correction. */
+/** Returns whether the phone's clock has run evenly since the last correction. */
 let isEven = watchClock()
 export const isTimeKnown = () => isEven()
 
@@ -19,13 +19,13 @@ let told = () => {}
 /** The listener runs whenever `now` is called, so that computed values can follow the clock. */
 export const onTimeRead = (listener: () => void) => void (told = listener)
 
-/** Answers the time in ms. Until the service has answered, it is the phone's. */
+/** Returns the time in ms. Until the service has answered, it is the phone's. */
 export function now() {
   told()
   return Date.now() + difference
 }
 
-/** Answers a function that tells later whether the clock has run evenly since: the phone hasn't slept, and nobody has changed the clock. */
+/** Returns a function that tells later whether the clock has run evenly since: the phone hasn't slept, and nobody has changed the clock. */
 export function watchClock() {
   const steadyStart = () => Date.now() - performance.now()
   const start = steadyStart()

@@ -2,7 +2,7 @@
 import { defineService } from './service'
 
 export interface Recording {
-  /** Ends the recording and answers it as an mp3. */
+  /** Ends the recording and returns it as an mp3. */
   stop: () => Promise<File>
   /** Ends the recording and drops it. */
   cancel: () => void

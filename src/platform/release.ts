@@ -7,7 +7,7 @@ import { http } from './http'
 import { isRestartHeld, restart } from './lifecycle'
 import { rememberPlace } from './pages/openPages'
 
-/** Answers whether the server has a newer release: its start page names other files. Answers nothing if the server doesn't answer. */
+/** Returns whether the server has a newer release: its start page names other files. Returns nothing if the server doesn't answer. */
 async function isOutdated() {
   const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
   const table = document.querySelector<HTMLMetaElement>('meta[name=screens]')?.content
@@ -15,7 +15,7 @@ async function isOutdated() {
   return page?.status === 200 ? [script, table].some(file => file && !page.text.includes(file)) : undefined
 }
 
-/** Answers whether a restart would lose nothing on the open pages. */
+/** Returns whether a restart would lose nothing on the open pages. */
 let isIdle = () => true
 export const restartsWhen = (idle: typeof isIdle) => void (isIdle = idle)
 

@@ -19,7 +19,7 @@ export function defineService<Service extends object>(choose: () => Service | Pr
 }
 
 /**
- * Answers a plug-in of the native shell. Don't return it from an async function: it seems to have a method "then", so the promise
+ * Returns a plug-in of the native shell. Don't return it from an async function: it seems to have a method "then", so the promise
  * would never settle.
  */
 export function nativePlugin<Name extends keyof ShellPlugins>(name: Name) {

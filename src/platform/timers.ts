@@ -1,6 +1,6 @@
 export const wait = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
 
-/** Answers the same promise, but rejects after `ms`. */
+/** Returns the same promise, but rejects after `ms`. */
 export function within<Result>(ms: number, promise: Promise<Result>) {
   let timer: ReturnType<typeof setTimeout>
   const late = new Promise<never>((_, reject) => {
@@ -20,7 +20,7 @@ export async function withTimeLimit<Result>(ms: number, work: (signal: AbortSign
   }
 }
 
-/** Answers a function that runs only once after a series of calls, `ms` after the last one. */
+/** Returns a function that runs only once after a series of calls, `ms` after the last one. */
 export function debounce<Args extends unknown[]>(run: (...args: Args) => unknown, ms = 500) {
   let timer: ReturnType<typeof setTimeout>
   return (...args: Args) => {

@@ -1,2 +1,2 @@
-/** Answers false if the phone can't vibrate. */
+/** Returns false if the phone can't vibrate. */
 export const vibrate = (ms: number) => Boolean(navigator.vibrate?.(ms))

@@ -6,7 +6,7 @@ export interface WeixinPay {
   /** A code by which the server knows who pays. */
   login: () => Promise<{ code?: string }>
   /**
-   * Answers true if WeChat reports the payment, and false if the user comes back without an answer. If the user cancels, it rejects
+   * Returns true if WeChat reports the payment, and false if the user comes back without an answer. If the user cancels, it rejects
    * with "cancel" in the text.
    */
   requestPayment: (params: { timeStamp: string, nonceStr: string, package: string, signType: string, paySign: string }) => Promise<boolean>

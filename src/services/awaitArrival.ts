@@ -21,7 +21,7 @@ export async function awaitArrival<Found>(find: () => Promise<Found | undefined>
   }
 }
 
-/** Answers the record that `send` makes. If the answer gets lost, `find` looks for the record. */
+/** Returns the record that `send` makes. If the answer gets lost, `find` looks for the record. */
 export const sendOrFind = <Made>(send: () => Promise<Made>, find: () => Promise<Made | undefined>) =>
   leaveFailureToCaller(send).catch(async (error) => {
     const made = isUnanswered(error) && !isCalledOff(error) && await awaitArrival(find)

@@ -26,7 +26,7 @@ export async function sendChange(send: () => Promise<unknown>, hasArrived: () =>
 }
 
 /**
- * For what counts each time, or decides something. Answers a function that first finds out what became of an earlier try whose answer
+ * For what counts each time, or decides something. Returns a function that first finds out what became of an earlier try whose answer
  * got lost: as long as that may still arrive, the next one waits. `stands` reads in the record whether it says what was sent.
  */
 export function createDecider<Sent>(stands: (sent: Sent) => Promise<boolean>) {

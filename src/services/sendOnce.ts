@@ -31,7 +31,7 @@ export interface Arrival<Sent extends object, Row extends { id?: string }> {
    * their time, or in words of their own.
    */
   listFirst?: boolean
-  /** Writes a correction into the record that has arrived. It answers false if that can't be changed any more, which the user knows. */
+  /** Writes a correction into the record that has arrived. It returns false if that can't be changed any more, which the user knows. */
   change?: (record: Sent & { id: string }, arrived: Row) => Promise<unknown>
   /** The draft leaves its form too, once the record turns out to have arrived. */
   draft?: { key: string }
@@ -48,7 +48,7 @@ async function listStanding<Sent extends object, Row extends { id?: string }>({ 
 
 /**
  * Looks whether a record whose answer got lost stands in its list by now. If so, it is forgotten, and its draft with it, which
- * `endDraft` does: it answers false if the form holds something newer.
+ * `endDraft` does: it returns false if the form holds something newer.
  */
 export async function settleArrived<Sent extends object, Row extends { id?: string }>(
   arrival: Arrival<Sent, Row>, endDraft: (key?: string) => boolean = () => true,
@@ -63,7 +63,7 @@ export async function settleArrived<Sent extends object, Row extends { id?: stri
 /**
  * Sends a new record that must not arrive twice. The same record joins the one that is on its way, and another one waits for it.
  * When the answer is lost, the user's own list tells whether the record has arrived: at once, and before the next one is sent.
- * Answers the row or true if the record stands now, and false if the user didn't want it after all.
+ * Returns the row or true if the record stands now, and false if the user didn't want it after all.
  */
 export function sendOnce<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, arrival: Arrival<Sent, Row>,
@@ -92,7 +92,7 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   return holdRestart(run)
 }
 
-/** Answers the chosen words, or nothing if the question was closed. The user may be on any page by now: the title says what it is about. */
+/** Returns the chosen words, or nothing if the question was closed. The user may be on any page by now: the title says what it is about. */
 async function chooseWithUser(title: string, text: string, [confirmText, cancelText]: string[]) {
   const answer = forThisUser(async (words?: string) => words)
   const { confirm, isDismissed } = await modal({ title, text, confirmText, cancelText, showCancel: Boolean(cancelText) })
@@ -102,7 +102,7 @@ const again = '再提交一次'
 const no = '不用了'
 const update = '修改上次的'
 
-/** Where the list leaves it open, the user says whether this row is the lost record. Answers false if they don't say. */
+/** Where the list leaves it open, the user says whether this row is the lost record. Returns false if they don't say. */
 async function confirmRow<Sent extends object, Row extends { id?: string }>(
   { row, isSure }: NonNullable<ReturnType<typeof findArrived<Row>>>, { by, say }: Arrival<Sent, Row>, title: string,
 ) {
@@ -117,8 +117,8 @@ async function confirmRow<Sent extends object, Row extends { id?: string }>(
 const stillTrying = 10 * 60 * 1000
 
 /**
- * Finds out what became of an earlier record of the same name, before the next one is sent. Answers nothing if that one is to be
- * sent, else what `sendOnce` answers.
+ * Finds out what became of an earlier record of the same name, before the next one is sent. Returns nothing if that one is to be
+ * sent, else what `sendOnce` returns.
  */
 async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   earlier: Unanswered, sent: Sent, arrival: Arrival<Sent, Row>, whole: number, title: string,

@@ -88,7 +88,7 @@ const readSettings = () => asRecord<KeptSettings>(getStorage(settingsKey))
 if (getStorage(sessionKey) && getStorage(sessionKey) !== hash(token.value)) clearLocalSession()
 const settingsAtStart = readSettings()
 
-/** Answers a setting as it was when the app started. */
+/** Returns a setting as it was when the app started. */
 export const getStorageData = <Key extends keyof KeptSettings>(key: Key): KeptSettings[Key] | '' => settingsAtStart[key] || ''
 
 export function setStorageData<Key extends keyof KeptSettings>(key: Key, value: KeptSettings[Key]) {

@@ -1,4 +1,4 @@
 import { store } from './'
 
-/** Answers the storage key for data of the signed-in user. Each user has their own. */
+/** Returns the storage key for data of the signed-in user. Each user has their own. */
 export const ownKey = (name: string) => store.userInfo.userId ? `user:${store.userInfo.userId}:${name}` : name

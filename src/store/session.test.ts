@@ -205,7 +205,7 @@ test('who waits for a house in a new community goes on there with the one that t
   expect(store.currentHouse.communityId).toBe('103')
   houses.pop()
 
-  // In their own community they act for none but the house that they have chosen, whatever is asked anew meanwhile.
+  // In their own community they act for none but the house that they have chosen, whatever is asked again meanwhile.
   const second = { ...houses.find(({ userId }) => userId === '2')!, id: '902', houseId: '902', doorNumber: '9幢902室', approvalStatus: '0' }
   houses.push(second)
   await refreshHouses()

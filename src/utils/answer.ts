@@ -105,7 +105,7 @@ export function readAnswer<Answer>(answer: Answer, name = ''): Answer {
   return Object.assign(Object.fromEntries(fields), { [came]: () => answer })
 }
 
-/** Answers the record as the service sent it. This is for checks that need the original types, such as the state of a payment. */
+/** Returns the record as the service sent it. This is for checks that need the original types, such as the state of a payment. */
 export const asItCame = (record: object) => ((record as Read)[came]?.() ?? record) as Record<string, unknown>
 
 const isNothing = (value: unknown) => value === undefined || value === null || value === ''

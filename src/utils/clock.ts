@@ -14,7 +14,7 @@ export function toMinutes(clock: string) {
   return hour * 60 + minute
 }
 
-/** Answers an end in minutes since midnight of the first day: from 20:00 until 01:00 ends at 25:00. */
+/** Returns an end in minutes since midnight of the first day: from 20:00 until 01:00 ends at 25:00. */
 export function toEndMinutes(start: string, end: string) {
   const minutes = toMinutes(end) || day
   return minutes < toMinutes(start) ? minutes + day : minutes

@@ -9,7 +9,7 @@ export function readDate(value: DateValue) {
   return dayjs(seconds ? Number(seconds + ms) : value || undefined)
 }
 
-/** Answers an empty text if the value is no date. Formats are those of dayjs. */
+/** Returns an empty text if the value is no date. Formats are those of dayjs. */
 export function formatDateTime(value?: DateValue, format = 'YYYY-MM-DD') {
   const date = readDate(value)
   if (date.isValid()) return date.format(format)

@@ -30,7 +30,7 @@ const tagStyles: Record<string, string> = {
 
 const listMarks: Record<string, string> = { ordered: 'list-style-type: decimal; ', bullet: 'list-style-type: disc; ' }
 
-/** Answers the style of an editor's class, or nothing for other classes. */
+/** Returns the style of an editor's class, or nothing for other classes. */
 function styleOfClass(name: string, listKind: string) {
   const level = /^ql-indent-(\d+)$/.exec(name)?.[1]
   if (level) return `padding-left: ${3 * Number(level)}em`

@@ -3,7 +3,7 @@ import { typedNumber, withPoint } from './typedNumbers.ts'
 
 const digitsOf = (price: unknown) => withPoint(String(price ?? '')).replace(/^\s*¥|元(\/次)?\s*$/g, '').trim()
 
-/** Reads the number in a price such as "¥1,280" or "128元". Answers nothing for texts such as "面议" or "80-120". */
+/** Reads the number in a price such as "¥1,280" or "128元". Returns nothing for texts such as "面议" or "80-120". */
 export function amountIn(price: unknown) {
   const digits = digitsOf(price)
   return digits && Number.isFinite(Number(digits)) ? Number(digits) : undefined

@@ -10,7 +10,7 @@ const recordTexts = { title: '录音权限申请', content: '请允许应用访�
 
 export const requestAudioPermission = (texts?: PermissionTexts) => requestPermission('record', { ...recordTexts, ...texts })
 
-/** Answers the phone's position, or false if there is none. It never rejects. */
+/** Returns the phone's position, or false if there is none. It never rejects. */
 export async function findUserPosition(texts: PermissionTexts = locationTexts) {
   const isPhone = isAndroid || isIos || isHarmony
   if (isPhone && !await checkLocationService(texts.page)) return false

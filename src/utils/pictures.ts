@@ -1,6 +1,6 @@
 import { envConfig } from '@/envConfig'
 
-/** Answers the address of a file that is part of the app, also where the app lies below another path. */
+/** Returns the address of a file that is part of the app, also where the app lies below another path. */
 export const ownFile = (path: string) => import.meta.env.BASE_URL + path
 /** The address of one of the app's own pictures. */
 export const getImageUrl = (path: string) => path && envConfig.IMAGE_PRE_URL + path

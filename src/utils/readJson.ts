@@ -1,7 +1,7 @@
 import { parseJson } from './parseJson'
 import { decodeText } from './urlQuery'
 
-/** Reads a record from a text, such as one in a page's query, which may be encoded twice. Answers nothing if it can't be read. */
+/** Reads a record from a text, such as one in a page's query, which may be encoded twice. Returns nothing if it can't be read. */
 export function readJson<Value>(text = ''): Value | undefined {
   for (const json of [text, decodeText(text)]) {
     try {

@@ -1,6 +1,6 @@
 /** Values from a server or the phone's storage may have another shape than expected. These functions correct it. */
 
-/** Answers a list without empty entries. Anything that isn't a list becomes an empty one. */
+/** Returns a list without empty entries. Anything that isn't a list becomes an empty one. */
 export const asList = <Item>(value: unknown): Item[] =>
   Array.isArray(value) ? value.filter(item => item !== null && item !== undefined) : []
 
@@ -10,11 +10,11 @@ export const splitList = (text: unknown) => String(text ?? '').split(',').map(en
 /** Joins the texts that aren't empty, such as a house's community and door. */
 export const joinTexts = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(' ')
 
-/** Answers a text with values in it, or an empty one if a value is missing: ifGiven`${age}岁`. */
+/** Returns a text with values in it, or an empty one if a value is missing: ifGiven`${age}岁`. */
 export const ifGiven = (texts: TemplateStringsArray, ...values: unknown[]) =>
   values.some(value => firstGiven(value) === undefined) ? '' : texts.reduce((all, text, index) => all + String(values[index - 1]) + text)
 
-/** Answers the record, or an empty one if the value is none. */
+/** Returns the record, or an empty one if the value is none. */
 export const asRecord = <Value extends object>(value: unknown): Partial<Value> =>
   value && typeof value === 'object' && !Array.isArray(value) ? value : {}
 
@@ -27,7 +27,7 @@ export function valueIn(record: unknown, name: string) {
 
 /** Fields of an answer that are about the call, not about the record. */
 const ofCall = ['code', 'msg', 'message', 'success']
-/** Answers the record in an answer: its `data`, or else the fields beside its code. A `status` alone is no record. */
+/** Returns the record in an answer: its `data`, or else the fields beside its code. A `status` alone is no record. */
 export function recordIn<Row extends object>(answer: object): Row | undefined {
   if ('data' in answer) return Object(answer.data) === answer.data ? answer.data as Row : undefined
   if (!('code' in answer)) return answer as Row
@@ -41,7 +41,7 @@ export function addMissingFields<Row extends object | undefined>(asked: Partial<
   return row && { ...row, ...Object.fromEntries(missing) }
 }
 
-/** Answers the first value that isn't missing or an empty text. 0 counts as a value. */
+/** Returns the first value that isn't missing or an empty text. 0 counts as a value. */
 export const firstGiven = <Value>(...values: Value[]) =>
   values.find(value => value !== undefined && value !== null && value !== '')
 

@@ -7,7 +7,7 @@ interface PromptOptions {
   inputType?: string
   confirmText?: string
   cancelText?: string
-  /** Answers true if the text is right, else what is wrong with it. */
+  /** Returns true if the text is right, else what is wrong with it. */
   validate?: (text: string) => boolean | string
 }
 

@@ -9,7 +9,7 @@ function isHostname(text: string) {
 
 export const defaultPorts: Record<string, number> = { 'http://': 80, 'https://': 443 }
 
-/** Answers an entry in its normal form, or nothing if it isn't valid. */
+/** Returns an entry in its normal form, or nothing if it isn't valid. */
 export function normalizeTrustedOrigin(entry: unknown) {
   const [, scheme = '', host, port, slash] =
     /^(https?:\/\/)?([a-z0-9.-]+)(?::(\d+))?(\/)?$/.exec(String(entry ?? '').trim().toLowerCase()) ?? []

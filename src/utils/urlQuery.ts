@@ -5,7 +5,7 @@ type Values = Record<string, unknown>
 
 export { decodeText }
 
-/** Answers the parts of an address, or nothing if the text is no address. */
+/** Returns the parts of an address, or nothing if the text is no address. */
 export function parseUrl(text = '') {
   try {
     return new URL(text)
@@ -17,7 +17,7 @@ export function parseUrl(text = '') {
 /** Decodes a web address that is encoded as a whole. Others stay. */
 export const readWebAddress = (text = '') => /^https?%3a/i.test(text) ? decodeText(text) : text
 
-/** Answers one value of the query in any text, or an empty text. */
+/** Returns one value of the query in any text, or an empty text. */
 export function getQueryValue(text: string, key: string) {
   const [, value = ''] = new RegExp(`[?&]${key}=([^&#]*)`).exec(text) ?? []
   return decodeText(value)

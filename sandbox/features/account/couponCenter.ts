@@ -100,7 +100,7 @@ function findState(world: World, user: User, offer: Offer, now = dayjs()): Coupo
   return 'claimable'
 }
 
-/** Answers when the coupon can be claimed next. */
+/** Returns the time from which the coupon can be claimed again. */
 function nextOpening({ rule }: Offer, state: CouponButtonState) {
   if (state === 'not_started') return rule.receiveStartTime
   if (state !== 'not_today' && state !== 'not_in_daily_time') return undefined

@@ -52,7 +52,7 @@ export function userCareServices({ world, get, post, put, delete: remove }: Sand
 
   const findOwn = ({ user }: Call, id: unknown) => findOrRefuse(all.filter(({ userId }) => userId === user.userId), id)
 
-  /** Answers the sent fields, or refuses an incomplete request. */
+  /** Returns the sent fields, or refuses an incomplete request. */
   function readRequest({ body }: Call, careServiceType?: string) {
     const record = Object.fromEntries(fields.flatMap(field => field in body ? [[field, body[field]]] : [])) as unknown as UserCareService
     const isPickup = careServiceType === '3'

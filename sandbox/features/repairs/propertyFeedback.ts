@@ -96,7 +96,7 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
   }
   const findOwn = (user: User, id: unknown) => findFeedback(id, ({ userId }) => userId === user.userId)
 
-  /** Checks and answers the fields that a resident may write. */
+  /** Checks and returns the fields that a resident may write. */
   function readRequest({ user, body }: Call) {
     const { showType, communityId, repairType, appointmentTime = '', phone = '', description = '', mediaFile = '', voiceFile = '' } = body
     const { communityName } = homeIn(world, user, communityId)

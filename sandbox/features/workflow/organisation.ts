@@ -69,7 +69,7 @@ export const peopleIn = (deptId: string): WflowOrgEntry[] =>
 /** The agents, by the id of the colleague in whose place they decide. */
 const agentsOf = perWorld(() => new Map<string, WflowAgentSetting>())
 
-/** Answers the agent who decides for this person now, or the person themselves. */
+/** Returns the agent who decides for this person now, or the person themselves. */
 export function deputyOf(world: World, user: WflowOrgEntry) {
   const { timeRange = [], user: deputy } = agentsOf(world).get(user.id) ?? {}
   const now = dayjs().format('YYYY-MM-DD HH:mm:ss')

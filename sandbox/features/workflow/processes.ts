@@ -59,7 +59,7 @@ export function peopleOf({ id, type, props = {} }: WflowProcessNode, process: Pr
   return people.filter((person, place) => people.findIndex(({ id }) => id === person.id) === place)
 }
 
-/** Opens the next tasks in a chain of steps. Answers whether the whole chain is done. */
+/** Opens the next tasks in a chain of steps. Returns whether the whole chain is done. */
 function openNext(world: World, process: Process, node?: WflowProcessNode | null): boolean {
   for (let step = node; step; step = step.children) {
     const branches = step.branchs && takenBranches(step, process.record).map(({ children }) => openNext(world, process, children))

@@ -15,7 +15,7 @@ const numberIn = (text: string) => {
 }
 
 const weekdays = '日一二三四五六'
-/** Answers the day in a text such as "明天", as "YYYY-MM-DD". */
+/** Returns the day in a text such as "明天", as "YYYY-MM-DD". */
 function dayIn(text: string) {
   const inDays = ['今', '明', '后'].findIndex(word => new RegExp(`${word}(天|晚|早|日)`).test(text))
   const [, month, date] = /(\d{1,2})月(\d{1,2})/.exec(text) ?? []
@@ -75,7 +75,7 @@ export async function* bookHall(talk: Talk): Road {
   }
 }
 
-/** Answers one of the user's houses. A user with a single house needn't choose. */
+/** Returns one of the user's houses. A user with a single house needn't choose. */
 async function* chooseHouse({ service }: Talk, text: string): AsyncGenerator<Answer, UserHouseInfo | undefined, Said> {
   const houses = await service<UserHouseInfo[]>('GET', '/app/userHouseInfo/myList', { approvalStatus: '1' })
   const named = houses.filter(({ isUnbind }) => isUnbind !== '1')

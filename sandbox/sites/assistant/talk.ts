@@ -31,7 +31,7 @@ async function begin(talk: Talk, { text, data }: Said): Promise<{ answer: Answer
   return { answer: talk.request.images?.length ? aboutPictures(talk) : unknown() }
 }
 
-/** Answers the words of the user, and the business that the conversation is in afterwards. */
+/** Returns the words of the user, and the business that the conversation is in afterwards. */
 export async function answer(talk: Talk, said: Said, business?: Business): Promise<{ answer: Answer, business?: Business }> {
   const { text } = said
   if (/人工/.test(text)) return { answer: human(), business }

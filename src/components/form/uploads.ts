@@ -49,7 +49,7 @@ export function useUploadGuard() {
     goOn()
   }, { flush: 'post' })
 
-  /** Tries failed files again, as the network may be back. It answers true if files are uploading: then `goOn` runs later. */
+  /** Tries failed files again, as the network may be back. It returns true if files are uploading: then `goOn` runs later. */
   function mustWait(goOn: () => unknown) {
     for (const { failed, retry } of fields()) if (failed?.value) void retry?.()
     if (!isUploading()) return false

@@ -27,7 +27,7 @@ const toMoment = (time?: string | null) => dayjs(time || null).valueOf()
 const isFull = ({ personLimit, registrationCount }: ActivityTimes) =>
   Number(personLimit) > 0 && Number(registrationCount) >= Number(personLimit)
 
-/** Answers an activity's state at this time. */
+/** Returns an activity's state at this time. */
 export function activityState(activity: ActivityTimes, now = currentTime()): ActivityState | undefined {
   const signUp = activity.signUpStatus
   if (now > toMoment(activity.endTime)) return { text: '活动结束', color: 'red' }

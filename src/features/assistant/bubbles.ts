@@ -30,10 +30,10 @@ let count = 0
 export const newBubble = (role: Bubble['role'], more: Partial<Bubble> = {}): Bubble =>
   ({ key: ++count, role, type: 'delta', content: '', createdAt: dayjs().toISOString(), ...more })
 
-/** Answers whether the bubble shows. Only the guide shows the user's choices. */
+/** Returns whether the bubble shows. Only the guide shows the user's choices. */
 export const isRow = ({ type }: Bubble, isGuide = false) => isGuide || type !== 'actionButton'
 
-/** Answers whether the bubble has words, pictures, a card or a choice. */
+/** Returns whether the bubble has words, pictures, a card or a choice. */
 export const hasContent = ({ content, reasoningContent, images, cardData, actionType }: Bubble) =>
   Boolean(content || reasoningContent || images?.length || cardData || actionType)
 

@@ -22,7 +22,7 @@ const mendLinks = (text: string) => text.replace(looseLink, (_, label, inside, b
 export const toHtml = (text: string) => markdown.render(mendLinks(text))
 
 const marker = /\[QRCODE:ID:(\d+)\]/g
-/** Answers the ids of the invitations whose codes are in the text. */
+/** Returns the ids of the invitations whose codes are in the text. */
 export const codesIn = (text: string) => [...text.matchAll(marker)].map(([, id]) => id)
 export const withoutCodes = (text: string) => text.replace(marker, '')
 

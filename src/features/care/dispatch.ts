@@ -70,7 +70,7 @@ interface DispatchKindOf {
   listTasks: () => Promise<DispatchTask[]>
   /** An open task for a page that is opened without one. It shows what the page is for. */
   sampleTask: () => DispatchTask | undefined
-  /** Answers nothing if the task has been assigned or cancelled meanwhile. */
+  /** Returns nothing if the task has been assigned or cancelled meanwhile. */
   assign: (id: string, staff: CareStaff) => unknown
 }
 

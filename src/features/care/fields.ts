@@ -23,7 +23,7 @@ export type Check = [path: string, message: string, isRight?: (text: string) => 
 
 type Part = Record<string, unknown>
 
-/** Answers the part of the request that holds the field, and the name of the field in it. */
+/** Returns the part of the request that holds the field, and the name of the field in it. */
 export function fieldAt(request: object, path: string) {
   const names = path.split('.')
   const name = names.pop()!
@@ -37,7 +37,7 @@ function valueAt(request: object, path: string) {
 
 const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : ![undefined, null, ''].includes(value as string)
 
-/** Answers whether all required fields have a value. Blanks count as one here. */
+/** Returns whether all required fields have a value. Blanks count as one here. */
 export const isComplete = (request: { agreement: boolean }, groups: FieldGroup[]) => request.agreement
   && groups.flatMap(({ fields }) => fields).every(({ path, optional }) => optional || isFilled(valueAt(request, path)))
 
@@ -46,10 +46,10 @@ const isWrong = (request: object) => ([path, , isRight]: Check) => {
   return isRight ? !isRight(text) : !text.trim()
 }
 
-/** Answers the message for the first mistake. */
+/** Returns the message for the first mistake. */
 export const findMistake = (request: object, checks: Check[]) => checks.find(isWrong(request))?.[1]
 
-/** Answers a message for each field that is empty or wrong. */
+/** Returns a message for each field that is empty or wrong. */
 export function mistakesIn(request: object, groups: FieldGroup[], checks: Check[]): Record<string, string> {
   const missing = groups.flatMap(({ fields }) => fields).filter(({ path, optional }) => !optional && !isFilled(valueAt(request, path)))
   return Object.fromEntries([

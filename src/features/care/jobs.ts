@@ -10,7 +10,7 @@ const pages = '/pagespropertyServices/order-accept'
 
 export const taskStatus = statusTable({ pending: ['待接单', 'blue'], processing: ['进行中', 'green'], completed: ['已完成', 'gray'] })
 
-/** Answers whether the manager has chosen this user for the task. */
+/** Returns whether the manager has chosen this user for the task. */
 const isMine = (carer?: Pick<Carer, 'id' | 'phone'>) =>
   Boolean(carer) && [store.userInfo.userId, store.userInfo.phonenumber].includes(carer!.id ?? carer!.phone)
 
@@ -41,7 +41,7 @@ const pickupToCareTask = (request: PickupRequest): CareTask => ({
 const careJobs = (kind: 'child' | 'old') => careKinds[kind].records.listAll()
   .filter(({ status, nurseInfo }) => isMine(nurseInfo) && ['processing', 'completed'].includes(status)).map(toCareTask)
 
-/** Begins the care, or completes it. Answers nothing if the task has changed meanwhile. */
+/** Begins the care, or completes it. Returns nothing if the task has changed meanwhile. */
 const takeCareStep = (kind: 'child' | 'old') => ({ id, status, visits = [] }: CareTask, { title, time, text, photos }: Visit) => {
   const serviceRecords = [
     ...visits.map(visit => ({ type: visit.title, time: visit.time, content: visit.text, images: visit.photos })),
@@ -51,7 +51,7 @@ const takeCareStep = (kind: 'child' | 'old') => ({ id, status, visits = [] }: Ca
   return careKinds[kind].records.update(id, { ...change, serviceRecords }, ['processing'])
 }
 
-/** Notes that the child has been fetched, or delivered. Answers nothing if the task has changed meanwhile. */
+/** Notes that the child has been fetched, or delivered. Returns nothing if the task has changed meanwhile. */
 function takePickupStep({ id, status }: CareTask, { time, photos }: Visit) {
   const request = pickups.listAll().find(request => request.id === id)
   if (!request) return

@@ -20,7 +20,7 @@ export const momentFormat = 'YYYY/M/D HH:mm:ss'
 export const momentNow = () => formatDateTime(undefined, momentFormat)
 
 /**
- * Answers whether the user still has to phone somebody about this record, as only this phone knows of it. After the day of the
+ * Returns whether the user still has to phone somebody about this record, as only this phone knows of it. After the day of the
  * service it is too late for that. Some records have no time.
  */
 export const mustBeTold = ({ status }: PhoneRecord, time = '') => status === 'pending' && !dayjs(time).isBefore(dayjs(), 'day')
@@ -30,13 +30,13 @@ const isOwn = ({ userId }: PhoneRecord) => !userId || userId === store.userInfo.
 export const isSample = ({ userId }: Pick<PhoneRecord, 'userId'>) => !userId
 /** The notice on the pages of samples. Their buttons only show it, too. */
 export const careNotice = `${sampleNotice}，操作不会生效`
-/** Answers the real records, or the samples if there are none. Samples show what a page is for. */
+/** Returns the real records, or the samples if there are none. Samples show what a page is for. */
 export function realOrSamples<Row extends Pick<PhoneRecord, 'userId'>>(rows: Row[]) {
   const real = rows.filter(row => !isSample(row))
   return real.length ? real : rows
 }
 
-/** Answers one page of a whole list. */
+/** Returns one page of a whole list. */
 export const pageOf = <Row>(rows: Row[], { pageNum, pageSize }: PageRequest) => rows.slice((pageNum - 1) * pageSize, pageNum * pageSize)
 
 /** Records that only this phone keeps, the newest first. Each user of the phone sees their own. */
@@ -70,7 +70,7 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
       return record
     },
 
-    /** Answers nothing if the record is missing, or if its status is none of `from` any more. */
+    /** Returns nothing if the record is missing, or if its status is none of `from` any more. */
     update(id: string, fields: Partial<Kept>, from?: string[]) {
       const records = listAll()
       const index = records.findIndex(record => record.id === id)

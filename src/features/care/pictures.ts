@@ -6,7 +6,7 @@ import { randomUuid } from '@/utils/randomUuid'
 
 const idPrefix = 'phone:'
 
-/** Stores the chosen pictures on the phone. Answers their ids, for the record. */
+/** Stores the chosen pictures on the phone. Returns their ids, for the record. */
 export async function storePictures(chosen: { file?: File }[]) {
   try {
     return await Promise.all(chosen.flatMap(({ file }) => file ?? []).map(async (file) => {
@@ -22,7 +22,7 @@ export async function storePictures(chosen: { file?: File }[]) {
 
 const addresses = new Map<string, string>()
 
-/** Answers the addresses of pictures while the app runs. The pictures of samples are already addresses. */
+/** Returns the addresses of pictures while the app runs. The pictures of samples are already addresses. */
 export async function findPictureAddresses(pictures: string[]) {
   for (const id of pictures.filter(picture => picture.startsWith(idPrefix) && !addresses.has(picture))) {
     const file = await storedFile(id)

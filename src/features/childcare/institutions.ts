@@ -5,7 +5,7 @@ import { firstGiven } from '@/utils/shapes'
 export const notConfiguredText = '该社区未配置托育服务'
 export const fullText = '机构名额不足，无法预约'
 
-/** Answers nothing if the record names no ages. */
+/** Returns nothing if the record names no ages. */
 export const ageText = (min?: number, max?: number) =>
   max ? `${min ?? 0} - ${max} 个月` : min ? `${min} 个月以上` : ''
 

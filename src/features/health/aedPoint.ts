@@ -3,7 +3,7 @@ import { openPlace } from '@/platform/map'
 import { firstGiven } from '@/utils/shapes'
 import type { AedPoint } from './api/firstAid'
 
-/** Answers "350m" or "1.5km", or an empty text if the distance is unknown. */
+/** Returns "350m" or "1.5km", or an empty text if the distance is unknown. */
 export function aedDistance({ distance }: AedPoint) {
   const metres = firstGiven(distance) === undefined ? Number.NaN : Number(distance)
   if (Number.isNaN(metres)) return ''

@@ -63,7 +63,7 @@ const mockOrderList = reactive(samples.map((
   }
 }))
 
-/** Answers the order itself, not a copy: a change on one page shows on all others. */
+/** Returns the order itself, not a copy: a change on one page shows on all others. */
 export const getMockOrderById = (id: string) => mockOrderList.find(order => order.id === id)
 
 const labels: Record<number, string> = { 2: '待服务', 3: '服务中', 4: '已完成', 5: '售后/退款', 6: '已取消' }

@@ -6,7 +6,7 @@ import { store } from '@/store'
 /** Every page about points shows the same community, the one whose figure stands on the me tab. */
 export const pointsCommunity = computed(() => store.curSelectedCommunity.communityId ?? '')
 
-/** Answers whether there is a community. If there is none, the user can choose one. */
+/** Returns whether there is a community. If there is none, the user can choose one. */
 export async function hasCommunity() {
   if (pointsCommunity.value) return true
   const { confirm } = await modal({ title: '提示', text: '请先选择小区', confirmText: '我知道了' })

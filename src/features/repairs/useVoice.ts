@@ -132,7 +132,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
     })
   }
 
-  /** Answers whether the user has deleted the message. */
+  /** Returns whether the user has deleted the message. */
   async function remove() {
     if (!(await modal({ title: '确认删除', text: '确定删除当前录音吗？' })).confirm) return false
     const deleted = file

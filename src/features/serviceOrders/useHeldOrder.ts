@@ -13,13 +13,13 @@ import { useSourcePage } from './useSourcePage'
 interface Numbered { id: string, payTimeOutCountDown?: number }
 type Payment = ReturnType<typeof useServicePayment>
 
-/** A kind of order that a page makes before it is paid. `list` answers the user's unpaid orders. */
+/** A kind of order that a page makes before it is paid. `list` returns the user's unpaid orders. */
 export interface HeldOrders<Order extends Numbered, Wanted extends object>
   extends Pick<Arrival<Wanted, Order>, 'name' | 'list' | 'by' | 'byApp'> {
   orders: TimedOrders<Order>
   /** Names what the user pays for. The payments go by this name. */
   nameOf: (wanted: Wanted) => string
-  /** Answers the new order's number. */
+  /** Returns the new order's number. */
   create: (wanted: Wanted) => Promise<string | undefined>
   giveUp: (order: Order) => Promise<unknown>
   /** The payment of a paid order, whose success is shown. */
@@ -89,7 +89,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   const giveUpOrder = (order: Order) =>
     orders.isPayable(order) ? giveUp(order) : quietly(() => orders.expire(order.id)).catch(() => {})
 
-  /** Answers the order for what the page shows, or nothing if it turns out to be paid. */
+  /** Returns the order for what the page shows, or nothing if it turns out to be paid. */
   async function orderFor(wanted: Wanted) {
     // The user may already have paid for their earlier wishes. Until that is known, they are sold nothing else.
     const questions = [...new Set([made.wanted() ?? wanted, wanted].map(nameOf))].map(payment.askToOrder)
@@ -114,7 +114,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     toast('订单已超时，请重新下单')
   }
 
-  /** Gives up the page's order if nobody has tried to pay it. Answers whether its coupon and its hour are free now. */
+  /** Gives up the page's order if nobody has tried to pay it. Returns whether its coupon and its hour are free now. */
   async function makeWay() {
     const number = made.find()
     if (!number) return true

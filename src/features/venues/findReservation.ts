@@ -23,7 +23,7 @@ const numbers = ['orderId', 'orderNo', 'id'] as const
 
 /**
  * Finds one of the user's reservations. If no number fits, its digits alone may. If two kinds of venue have the number and the key
- * names no kind, it answers nothing: nobody must pay or cancel the wrong reservation.
+ * names no kind, it returns nothing: nobody must pay or cancel the wrong reservation.
  */
 export async function findReservation({ orderId, reservationType }: ReservationKey): Promise<VenueReservation | undefined> {
   const kind = reservationType && kindOf(reservationType)

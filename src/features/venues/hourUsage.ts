@@ -18,7 +18,7 @@ export const withoutOwn = (marks: HourMark[], own?: { startTime?: string, endTim
   ? marks.map(mark => overlapsTaken([Number(mark.hour)], own.startTime!, own.endTime!) ? { ...mark, used: '0' } : mark)
   : marks
 
-/** Answers the hours that are taken, wholly or in part. */
+/** Returns the hours that are taken, wholly or in part. */
 export function takenHours(marks?: HourMark[] | null) {
   const { hours, segments } = buildHourUsageBar(marks)
   return hours.filter((_, index) => segments[index] === 'used')

@@ -8,7 +8,7 @@ const hoursAreFree = '没有收到预约结果，目前也未查到该时段被�
 
 /**
  * Sends a booking that no list shows to its user. It is sent only once, since a second try might book twice, or be refused because
- * of the first. `reloadHours` answers whether the chosen hours are taken now. After a lost answer that is all that the app can say.
+ * of the first. `reloadHours` returns whether the chosen hours are taken now. After a lost answer that is all that the app can say.
  */
 export function useBookHours(reloadHours: () => Promise<boolean>) {
   const page = usePage()

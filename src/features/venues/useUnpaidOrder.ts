@@ -26,7 +26,7 @@ interface Orders<Wishes extends object, Order extends Numbered> extends Pick<Arr
   numberOf: (order: Order) => string
   /** Names a booking for the payments, by its number. */
   subjectOf: (number: string) => string
-  /** Makes the booking, and answers its number. */
+  /** Makes the booking, and returns its number. */
   add: (wishes: Wishes) => Promise<string>
   /** Cancels a booking. Its hours and its coupon are free again. */
   cancel: (order: Order) => Promise<unknown>
@@ -104,7 +104,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     return { orderId, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }
 
-  /** Answers the booking to be paid, or nothing if there is none. The user knows why by then. */
+  /** Returns the booking to be paid, or nothing if there is none. The user knows why by then. */
   async function orderFor(wanted: Wishes): Promise<{ orderId: string, order?: Order } | undefined> {
     const number = made.find()
     // The user may have paid for the earlier wishes. Then they decide whether they want another booking.

@@ -8,7 +8,7 @@ export interface VenueVerifyCode {
   reservationType: ReservationKind
 }
 
-/** Answers nothing for any other code. */
+/** Returns nothing for any other code. */
 export function parseVenueVerifyCode(text: string): VenueVerifyCode | undefined {
   const { biz, id, reservationType } = asRecord<Record<string, unknown>>(readJson(text.trim()))
   const [number, kind] = [String(id ?? '').trim(), String(reservationType).toUpperCase()]

@@ -44,7 +44,7 @@ export function extractMachineNo(query: unknown) {
   return pairs.find(([key]) => key.trim().toLowerCase() === 'machineno')?.[1].trim() ?? ''
 }
 
-/** Reads the code on a machine. Answers the machine's number, or the problem with the code. */
+/** Reads the code on a machine. Returns the machine's number, or the problem with the code. */
 export function readMachineCode(text: string): { machineno: string, problem?: undefined } | { problem: string } {
   const code = readJson<{ type?: unknown, params?: unknown }>(text)
   if (typeof code === 'object' && String(code.type).toLowerCase() !== 'washcar') return { problem: '非洗车设备二维码' }
@@ -52,7 +52,7 @@ export function readMachineCode(text: string): { machineno: string, problem?: un
   return machineno ? { machineno } : { problem: '二维码内容无效' }
 }
 
-/** Lets the user scan a machine, and answers its number. If the code is no machine's, the user reads that, and it answers "". */
+/** Lets the user scan a machine, and returns its number. If the code is no machine's, the user reads that, and it returns "". */
 export async function scanMachine(options?: ScanOptions) {
   let machineno = ''
   await scanQrCode({

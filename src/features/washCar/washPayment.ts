@@ -27,7 +27,7 @@ async function isBrokenOff({ orderNo }: UsedCoupon) {
 
 /**
  * Reports the coupons of paid washes as used. Only a payment uses a coupon up. If a report fails, it is sent again before the user
- * chooses a coupon the next time. Answers the coupons that are used though the service still lists them.
+ * chooses a coupon the next time. Returns the coupons that are used though the service still lists them.
  */
 export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: string) => true) {
   const key = ownKey('spentWashCoupons')

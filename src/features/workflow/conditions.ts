@@ -1,4 +1,4 @@
-/** Answers whether a form's record fulfils a condition. The service chooses the branches of a process by the same rules. */
+/** Returns whether a form's record fulfils a condition. The service chooses the branches of a process by the same rules. */
 import dayjs from '../../platform/dayjs.ts'
 import type { FormRecord, WflowCondition, WflowConditionGroup } from './api/wflowForm'
 import { valueIn } from '../../utils/shapes.ts'

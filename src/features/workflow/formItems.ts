@@ -14,7 +14,7 @@ export const mapItems = (items: unknown): Map<string, WflowFormItem> =>
     [[String(item.id), item] as const, ...item.name === 'TableList' ? mapItems(item.props?.columns) : []]))
 
 const numeric = ['AmountInput', 'NumberInput', 'Score', 'CalcFormula']
-/** Answers the record with real numbers in its number fields: a script would join two texts instead of adding them. */
+/** Returns the record with real numbers in its number fields: a script would join two texts instead of adding them. */
 export const withNumbers = (items: unknown, record: FormRecord): FormRecord => ({
   ...record,
   ...Object.fromEntries(flattenItems(items).flatMap(({ id, name, props }): [string, unknown][] => {
@@ -25,10 +25,10 @@ export const withNumbers = (items: unknown, record: FormRecord): FormRecord => (
   })),
 })
 
-/** Answers whether the user may change the field, or at least one of its columns. */
+/** Returns whether the user may change the field, or at least one of its columns. */
 export const canChange = (item: WflowFormItem) => [...mapItems([item]).values()].some(({ perm }) => perm === 'E')
 
-/** Answers whether all required fields in sight are filled in, also in the rows of tables. */
+/** Returns whether all required fields in sight are filled in, also in the rows of tables. */
 export const isComplete = (items: unknown, record: FormRecord): boolean => flattenItems(items).every((item) => {
   const value = valueIn(record, item.id)
   if (!showItem(item, value)) return true

@@ -14,7 +14,7 @@ interface FormState {
   perms: Record<string, FieldPerm>
 }
 
-/** Answers the state after the rules. A part that they don't change stays the same object. */
+/** Returns the state after the rules. A part that they don't change stays the same object. */
 type ApplyRules = (state: FormState) => FormState
 
 /**
@@ -46,6 +46,6 @@ function act({ record, perms }: FormState, { type, targets, value }: WflowRuleAc
   return { record, perms: withValues(perms, Object.fromEntries(known.map(id => [id, permAfter[type](first[id])]))) }
 }
 
-/** Answers the same object if it already holds these values. That is how the rules come to an end. */
+/** Returns the same object if it already holds these values. That is how the rules come to an end. */
 const withValues = <Values extends object>(values: Values, more: Partial<Values>): Values =>
   Object.entries(more).every(([key, value]) => isSame(values[key as keyof Values], value)) ? values : { ...values, ...more }

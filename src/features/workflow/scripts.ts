@@ -101,7 +101,7 @@ export function callScript<Args extends unknown[]>(names: string[], body: string
   return called
 }
 
-/** Answers the fields of a record that a script has changed. */
+/** Returns the fields of a record that a script has changed. */
 export function changesOf<Values extends object>(before: Values, after: Values): Partial<Values> {
   const text = (value: unknown) => JSON.stringify(value, withoutNaN)
   const keys = Object.keys({ ...before, ...after }) as (keyof Values)[]

@@ -11,7 +11,7 @@ export interface ToastOptions {
   mask?: boolean
   /** The toast is about nothing that the user has done: it waits until they have read the word on that. */
   waits?: boolean
-  /** Answers false when a toast that `waits` needn't be shown any more. */
+  /** Returns false when a toast that `waits` needn't be shown any more. */
   isWanted?: () => boolean
 }
 
@@ -49,7 +49,7 @@ interface PhoneScreen {
 interface Question<Options, Answer> {
   id: number
   options: Options
-  /** The question only shows while this answers true. */
+  /** The question only shows while this returns true. */
   isDue: () => boolean
   answer: (answer: Answer) => void
 }
@@ -106,7 +106,7 @@ export function hideLoading() {
   shownLoading.value = undefined
 }
 
-/** Answers a function that hides this indicator, but not a later one. */
+/** Returns a function that hides this indicator, but not a later one. */
 export function showLoading(text = '加载中', { mask = true } = {}) {
   const own = shownLoading.value = { text, mask }
   return () => void (shownLoading.value === own && hideLoading())
@@ -129,7 +129,7 @@ function ask<Options, Answer>(open: Question<Options, Answer>[], options: Option
   })
 }
 
-/** Shows a dialog and answers the user's choice. Several dialogs lie on each other. */
+/** Shows a dialog and returns the user's choice. Several dialogs lie on each other. */
 export const modal = (options: ModalOptions, isDue?: () => boolean) => ask(openModals, options, isDue)
 
 /** Closes the dialogs that wait for this condition. */
@@ -139,7 +139,7 @@ export function withdraw(isDue: () => boolean) {
 
 /**
  * Opens a screen of the phone itself, such as its scanner, over all pages. It closes with its event "answer";
- * the back key answers nothing.
+ * the back key returns nothing.
  */
 export function phoneScreen<Answer>(component: Component, props = {}) {
   void holdTaps()
@@ -149,7 +149,7 @@ export function phoneScreen<Answer>(component: Component, props = {}) {
   }) as Promise<Answer | undefined>
 }
 
-/** Offers any number of actions; answers the index of the chosen one, or nothing. */
+/** Offers any number of actions; returns the index of the chosen one, or nothing. */
 export function actionSheet(options: ActionSheetOptions) {
   openSheet.value?.answer(undefined)
   return new Promise<number | undefined>((resolve) => {

@@ -8,7 +8,7 @@ export interface Place extends Position {
   address: string
 }
 
-/** Answers the address of a place with its name, since the name alone isn't enough to find it. */
+/** Returns the address of a place with its name, since the name alone isn't enough to find it. */
 export const fullAddress = ({ address = '', name = '' }: Partial<Place>) => address.endsWith(name) ? address : address + name
 
 interface MapService {
@@ -23,7 +23,7 @@ export const phoneMap = defineService<MapService>(() => screens())
 
 const openMap = () => loadForUser(phoneMap)
 
-/** Lets the user choose a place. Answers nothing if they leave the map, and rejects if it can't open. */
+/** Lets the user choose a place. Returns nothing if they leave the map, and rejects if it can't open. */
 export const choosePlace: MapService['choosePlace'] = async centre => (await openMap()).choosePlace(centre)
 
 /** Shows a place on the map and the way to it. Settles when the user has left the map. */

@@ -42,7 +42,7 @@ function lengthOf(message: unknown) {
   return sum
 }
 
-/** Answers a function that lets messages through, unless a page sends too many. */
+/** Returns a function that lets messages through, unless a page sends too many. */
 export function createEar() {
   let second = 0
   let messages = 0

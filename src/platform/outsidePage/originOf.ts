@@ -7,7 +7,7 @@ function readAddress(text: string) {
   return new URL(path.split(/[\\/]+/).map(encodeURIComponent).join('/'), origin).href
 }
 
-/** Answers the origin of the page at an address. It is empty for uploaded files, since anybody may have written them. */
+/** Returns the origin of the page at an address. It is empty for uploaded files, since anybody may have written them. */
 export function originOf(url: string) {
   try {
     const address = readAddress(url)

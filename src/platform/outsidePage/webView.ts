@@ -12,7 +12,7 @@ const readCore = async () => (await fetch(new URL('static/bridge/cv-bridge-sdk.j
 /** A page without the bridge's own messenger may still speak through its title. */
 const spokenTitle = /^(?:CV|WLM)_BRIDGE::(.*)$/s
 
-/** Answers the position of the place after its page has slid in. */
+/** Returns the position of the place after its page has slid in. */
 function boxOf(place: HTMLElement): Box {
   const box = { x: 0, y: 0, width: place.offsetWidth, height: place.offsetHeight }
   for (let part: HTMLElement | null = place; part; part = part.offsetParent as HTMLElement | null) {

@@ -30,7 +30,7 @@ export const spareDepth = () => Number(here.spare ?? 0)
 /** Counted in entries. */
 const place = () => historyDepth() + spareDepth()
 
-/** Answers the mark of the signed-in user. */
+/** Returns the mark of the signed-in user. */
 let currentUser = () => ''
 export const readUserMark = () => currentUser()
 /** The user who began the present step. Another one may have signed in since. */
@@ -60,9 +60,9 @@ function addMissing() {
 let arrive: (() => void) | undefined
 
 /**
- * Starts to follow the browser's history and answers the present pages. It reports when the browser's buttons or a typed address have
+ * Starts to follow the browser's history and returns the present pages. It reports when the browser's buttons or a typed address have
  * changed them, and whether the phone has already animated that, as for a swipe from the edge. `readWritten` reads typed addresses;
- * one that comes during a step of the app is `missed`. `markUser` answers the user's mark. `takeBack` leaves the entries that a
+ * one that comes during a step of the app is `missed`. `markUser` returns the user's mark. `takeBack` leaves the entries that a
  * mini-program adds with its answers.
  */
 export function startHistory(
@@ -100,7 +100,7 @@ export function startHistory(
 
 /**
  * An iPhone's back button skips entries that were added without a tap, and may leave the app. After a tap such an entry can be added
- * again: this answers the function for that, once.
+ * again: this returns the function for that, once.
  */
 export function claimSkipped() {
   const entry = here

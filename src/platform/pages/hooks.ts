@@ -43,7 +43,7 @@ export const onTabItemTap = on('tabItemTap')
 /** The page around a component, if there is one. */
 const findPage = () => hasInjectionContext() ? inject(pageKey, undefined) : undefined
 
-/** Answers a function that tells whether the page shows and nothing is open over it. */
+/** Returns a function that tells whether the page shows and nothing is open over it. */
 export function useIsSeen() {
   const page = findPage()
   return () => !page || (page.shown && ![...page.covers].some(isOpen => isOpen()))
@@ -51,19 +51,19 @@ export function useIsSeen() {
 
 /** Makes the present page load its data again. */
 export const reportOutdated = () => void topPage()?.events.emit('actionFailed')
-/** Answers a function that tells the page that an action on it has failed. */
+/** Returns a function that tells the page that an action on it has failed. */
 export function useFailureReport() {
   const page = findPage()
   return () => void page?.events.emit('actionFailed')
 }
 
-/** Answers a function that loads everything again that has failed on the page. */
+/** Returns a function that loads everything again that has failed on the page. */
 export function useRetry() {
   const page = findPage()
   return async () => void await Promise.allSettled(page?.events.emit('retry') ?? [])
 }
 
-/** While `reason` answers a text, the page tells that it is out of date and why, and lets the user try again. */
+/** While `reason` returns a text, the page tells that it is out of date and why, and lets the user try again. */
 export function useTrouble(reason: () => string | undefined, retry: () => unknown) {
   const page = findPage()
   if (!page) return
@@ -74,7 +74,7 @@ export function useTrouble(reason: () => string | undefined, retry: () => unknow
 
 /**
  * Runs when the page may be out of date: it shows again, an action on it has failed, or the network is back. After a lost network it
- * also runs on covered pages if `isMissing` answers true. `useLoader`, `useRecord` and `paged-list` already do this.
+ * also runs on covered pages if `isMissing` returns true. `useLoader`, `useRecord` and `paged-list` already do this.
  */
 export function onOutdated(listener: () => unknown, isMissing = () => false) {
   const page = findPage()
@@ -90,8 +90,8 @@ export function onOutdated(listener: () => unknown, isMissing = () => false) {
 }
 
 /**
- * Runs when the user presses back, the latest listener first. If it answers true, the page stays and no other listener runs. On the
- * first page the browser's own back button would leave the app; it only comes here while `isAwaited` answers true.
+ * Runs when the user presses back, the latest listener first. If it returns true, the page stays and no other listener runs. On the
+ * first page the browser's own back button would leave the app; it only comes here while `isAwaited` returns true.
  */
 export function onBackPress(listener: PageEvents['backPress'], isAwaited = () => false) {
   on('backPress')(listener)

@@ -32,11 +32,11 @@ export interface Page extends Address {
   /** The opener's end of the same channel. */
   readonly opened: Channel
   title: string
-  /** Each function answers whether something on the page waits for a press of back. */
+  /** Each function returns whether something on the page waits for a press of back. */
   readonly backAwaited: Set<() => boolean>
-  /** Popups and sheets of the page. Each function answers whether one is open. */
+  /** Popups and sheets of the page. Each function returns whether one is open. */
   readonly covers: Set<() => boolean>
-  /** Each function answers why a part of the page is out of date, if it is. */
+  /** Each function returns why a part of the page is out of date, if it is. */
   readonly troubles: Set<() => string | undefined>
   /** The page slides in when it opens, but not when the user comes back to it. */
   slides: boolean
@@ -81,7 +81,7 @@ export const openPages = shallowReactive<Page[]>([])
 export const pageStack = shallowReactive<Page[]>([])
 
 export const topPage = () => pageStack.at(-1)
-/** Answers a function that tells later whether the same page still shows. It also answers true if no page was open yet. */
+/** Returns a function that tells later whether the same page still shows. It also returns true if no page was open yet. */
 export function rememberPlace() {
   const page = topPage()
   return () => !page || topPage() === page

@@ -8,7 +8,7 @@ import { hasClosedByItself, press } from '../taps'
 import { addEntry, historyDepth, replaceEntry, spareDepth, travelTo } from './history'
 import { pageStack, topPage } from './openPages'
 
-/** Answers whether a dialog or the page itself has handled the press of back. */
+/** Returns whether a dialog or the page itself has handled the press of back. */
 export function backIsTaken() {
   const isLate = hasClosedByItself.value
   hasClosedByItself.value = false
@@ -47,7 +47,7 @@ export function forgetSpares() {
 export const stay = () => travelTo(pageStack.length + spares)
 /** Writes the present pages into the browser's entry. */
 export const rewriteEntry = () => replaceEntry(pageStack, spares)
-/** Answers how to write a new page into the history. It replaces a spare entry, unless that belongs to an outside site. */
+/** Returns how to write a new page into the history. It replaces a spare entry, unless that belongs to an outside site. */
 export const writeDeeper = () => spares && !topPage()?.holdsSite ? replaceEntry : addEntry
 
 /** Adds the spare entries that are needed now. While a page is opening, back cancels it. */
@@ -73,7 +73,7 @@ function keepForSite() {
 /** Whether the user has pressed back and so left a spare entry. */
 export const hasLeftSpare = () => spareDepth() < spares
 
-/** Handles that press. Answers whether the page itself should close. */
+/** Handles that press. Returns whether the page itself should close. */
 export function takeSparePress() {
   if (!topPage()?.holdsSite) {
     backIsTaken()

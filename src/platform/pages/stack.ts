@@ -28,13 +28,13 @@ export type Guard = (target: Address) => boolean | Promise<boolean>
 
 const guards = new Set<Guard>()
 
-/** Answers whether this page shows, after pages have finished opening and closing. */
+/** Returns whether this page shows, after pages have finished opening and closing. */
 export async function isInView({ id }: Pick<Page, 'id'>) {
   await last
   return topPage()?.id === id
 }
 
-/** A guard runs before a push, a redirect or a relaunch. If it answers false, the page doesn't open; the guard has told the user why. */
+/** A guard runs before a push, a redirect or a relaunch. If it returns false, the page doesn't open; the guard has told the user why. */
 export function addGuard(guard: Guard) {
   guards.add(guard)
   return () => void guards.delete(guard)
@@ -219,7 +219,7 @@ async function openAlone(address: Address) {
 }
 
 /**
- * Holds all navigation until it is known who has signed in. `decide` answers an open page, on which the user goes on, or an address,
+ * Holds all navigation until it is known who has signed in. `decide` returns an open page, on which the user goes on, or an address,
  * which replaces all open pages.
  */
 export function goOnAfter(decide: () => Promise<Page | string>) {
@@ -380,7 +380,7 @@ async function openFirst(places: Visited[]) {
 
 /**
  * Opens the page of the browser's address, and after a reload also those below it. If they belonged to another user, the home opens
- * instead. `markUser` answers a mark of the present user.
+ * instead. `markUser` returns a mark of the present user.
  */
 export function openFirstPage(markUser: () => string) {
   const known = startHistory(readWritten, markUser, (pages, isAnimated) => {

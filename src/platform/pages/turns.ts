@@ -39,7 +39,7 @@ export function endTurns() {
 /**
  * Shows a question after those before it are answered: `askInTurn(modal => modal(…))`. Name a page if the app asks by itself: then it
  * waits until nothing is open there. Without a name it is for the present page, where the user has just tapped something. While
- * another page covers that page, the question is hidden. Answers nothing if the page is closed or the session ends.
+ * another page covers that page, the question is hidden. Returns nothing if the page is closed or the session ends.
  */
 export async function askInTurn<Answer>(ask: (show: typeof modal) => Promise<Answer>, named?: string) {
   const path = named ?? topPage()?.path

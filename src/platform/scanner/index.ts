@@ -36,5 +36,5 @@ export const scanner = defineService<Scanner>(() => ({
   },
 }))
 
-/** Answers the first code that is read, or rejects with a `ScanFailure`. */
+/** Returns the first code that is read, or rejects with a `ScanFailure`. */
 export const scanCode = async (options: ScanOptions = {}) => (await scanner()).scan(options)

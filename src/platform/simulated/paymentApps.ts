@@ -12,7 +12,7 @@ const ask = async (action: string, reqsn: string, method = 'POST') => {
   return JSON.parse((await http({ url, method }).reply).text) as { msg?: string, merchant?: string, subject?: string, amount?: number }
 }
 
-/** Answers what the user did: paid, cancelled, or neither. */
+/** Returns what the user did: paid, cancelled, or neither. */
 export async function showPaymentApp(app: PaymentAppName, reqsn: string) {
   const order = await ask('order', reqsn, 'GET')
   lifecycle.emit('hide')

@@ -20,7 +20,7 @@ export function storeEntrance(url: string, entrance: Entrance) {
   setStorage(key(), [...entrances(), { url, entrance }].slice(-10))
 }
 
-/** Answers a new address for the same page. Addresses that sign nobody in stay. */
+/** Returns a new address for the same page. Addresses that sign nobody in stay. */
 export async function renewAddress(url: string) {
   const entrance = entrances().find(known => known.url === url)?.entrance
   if (!entrance) return url
@@ -32,5 +32,5 @@ export async function renewAddress(url: string) {
   return url.replace(/^(.*[?&]token=)[^&#]*/s, (_, before: string) => before + encodeURIComponent(token))
 }
 
-/** Answers the address if it hasn't been used yet, else a new one. */
+/** Returns the address if it hasn't been used yet, else a new one. */
 export const toFreshAddress = async (url: string) => unused.delete(url) ? url : renewAddress(url).catch(() => url)

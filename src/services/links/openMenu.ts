@@ -41,7 +41,7 @@ export async function openRoute(address: string, openPage?: (address: string) =>
   await openAddress(address, openPage).catch(told)
 }
 
-/** Answers the page of a link to the app itself, such as a shared one. */
+/** Returns the page of a link to the app itself, such as a shared one. */
 export function ownPage(address: string) {
   const { origin, pathname, hash } = parseUrl(address) ?? {}
   const isOwn = [`${envConfig.SITE_URL}/`, location.origin + location.pathname].includes(`${origin}${pathname}`)

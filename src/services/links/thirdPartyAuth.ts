@@ -30,7 +30,7 @@ export function encryptPhoneToken(phone: string) {
   return aesCbcEncrypt(token.replace(/{(phone|time|nonce)}/g, (_, name: string) => values[name]), key, iv)
 }
 
-/** Answers an address at which the user is signed in to a partner's page. */
+/** Returns an address at which the user is signed in to a partner's page. */
 export const requestSsoAddress = (target: { appId: string, redirect: string }) =>
   request<string | undefined>({ url: envConfig.SSO_PATH, params: target, isQuestion: true })
 
@@ -55,7 +55,7 @@ interface MallPage extends MerchantUser {
   payPrice?: string | number
 }
 
-/** Answers the address of a page of the mall, with the user signed in. All data but the order is inside the token. */
+/** Returns the address of a page of the mall, with the user signed in. All data but the order is inside the token. */
 export function buildMerchantMallUrl({ baseUrl, orderNo, payPrice, ...user }: MallPage) {
   if (!user.uid) throw new Error('用户未登录，无法获取用户标识')
   if (!baseUrl) throw new Error('商城平台URL未配置')

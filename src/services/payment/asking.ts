@@ -51,7 +51,7 @@ interface Purpose {
   isVain?: string
 }
 
-/** Queries one try, and answers how it has ended if that was without a payment. */
+/** Queries one try, and returns how it has ended if that was without a payment. */
 async function queryPayment(payment: Payment, questions: PaymentQueries, { givesUp, isVain }: Purpose): Promise<End | undefined> {
   const { id, reason = isVain ?? '' } = payment
   const isMeant = (isPaid?: boolean) => isAskedFor(findPayment(id), payment, isPaid)
@@ -80,7 +80,7 @@ async function queryPayment(payment: Payment, questions: PaymentQueries, { gives
   }
 }
 
-/** Queries all open tries, and answers those that have ended without a payment. */
+/** Queries all open tries, and returns those that have ended without a payment. */
 export async function queryPayments(payments: Payment[], questions: PaymentQueries, purpose: Purpose = {}) {
   await endLeftCalls(payments)
   const known = payments.flatMap(({ id }) => findPayment(id) ?? [])

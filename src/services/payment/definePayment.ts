@@ -76,7 +76,7 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   /** While a payment runs, `pay` itself tells how it ends. */
   let isPaying = false
   let latest = {}
-  /** Queries open payments while the page is shown. Answers whether the first query had something to tell. */
+  /** Queries open payments while the page is shown. Returns whether the first query had something to tell. */
   function recover() {
     const run = latest = {}
     const isHere = () => latest === run && !isPaying && topPage() === page && page.shown
@@ -112,7 +112,7 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   watch(() => toValue(interest)?.subject, look)
 
   /**
-   * Begins what `mayOrder` does, and answers how to finish it. A page that first looks for an earlier order begins before that: if a
+   * Begins what `mayOrder` does, and returns how to finish it. A page that first looks for an earlier order begins before that: if a
    * success is told meanwhile, nothing is ordered once more.
    */
   function askToOrder(subject: string) {

@@ -100,7 +100,7 @@ export const mayBePaid = (kind: string, orderId: string) =>
 
 export const findPayment = (id: string) => payments().find(known => known.id === id)
 
-/** Stores a new piece of evidence about a try. Answers the try as it is now, or nothing if it is over. */
+/** Stores a new piece of evidence about a try. Returns the try as it is now, or nothing if it is over. */
 export function recordEvidence(id: string, is: Evidence, { number, ...more }: Partial<Payment> = {}) {
   const next = applyEvidence(payments(), id, is, number)
   storePayments(next.map(known => known.id === id ? { ...known, ...more } : known))

@@ -173,7 +173,7 @@ test('one payment after the other, each with its own outcome and one success pag
   }
 })
 
-/** An order whose payment app was opened a while ago, before the app started anew. */
+/** An order whose payment app was opened a while ago, before the app started again. */
 function leaveOpen() {
   const order = book()
   const thing = `service-order:${order}:`
@@ -211,7 +211,7 @@ test('who comes back without having paid decides by the next tap; one who has pa
   await confirm()
   await waitFor(() => expect(handed).toHaveLength(2))
   await page().findByText(/已支付的请稍候/)
-  // An app that starts anew still knows of both.
+  // An app that starts again still knows of both.
   readPayments()
   expect(leftOpen().map(({ stage }) => stage)).toEqual(['opened', 'opened'])
   payIt(handed[1])

@@ -35,7 +35,7 @@ export interface PaymentPasswordOverlay {
 
 const overlays: { page: Page, overlay: PaymentPasswordOverlay }[] = []
 
-/** Registers the overlay of the page on top, and answers how to remove it. A `payment-password-overlay` does this by itself. */
+/** Registers the overlay of the page on top, and returns how to remove it. A `payment-password-overlay` does this by itself. */
 export function registerPaymentPasswordOverlay(overlay?: PaymentPasswordOverlay | null) {
   const page = topPage()
   if (!page || !overlay) return () => {}
@@ -97,7 +97,7 @@ export function endPaymentPasswordSession(session: PaymentPasswordSession) {
   clearPaymentPasswordCredentials()
 }
 
-/** Leads back to the page that asked, and tells it of the new password. Answers false if no page has asked. */
+/** Leads back to the page that asked, and tells it of the new password. Returns false if no page has asked. */
 export function completePaymentPasswordSession(mode: PaymentPasswordMode) {
   if (!current) return false
   const session = current

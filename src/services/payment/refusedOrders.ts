@@ -18,7 +18,7 @@ export function refusedOrders(kind: string) {
   const read = () => asList<string>(getStorage(key()))
   return {
     has: (id: string) => read().filter(refused => refused === id).length > 1,
-    /** Watches a payment of the order, and answers what that answers. */
+    /** Watches a payment of the order, and returns what that answers. */
     async note<Answer>(id: string, paying: Promise<Answer>) {
       try {
         const answer = await paying

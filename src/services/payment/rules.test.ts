@@ -257,7 +257,7 @@ function brokenPromise(state: World, kind: Kind, rules: Rules) {
   return verdict === 'wait' || (verdict === 'ask' && !isFair) ? `held up without any trouble: ${verdict}` : undefined
 }
 
-/** Breadth first, each state once, until nothing new can happen: answers the shortest way to the first broken promise. */
+/** Breadth first, each state once, until nothing new can happen: returns the shortest way to the first broken promise. */
 function explore(kind: Kind, change: Partial<Rules> = {}) {
   const world = { ...rules, ...change }
   const first = JSON.stringify({

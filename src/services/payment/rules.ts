@@ -52,7 +52,7 @@ export type Evidence =
 export const addTry = <Kept extends Try>(tries: Kept[], own: Omit<Kept, 'stage' | 'patience'>, patience = 15) =>
   [{ ...own, stage: 'calling', patience } as Kept, ...tries]
 
-/** Answers the try after a piece of evidence, or nothing if it is over. */
+/** Returns the try after a piece of evidence, or nothing if it is over. */
 export function updateTry<Kept extends Try>(known: Kept, is: Evidence, number = known.number): Kept | undefined {
   const { stage, way, patience } = known
   if (is === 'told') return undefined
@@ -76,7 +76,7 @@ export function updateTry<Kept extends Try>(known: Kept, is: Evidence, number = 
 /** Whether a try may be for this thing. One name may be only the beginning of the other. */
 export const isFor = ({ thing }: Pick<Try, 'thing'>, wanted: string) => thing.startsWith(wanted) || wanted.startsWith(thing)
 
-/** Answers all tries after a piece of evidence about one. Its order belongs to no other try. */
+/** Returns all tries after a piece of evidence about one. Its order belongs to no other try. */
 export function applyEvidence<Kept extends Try>(tries: Kept[], id: string, is: Evidence, number?: string, rule = updateTry) {
   const told = tries.find(other => other.id === id)
   return tries.flatMap((known): Kept | [] => {

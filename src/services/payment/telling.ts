@@ -34,10 +34,10 @@ export const closePaymentPage = () => topPage()?.path === paymentPage ? back() :
 export const openInPlace = (address: string, open: typeof redirect | typeof push = redirect) =>
   open(address).catch(() => relaunch(address))
 
-/** Shows a message. Answers nothing if the user has left the page before they could read it. */
+/** Shows a message. Returns nothing if the user has left the page before they could read it. */
 const showMessage = (options: ModalOptions) => askInTurn(modal => modal({ showCancel: false, confirmText: '知道了', ...options }))
 
-/** Opens the page of the success, and answers whether it has opened. */
+/** Opens the page of the success, and returns whether it has opened. */
 export async function openSuccess(road: Road, payment: SettledPayment) {
   // An earlier failure doesn't matter any more.
   hideToast()
@@ -91,7 +91,7 @@ async function announce(payment: Payment, road: Road, { stays, isOther }: Place)
 }
 
 const running = new Map<string, Promise<boolean>>()
-/** Tells the user of a success, once at a time. Answers whether a page has shown it. */
+/** Tells the user of a success, once at a time. Returns whether a page has shown it. */
 export function announcePayment(payment: Payment, road: Road, place: Place = {}) {
   const { id } = payment
   const run = running.get(id) ?? announce(payment, road, place).finally(() => running.delete(id))

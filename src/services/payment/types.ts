@@ -32,7 +32,7 @@ export interface PaymentSelection {
 
 /** The payment popup. Every page that takes money has one. */
 export interface PaymentPopup {
-  /** Answers nothing if the user closes the popup, or if it is opened again. */
+  /** Returns nothing if the user closes the popup, or if it is opened again. */
   open: (options: PaymentPopupOptions) => Promise<PaymentSelection | null>
 }
 

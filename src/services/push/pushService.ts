@@ -21,7 +21,7 @@ const logFailure = (error: unknown) => console.warn('推送', error)
 /** The server sends a record, a JSON text or an encoded JSON text. Anything else has no fields. */
 const readFields = (value: unknown): Fields => typeof value === 'string' ? readFields(readJson(value)) : asRecord(value)
 
-/** Answers the page that a message leads to, if any. */
+/** Returns the page that a message leads to, if any. */
 function pathOf(extras: unknown) {
   const { path, url, route } = readFields(extras)
   const given = path || url || route
@@ -115,7 +115,7 @@ async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}
   await within(10000, registered).catch(() => {})
 }
 
-/** Answers the id under which the phone gets messages, or an empty text if it isn't registered. */
+/** Returns the id under which the phone gets messages, or an empty text if it isn't registered. */
 async function getRegistrationID(retries = 10, interval = 1000): Promise<string> {
   const id = await (await pushClient()).registrationId()
   if (id) return id

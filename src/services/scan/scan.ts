@@ -65,7 +65,7 @@ async function offerHouseBinding() {
   if (confirm) void push('/pagesSub/house/addHouse')
 }
 
-/** Answers whether the user has a house in a community. If not, they have been told. */
+/** Returns whether the user has a house in a community. If not, they have been told. */
 async function hasHouseIn(communityId: unknown) {
   if (!store.token) return void appEvents.isTaken('sessionExpired')
   const isThere = () => store.houseList.some(house => house.communityId === String(communityId))
@@ -134,7 +134,7 @@ function openTableOrdering({ type, params, requestUrl }: ScanPayload) {
   void handleMenuJump({ jumpType: '4', menuRoute: `${address}${address.includes('?') ? '&' : '?'}${toQuery({ type, params })}` })
 }
 
-/** Opens the page of one of the app's own codes, or answers what is wrong with the code. */
+/** Opens the page of one of the app's own codes, or returns what is wrong with the code. */
 async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: ScanQrCodeOptions): Promise<string | void> {
   const { type = '', params, communityId } = code
   if (type === 'rms_table' && params) return openTableOrdering({ ...code, requestUrl: code.requestUrl || requestUrl })
@@ -171,7 +171,7 @@ async function openCode(text: string, options: ScanQrCodeOptions) {
   else toast(problem)
 }
 
-/** Answers whether the user closed the scanner. They are told of any other failure. */
+/** Returns whether the user closed the scanner. They are told of any other failure. */
 function wasCancelled(failure: unknown) {
   const { errMsg, message } = Object(failure)
   if (String(errMsg ?? message).includes('cancel')) return true
@@ -204,7 +204,7 @@ function findProblem({ type, phonenumber, startTime, endTime }: PersonalQrCode) 
   if (now.isAfter(end)) return '个人码已过期，请让顾客刷新'
 }
 
-/** Answers a customer's code, or what is wrong with it. */
+/** Returns a customer's code, or what is wrong with it. */
 async function readPersonalCode(text: string): Promise<PersonalQrCode | string> {
   try {
     const { smCrypto } = await loadForUser(() => import('@/utils/crypto/smCrypto'))
@@ -220,8 +220,8 @@ type Customer = Pick<PersonalQrCode, 'phonenumber' | 'endTime'>
 const scanTimes = new Map<string, number>()
 const textOf = ({ phonenumber, endTime }: Customer) => `${phonenumber} ${endTime}`
 /**
- * Answers when the app has scanned this customer's code. Without a time it hasn't: then the data came from a link, and nobody may be
- * charged by it.
+ * Returns the time at which the app scanned this customer's code. Without a time the data came from a link, and nobody may be charged
+ * by it.
  */
 export const scanTimeOf = (customer: Customer) => scanTimes.get(textOf(customer))
 

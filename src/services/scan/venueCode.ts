@@ -50,7 +50,7 @@ export function parseVenueScene({ scene, q }: { scene?: unknown, q?: unknown }):
   return venuePages.has(data.biz) && data.cid && data.vid ? { ok: true, code: 'OK', data } : invalid('INVALID_SCENE')
 }
 
-/** Answers the address at which the venue is booked for today, or an empty text if there is no such page. */
+/** Returns the address at which the venue is booked for today, or an empty text if there is no such page. */
 export function buildVenueSceneRoute({ biz, cid, vid, t }: Pick<VenueQrScene, 'biz' | 'cid' | 'vid'> & { t?: string }) {
   const page = venuePages.get(toText(biz).toLowerCase())
   const query = { type: t, communityId: cid, venueId: vid, date: dayjs().format('YYYY-MM-DD') }

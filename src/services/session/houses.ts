@@ -11,7 +11,7 @@ const { APPROVED } = appConstants.houseApprovalStatus
 export const refreshHouses = () => store.GetUserHouseInfo()
 
 /**
- * Answers the house for which the user acts in a community: the current house if it is there, else another approved one. Take both
+ * Returns the house for which the user acts in a community: the current house if it is there, else another approved one. Take both
  * the house and its community from this record, so that they match.
  */
 export function houseIn(communityId: string = store.communityId) {
@@ -43,7 +43,7 @@ export async function loadCommunityFacts() {
   return found
 }
 
-/** Answers a field of the current community. It is loaded only if it is missing. */
+/** Returns a field of the current community. It is loaded only if it is missing. */
 export const findCommunityFact = async (fact: CommunityFact) =>
   store.curSelectedCommunity[fact] || (await loadCommunityFacts())?.[fact]
 

@@ -154,7 +154,7 @@ const { APPROVED, PENDING_APPROVAL } = appConstants.houseApprovalStatus
 /** Asks the user for something that a page needs. */
 type Obstacle = () => void
 
-/** Answers why the user can't act for their current house, if so. */
+/** Returns why the user can't act for their current house, if so. */
 function houseObstacle(): Obstacle | undefined {
   const { houseId, approvalStatus } = store.currentHouse
   if (houseId && approvalStatus === PENDING_APPROVAL) {
@@ -203,7 +203,7 @@ function findObstacle(url: string): Obstacle | undefined {
   if (routeInList(config.needBindHouse, route)) return houseObstacle()
 }
 
-/** Answers whether the page may open. If not, the user is asked for what is missing. */
+/** Returns whether the page may open. If not, the user is asked for what is missing. */
 function checkRouteAccess({ url = '' }: { url?: string }) {
   const obstacle = findObstacle(url)
   obstacle?.()

@@ -12,13 +12,13 @@ async function waitFor<Found>(answer: Promise<Found>) {
 /** Right after a sign-in, the user and their community are still loading. */
 const waitForAccount = async () => void (store.token && !store.isAccountLoaded() && await waitFor(store.ensureAccount()))
 
-/** Answers the phone number by which outside sites know the user. */
+/** Returns the phone number by which outside sites know the user. */
 export async function userPhone() {
   if (!store.userInfo.phonenumber) await waitForAccount()
   return store.userInfo.phonenumber
 }
 
-/** Answers the community's emergency number, at once if the phone has it. */
+/** Returns the community's emergency number, at once if the phone has it. */
 export async function emergencyPhone() {
   if (!store.currentCommunity.emergencyPhone) await waitForAccount()
   return store.currentCommunity.emergencyPhone || waitFor(findCommunityFact('emergencyPhone'))

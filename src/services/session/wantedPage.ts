@@ -24,7 +24,7 @@ function endQuestions() {
   dismissDialogs()
 }
 
-/** Answers the user to whom a new token belongs. If the service doesn't answer, the user can try again or close all pages. */
+/** Returns the user to whom a new token belongs. If the service doesn't answer, the user can try again or close all pages. */
 async function findAccount(token: string) {
   for (;;) {
     const account = await getInfo(token).catch(() => undefined)
@@ -35,7 +35,7 @@ async function findAccount(token: string) {
   }
 }
 
-/** Answers the page below the sign-in. */
+/** Returns the page below the sign-in. */
 function findCovered() {
   const place = pageStack.findIndex(page => isSigningIn(page))
   return place < 0 ? topPage() : pageStack[place - 1]

@@ -24,7 +24,7 @@ type CurrentCommunity = Partial<Community> & Partial<UserHouseInfo>
 /** The fields of a community that a house has too. */
 const communityFacts = ['communityName', 'areaCode', 'emergencyPhone', 'isTemporaryParking'] as const
 export type CommunityFact = typeof communityFacts[number]
-/** Answers the community's fields that this record has. */
+/** Returns the community's fields that this record has. */
 const factsOf = (record: CurrentCommunity) =>
   Object.fromEntries(communityFacts.flatMap(fact => record[fact] ? [[fact, record[fact]]] : [])) as Pick<CurrentCommunity, CommunityFact>
 export const saysAll = (record: CurrentCommunity) => communityFacts.every(fact => record[fact])

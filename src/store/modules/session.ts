@@ -21,7 +21,7 @@ const withDefaultFlag = (houses: UserHouseInfo[]) =>
 /** The session's calls to the service. They reject with an `ApiError` of which the user has been told. */
 export function createSession(context: Context) {
   const isSignedIn = () => Boolean(context.token.value)
-  /** Answers a function that tells later whether session and community are still the same. If not, loaded data isn't shown. */
+  /** Returns a function that tells later whether session and community are still the same. If not, loaded data isn't shown. */
   function rememberNow() {
     const { communityId } = context.currentCommunity.value
     const isSameUser = createUserCheck()
@@ -58,7 +58,7 @@ export function createSession(context: Context) {
   let housesAsked = 0
   let housesShown = 0
   /**
-   * Loads the houses and answers a function that shows them. It does nothing if a later call has begun, or a house that the user gave
+   * Loads the houses and returns a function that shows them. It does nothing if a later call has begun, or a house that the user gave
    * up would come back.
    */
   function askForHouses() {

@@ -5,7 +5,7 @@ const c1c3c2 = 1
 
 export const encryptSm2 = (text: string, publicKey: string) => sm2.doEncrypt(text, publicKey, c1c3c2)
 
-/** Answers an empty text if the check value doesn't match. Throws if the text isn't SM2 at all. */
+/** Returns an empty text if the check value doesn't match. Throws if the text isn't SM2 at all. */
 export function decryptSm2(text: string, privateKey: string): string {
   const decrypt = (hex: string) => sm2.doDecrypt(hex, privateKey, c1c3c2, { output: 'string' })
   if (!text.startsWith('04')) return decrypt(text)

@@ -7,7 +7,7 @@ import { within } from '@/platform/timers'
 /** Screens wait no longer than this, in ms, for a position. */
 const patience = 20000
 
-/** Answers the position, or false. */
+/** Returns the position, or false. */
 export async function locate(options: LocateOptions) {
   try {
     return await within(patience, (await position()).locate(options))
@@ -31,7 +31,7 @@ function explainSettings(page?: string) {
   void askInTurn(modal => modal({ title, text, showCancel: false }), page)
 }
 
-/** Answers whether the phone's location service is on. If not, the user has been told how to turn it on. */
+/** Returns whether the phone's location service is on. If not, the user has been told how to turn it on. */
 export async function checkLocationService(page?: string) {
   if (!isAndroid && !isIos && !isHarmony && !isWeixinMiniProgram) {
     const found = Boolean(await locate({ timeout: 6000 }))

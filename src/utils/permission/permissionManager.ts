@@ -34,7 +34,7 @@ function namesOf(kind: PermissionKind) {
   return isWeixinMiniProgram ? [table[kind]?.scope ?? []].flat() : []
 }
 
-/** Answers whether all permissions are granted. If not, the user has been told. */
+/** Returns whether all permissions are granted. If not, the user has been told. */
 export async function requestPermission(
   kinds: PermissionKind | PermissionKind[],
   { title = '权限申请', content = '请授权以继续使用功能', page }: PermissionTexts = {},

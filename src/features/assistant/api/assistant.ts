@@ -131,7 +131,7 @@ async function callByStatus<Data>(path: string, data: object) {
   return asRecord<Reply<Data>>(readAnswer(readJson(text)))
 }
 
-/** Answers the data of the reply. A refusal rejects with its reason. */
+/** Returns the data of the reply. A refusal rejects with its reason. */
 async function dataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data> {
   const { code, data, message = '' } = await reply
   if (Number(code) !== 200 || !data) throw { code, msg: message }
@@ -151,7 +151,7 @@ type OfOne = Own & { conversationId: string }
 export const listConversations = async (params: Own & { agentType?: string }) =>
   asList<Conversation>(await optionalDataOf(callServer('conversations/list', 'GET', params)))
 
-/** Answers nothing if the server doesn't know the conversation. */
+/** Returns nothing if the server doesn't know the conversation. */
 export async function getConversation(params: OfOne) {
   const data = await optionalDataOf(callServer('conversations/context', 'GET', params))
   return data ? asList<AssistantMessage>(data) : undefined
@@ -176,7 +176,7 @@ export async function recogniseSpeech(voice: File, fields: OfOne & { type: strin
 export const createShare = async (data: OfOne & { messageIds: string[] }) =>
   (await dataOf(callServer<{ shareCode: string }>('share/create', 'POST', data, identity('Bearer ')))).shareCode
 
-/** Answers a shared conversation to everybody who has its code. */
+/** Returns a shared conversation to everybody who has its code. */
 export async function getShare(code: string) {
   const { messages } = await dataOf(callServer<{ messages?: unknown }>(`share/${encodeURIComponent(code)}`, 'GET', undefined, provider))
   return asList<AssistantMessage>(messages)

@@ -144,7 +144,7 @@ test('a conversation that loads too late doesn\'t replace the one in which the u
   expect(page().queryByText('上周的回答')).toBeNull()
 })
 
-/** Leads the conversation to an order. Answers the button that places it. */
+/** Leads the conversation to an order. Returns the button that places it. */
 async function prepareOrder() {
   await ask('我想约个保洁')
   for (const name of [

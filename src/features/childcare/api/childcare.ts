@@ -140,7 +140,7 @@ const base = '/app/childcare'
 const toEntry = (entry: Partial<ChildcareClassEntry>): ChildcareClassEntry =>
   ({ classInfo: { id: '', ...entry.classInfo }, packages: asList(entry.packages) })
 
-/** Answers nothing if the community has no child care. The service says that by an empty answer, or by a refusal. */
+/** Returns nothing if the community has no child care. The service says that by an empty answer, or by a refusal. */
 export async function getChildcareInstitution(communityId: string): Promise<ChildcareInstitutionInfo | undefined> {
   if (!communityId) return
   const answer = await requestData({ url: path`/app/childcare/institution/${communityId}` }).catch((error) => {
@@ -169,7 +169,7 @@ export const createChildcareAppointment = (data: ChildcareVisit) =>
   requestData<{ apptNo?: string }>({ url: `${base}/appointment`, method: 'post', data })
 export const getChildcareAppointment = (apptNo: string) =>
   requestRecord<ChildcareAppointment>({ url: path`/app/childcare/appointment/${apptNo}` })
-/** Answers all of the user's records. */
+/** Returns all of the user's records. */
 export const listMyChildcareAppointments = () => requestList<ChildcareAppointment>({ url: `${base}/appointment/my-list` })
 export const cancelChildcareAppointment = (apptNo: string) =>
   request({ url: path`/app/childcare/appointment/${apptNo}/cancel`, method: 'put' })
@@ -178,7 +178,7 @@ export const createChildcareEnrollment = (data: ChildcareEnrollmentForm) =>
   requestData<{ enrollNo?: string }>({ url: `${base}/enrollment`, method: 'post', data })
 export const getChildcareEnrollment = async (enrollNo: string, options?: Quietly) =>
   addMissingFields({ enrollNo }, await requestRecord<ChildcareEnrollment>({ url: path`/app/childcare/enrollment/${enrollNo}`, ...options }))
-/** Answers all of the user's records. */
+/** Returns all of the user's records. */
 export const listMyChildcareEnrollments = () => requestList<ChildcareEnrollment>({ url: `${base}/enrollment/my-list` })
 
 export const createChildcareEnrollmentPay = (data: { enrollNo: string, payChannelCode?: string, code?: string }) =>

@@ -107,7 +107,7 @@ export async function listUnpaidBills(houseId: string, options?: Quietly) {
   const { rows } = await requestPage<PropertyBill>({ url: `${bill}/list`, params: { houseId, payStatus: 0, pageSize: 1000 }, ...options })
   return rows.filter(({ payStatus }) => Number(payStatus ?? 0) === 0)
 }
-/** Answers nothing if the bill doesn't exist any more. */
+/** Returns nothing if the bill doesn't exist any more. */
 export const getPfpBillDetail = (id: string) => requestData<PropertyBillDetail>({ url: path`/app/pfpHouseBill/${id}` })
 export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }, options?: Quietly) =>
   requestPage<PropertyFeePaymentRecord>({ url: `${bill}/paymentRecordList`, params, ...options })

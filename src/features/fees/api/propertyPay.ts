@@ -40,10 +40,10 @@ export const getMyPayHouses = () => requestList<PropertyPayHouse>({ url: `${url}
 export const getUnpaidBills = (params: { houseId: string, year: number }) =>
   requestList<PropertyPayBill>({ url: `${url}/unpaidBills`, params })
 export const getPayBill = (billId: string) => requestRecord<PropertyPayBill>({ url: `${url}/billDetail`, params: { billId } })
-/** Answers the id of the payment's record. */
+/** Returns the id of the payment's record. */
 export const createPayRecord = (billIds: string[]) =>
   requestId({ url: `${url}/cratePayRecord`, method: 'post', data: { billIds } })
-/** Answers the address of the provider's page. */
+/** Returns the address of the provider's page. */
 export const startPropertyPayment = (params: { orderId: string, channelCode: string }) => request<string>({ url: `${url}/pay`, params })
 export const getPayRecord = (id: string, options?: Pick<RequestOptions, 'quiet'>) =>
   requestData<{ payStatus?: string }>({ url: path`/app/propertyPay/${id}`, ...options })

@@ -71,7 +71,7 @@ test('a room belongs to its community; a refused application comes back correcte
   await at('pagesSub/house/house')
   dialogs().getByText('该房屋已通过认证，无需重新提交')
 
-  // A cancelled application is made anew, and only once.
+  // A cancelled application is made again, and only once.
   application.approvalStatus = '3'
   loseAnswers('/userHouseInfo', 1)
   await open(refusal, '13800000004')

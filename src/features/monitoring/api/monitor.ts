@@ -21,5 +21,5 @@ type Search = PageRequest & {
 
 export const listCommunityMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/community/monitor/groupList', params })
 export const listSchoolMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/school/monitor/groupList', params })
-/** Answers the address of a camera's live video, which is valid once. */
+/** Returns the address of a camera's live video, which is valid once. */
 export const getMonitorFlvStream = (deviceCode: string) => requestRecord<string>({ url: path`/app/monitor/stream/flv/${deviceCode}` })

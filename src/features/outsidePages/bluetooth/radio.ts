@@ -101,7 +101,7 @@ let endScan: (() => void) | undefined
 export const isScanning = () => Boolean(endScan)
 export const listFoundDevices = () => ({ success: true, devices: [...devices.values()] })
 
-/** Scans until the time is over or `stopScan` is called, and answers the devices that were found. */
+/** Scans until the time is over or `stopScan` is called, and returns the devices that were found. */
 export async function scan(params: BridgeParams) {
   const names = asList(params.filterNames).map(text)
   const part = text(params.nameFilter || params.btNameFilter)

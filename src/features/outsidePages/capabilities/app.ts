@@ -41,7 +41,7 @@ const communityFields = [
 ] as const
 
 /**
- * Answers the current community, without the user's house, which the app keeps in the same record. Trusted sites get all fields of the
+ * Returns the current community, without the user's house, which the app keeps in the same record. Trusted sites get all fields of the
  * community, such as its merchant.
  */
 async function getCommunity(_params: BridgeParams, { origin }: BridgeContext) {

@@ -41,7 +41,7 @@ async function scan({ requestId = '', onlyFromCamera, scanType = ['qrCode', 'bar
 
 const isBase64 = (text: string) => text.length > 100 && /^[a-z0-9+/]+=*$/i.test(text)
 
-/** Answers the picture, or its address if its server doesn't let the app read it. */
+/** Returns the picture, or its address if its server doesn't let the app read it. */
 async function readImage(image: string, context: BridgeContext): Promise<Blob | string> {
   const [, type, data] = /^data:(image\/[\w.+-]+);base64,(.*)$/s.exec(image) ?? []
   const text = (data ?? image).replace(/\s/g, '')

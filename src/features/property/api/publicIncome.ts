@@ -35,7 +35,7 @@ interface IncomeQuery {
   communityId: string
 }
 
-/** Answers nothing for a year whose summary doesn't exist yet. */
+/** Returns nothing for a year whose summary doesn't exist yet. */
 export const getAnnualIncomeByYear = (params: IncomeQuery) =>
   requestData<AnnualIncomeSummary>({ url: '/app/communityAnnualSummary/getByYear', params })
 export const getAnnualIncome = (id: string) => requestRecord<AnnualIncomeSummary>({ url: path`/app/communityAnnualSummary/${id}` })

@@ -98,7 +98,7 @@ export const listRenovations = (params: PageRequest) => requestPage<RenovationFi
 export const getRenovationFiling = (id: string) =>
   requestRecord<RenovationFiling>({ url: path`/app/decorationRegistration/${id}` })
 
-/** Answers the draft's id. */
+/** Returns the draft's id. */
 export const saveRenovationDraft = (data: RenovationDraft) =>
   requestId({ url: `${url}/saveDraft`, method: 'post', data: writeBack(data) })
 export const submitRenovationFiling = (data: RenovationDraft) =>

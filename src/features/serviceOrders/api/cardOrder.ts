@@ -78,7 +78,7 @@ export const listMyCards = (params: PageRequest & { type: '可用卡券' | '失�
 export const listCardOrders = (params: PageRequest & { payStatus: string }, options?: Quietly) =>
   requestPage<CardOrder>({ url: envConfig.CARD_ORDERS_PATH, params, ...options })
 
-/** Orders cards and answers the order's id. The service decides the price, and how many a user may buy. */
+/** Orders cards and returns the order's id. The service decides the price, and how many a user may buy. */
 export const addPackageOrder = (data: { packageId: string, buyQuantity: number, orderMoney: string, realMoney: string }) =>
   requestData<string>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: '1' } })
 

@@ -61,7 +61,7 @@ export const getUserOrder = async (id: string, options?: Quietly) =>
 export const listUserOrders = (params: PageRequest & { userId: string | undefined, appointmentStatus: string }) =>
   requestPage<ServiceOrder>({ url: `${userOrder}/list`, params })
 
-/** Answers the new order's id. */
+/** Returns the new order's id. */
 export const createUserOrder = (data: NewServiceOrder) =>
   requestId({ url: userOrder, method: 'post', data })
 
@@ -83,7 +83,7 @@ export const cancelUserOrderByZero = (orderId: string) =>
 export const getUserOrderRefundChangePreview = (id: string) =>
   requestData<Partial<RefundChangePreview>>({ url: path`/app/biz/benefit/userOrder/${id}/refund-change-preview` })
 
-/** The service makes a change with a fee once that is paid. `confirm…` answers the payment. */
+/** The service makes a change with a fee once that is paid. `confirm…` returns the payment. */
 export const editUserOrderAppointmentTime = (data: NewAppointmentTime) =>
   request<ChangeAnswer | undefined>({ url: `${userOrder}/editAppointmentTime`, method: 'put', data })
 
@@ -105,7 +105,7 @@ export const updateUserOrder = (data: Pick<ServiceOrder, ReviewFields>) =>
 export const payUserOrder = (params: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${userOrder}/pay`, code), params, showErrorToast: false })
 
-/** Creates a payment for extra work, and answers its id. */
+/** Creates a payment for extra work, and returns its id. */
 export const createServicePriceAdjustment = (data: Omit<PriceAdjustment, 'id'>) =>
   requestId({ url: '/app/biz/benefit/servicePriceAdjustments', method: 'post', data })
 

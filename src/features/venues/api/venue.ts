@@ -179,7 +179,7 @@ export async function getReservationOrderAmount(kind: ReservationKind, wishes: R
   return readPrice(await requestData({ url: `${reservations(kind)}/getOrderAmount`, params, showErrorToast }))
 }
 
-/** Answers the order's id. */
+/** Returns the order's id. */
 export const addReservation = (kind: ReservationKind, data: ReservationOrder) =>
   requestId({ url: `${reservations(kind)}/add`, method: 'post', data })
 
@@ -200,14 +200,14 @@ export const payReservation = (kind: ReservationKind, data: PayWay & { orderId: 
 export const cancelReservation = (kind: ReservationKind, data: { orderId: string, refundReason: string }) =>
   request({ url: `${reservations(kind)}/cancelOrder`, method: 'post', data, headers: asForm })
 
-/** Opens the door of a booked place; answers once it is open. */
+/** Opens the door of a booked place; returns once it is open. */
 export const openVenueDoor = (kind: ReservationKind, id: string) =>
   request({ url: `${reservations(kind)}/export`, method: 'post', data: { id }, headers: asForm })
 
 export const getVenueBalance = () =>
   requestData<{ balance?: number | string }>({ url: '/app/communityNewVenueReservation/getUserBalance' })
 
-/** Confirms a resident's code at the door, and answers the reservation. */
+/** Confirms a resident's code at the door, and returns the reservation. */
 export const verifyTypedReservation = (kind: ReservationKind, encryptedId: string) => request<VenueReservation | null>({
   url: `${reservations(kind)}/verify`,
   method: 'post',

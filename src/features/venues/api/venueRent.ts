@@ -114,7 +114,7 @@ export type RentPriceRequest = Omit<VenueRentReservation, 'purpose' | 'userCoupo
 export const getRentOrderAmount = (params: RentPriceRequest) =>
   requestData<string | number>({ url: `${reservations}/getOrderAmount`, params })
 
-/** Answers the order's id. */
+/** Returns the order's id. */
 export const addRentReservation = (data: VenueRentReservation) =>
   requestId({ url: `${reservations}/add`, method: 'post', data })
 

@@ -54,7 +54,7 @@ export interface NewWash {
   userCouponId: string | null
 }
 
-/** Answers nothing if there is no such machine. */
+/** Returns nothing if there is no such machine. */
 export const getWashMachine = async (machineno: string, options?: Quietly) =>
   addMissingFields({ machineno }, await requestData<WashCarDevice>({
     url: '/app/serviceWashCarDevice/queryWashCarDeviceByMachineno', params: { machineno }, ...options,

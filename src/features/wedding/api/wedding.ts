@@ -52,7 +52,7 @@ export interface WeddingAppointment {
 
 const url = '/app/wedding'
 
-/** Answers nothing if the community has no wedding service. */
+/** Returns nothing if the community has no wedding service. */
 export const getWeddingCommunityConfig = (communityId: string) =>
   requestData<WeddingConfig>({ url: `${url}/communityConfig`, params: { communityId } })
 export const listWeddingWorks = (params: PageRequest & { communityId: string }) =>

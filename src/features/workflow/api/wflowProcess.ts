@@ -46,7 +46,7 @@ const url = '/wflow/process/step'
 
 export const getUserLeader = (params: { level?: number, deptId: string, skipEmpty?: boolean }) =>
   requestData<WflowOrgEntry>({ url: `${url}/leader/level`, params })
-/** With the level 0 it answers all leaders up to the top. */
+/** With the level 0 it returns all leaders up to the top. */
 export const getUserLeaders = (params: { maxLevel?: number, deptId: string, skipEmpty?: boolean }) =>
   requestList<WflowOrgEntry>({ url: `${url}/leader/to/level`, params })
 export const getUsersByRoles = (data: string[]) => requestList<WflowOrgEntry>({ url: `${url}/userByRoles`, method: 'post', data })
@@ -54,7 +54,7 @@ export const getLeaderByDepts = (data: string[]) => requestList<WflowOrgEntry>({
 export const getDeptUsersByRoles = (data: { roleIds: string[], deptIds: string[] }) =>
   requestList<WflowOrgEntry>({ url: `${url}/deptUserByRoles`, method: 'post', data })
 
-/** Answers the ids of the branches whose conditions are true. */
+/** Returns the ids of the branches whose conditions are true. */
 export const getTrueConditions = (data: { processDfId: string, conditionNodeId: string, multiple: boolean, context: FormRecord }) =>
   requestList<string>({ url: `${url}/conditions/resolve`, method: 'post', data })
 

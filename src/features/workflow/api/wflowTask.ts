@@ -106,7 +106,7 @@ export interface TaskCounts {
 }
 export const countTasks = () => requestRecord<TaskCounts>({ url: '/wflow/process/instance/count', showErrorToast: false })
 
-/** Answers a process with its form. The step decides which fields the user may see and change. */
+/** Returns a process with its form. The step decides which fields the user may see and change. */
 export const getFormAndProcessProgress = async (instanceId: string, nodeId?: string) =>
   readDesign(await requestRecord<WflowInstance>({ url: path`/wflow/process/progress/${instanceId}/${nodeId || 'null'}` }))
 

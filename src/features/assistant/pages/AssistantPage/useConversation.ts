@@ -53,7 +53,7 @@ function findLastWords(list: { role: string, content?: string }[]) {
 }
 
 type LastWords = ReturnType<typeof findLastWords>
-/** Answers whether these words are the latest ones in the server's messages. */
+/** Returns whether these words are the latest ones in the server's messages. */
 const endsWith = (stored: AssistantMessage[], { text, times }: LastWords) => {
   const last = findLastWords(stored)
   return last.text === text && last.times >= times
@@ -127,7 +127,7 @@ export function useConversation() {
     if (isOpening) state.value = found.serviceState ?? ''
   }
 
-  /** Opens an earlier conversation. The present one stays until that has been loaded. Answers whether it shows now. */
+  /** Opens an earlier conversation. The present one stays until that has been loaded. Returns whether it shows now. */
   async function openConversation(chosenId: string) {
     openingId = chosenId
     if (chosenId === id.value) return true
@@ -166,7 +166,7 @@ export function useConversation() {
     return { place, answer: growAnswer(messages.value) }
   }
 
-  /** Sends the user's words, unless the assistant is still answering. Answers whether they have been sent. */
+  /** Sends the user's words, unless the assistant is still answering. Returns whether they have been sent. */
   async function sendWords(words: Words) {
     const { text, images = [], isChoice } = words
     if (isLoading.value || !(text.trim() || images.length)) return false
@@ -215,7 +215,7 @@ export function useConversation() {
     }
   }
 
-  /** Answers whether the server has stored the latest words of the user. */
+  /** Returns whether the server has stored the latest words of the user. */
   const hasArrived = (stored: AssistantMessage[]) => endsWith(stored, findLastWords(messages.value))
 
   /** Finds the id of a conversation that has begun with this turn: its answer, which holds the id, got lost. */
@@ -253,7 +253,7 @@ export function useConversation() {
 
   /**
    * Finds out what became of the turn whose answer got lost: the server may have acted on it. A stored answer shows. Words that haven't
-   * arrived go back into the input. Answers whether the user's next words can be sent now.
+   * arrived go back into the input. Returns whether the user's next words can be sent now.
    */
   async function settleLostTurn(isGoingOn = false) {
     const turn = soughtTurn.value = lostTurn!

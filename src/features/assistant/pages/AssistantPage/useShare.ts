@@ -33,7 +33,7 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
     selected.value = chosen.includes(id) ? chosen.filter(other => other !== id) : [...chosen, id]
   }
 
-  /** Answers nothing if it fails. The user has been told then. */
+  /** Returns nothing if it fails. The user has been told then. */
   async function createLink() {
     if (!selected.value?.length) return void toast('请至少选择一条消息')
     const hideLoading = showLoading('生成分享链接中...')

@@ -2,7 +2,7 @@ import { envConfig } from '@/envConfig'
 
 const isIphone = (agent: string) => /\(i[^;]+;( U;)? CPU.+Mac OS X/.test(agent)
 
-/** Opens the platform's own app, or its page in the app store. Answers false in WeChat's browser, which can't open other apps. */
+/** Opens the platform's own app, or its page in the app store. Returns false in WeChat's browser, which can't open other apps. */
 export function openPlatformApp() {
   const agent = navigator.userAgent
   if (/MicroMessenger/i.test(agent)) return false

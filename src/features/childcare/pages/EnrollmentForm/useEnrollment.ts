@@ -35,7 +35,7 @@ const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01
 /** Tells whether an enrolment is paid or can still be paid. After a failed or refunded payment the parent needs a new one. */
 const stands = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
 
-/** Sends the enrolment and answers its number, which the payment needs. */
+/** Sends the enrolment and returns its number, which the payment needs. */
 async function create(form: ChildcareEnrollmentForm) {
   const { enrollNo } = await createChildcareEnrollment(form) ?? {}
   if (enrollNo) return enrollNo
@@ -46,7 +46,7 @@ async function create(form: ChildcareEnrollmentForm) {
 
 /**
  * Enrols a child, unless there is already such an enrolment. That of this page counts even if another phone has paid it meanwhile.
- * Answers the service's record, with the price.
+ * Returns the service's record, with the price.
  */
 export function useEnrollment({ askToOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'askToOrder'>) {
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: async () => (await list()).filter(stands), by })

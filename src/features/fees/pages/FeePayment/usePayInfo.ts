@@ -60,7 +60,7 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
     }
   }
   /**
-   * Loads the price with this coupon. Answers the error if that fails, and the price and the coupon stay as they were. If a newer call
+   * Loads the price with this coupon. Returns the error if that fails, and the price and the coupon stay as they were. If a newer call
    * begins meanwhile, both answer the same.
    */
   const loadPrice = (nextCoupon: ChosenCoupon) => (latest = queryPrice(nextCoupon))

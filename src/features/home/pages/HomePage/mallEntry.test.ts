@@ -17,7 +17,7 @@ function scan(code: object | string) {
   scanFromHome()
 }
 
-/** Answers the text of the mall's page that was opened. */
+/** Returns the text of the mall's page that was opened. */
 async function visitMall() {
   await waitFor(() => expect(topPage()!.path).toBe(webview))
   const shown = await (await fetch(topPage()!.query.url)).text()

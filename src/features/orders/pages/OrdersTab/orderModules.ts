@@ -48,7 +48,7 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
   /** The field by which the orders are told apart, if it isn't `id`. */
   rowKey?: string
-  /** Tells the user in the tab of payments that were left open. Answers a function that pays an order, if that is possible there. */
+  /** Tells the user in the tab of payments that were left open. Returns a function that pays an order, if that is possible there. */
   usePayment?: () => void | ((popup: PaymentPopupRef, order: Order) => Promise<PaymentOutcome | void>)
 }
 

@@ -4,7 +4,7 @@ import { splitList } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 import type { PointsCategory } from '@/features/points/usePointsAccount'
 
-/** Says why the user can't have the goods any more. Answers nothing if they can. */
+/** Says why the user can't have the goods any more. Returns nothing if they can. */
 export function obstacleOf({ stockType, stock, exchangeLimit, userExchangedCount }: PointsItem) {
   if (stockType === '1' && !(Number(stock) > 0)) return '库存不足'
   if (Number(exchangeLimit) > 0 && Number(userExchangedCount ?? 0) >= Number(exchangeLimit)) return '已达上限'

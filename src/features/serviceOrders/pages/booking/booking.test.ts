@@ -142,7 +142,7 @@ test('a user who may have paid for an hour reads that before they pay for anothe
   const thing = `service-order:${specificationId}:${appointmentTime}:`
   recordEvidence(beginPayment({ thing, amount: 128, way: 'app', number, visit: topPage()!.visit }), 'opening', { number })
 
-  // Nor is the user told to order anew because the time is over.
+  // Nor is the user told to order again because the time is over.
   await push('/pagesSub/healthdiet/healthdiet')
   order.payBefore = Date.now()
   await back()

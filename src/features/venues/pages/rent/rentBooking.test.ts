@@ -131,7 +131,7 @@ test('after leaving the cashier the user pays the same booking, or another one t
   await book('120.00')
   await shows(cashier)
 
-  // The user pays in the other app, and this app starts anew without hearing of it.
+  // The user pays in the other app, and this app starts again without hearing of it.
   let trade = ''
   payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
   await confirmPayment('120.00')

@@ -18,7 +18,7 @@ function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, use
   return findRunning(orders, { machineno, runTime }) ?? orders.find(order => isUnpaid(order) && isSame(order))
 }
 
-/** Answers the wash to be paid. It is ordered only once, even after several tries. */
+/** Returns the wash to be paid. It is ordered only once, even after several tries. */
 export async function findOrMakeWash(wash: NewWash) {
   const orders = await listWashes()
   const earlier = findOrder(orders, wash, wash.runTime)

@@ -38,14 +38,14 @@ export function taskFor(action: TaskAction, instance: WflowInstance, nodeId?: st
 const ownCommentsOf = (instance: WflowInstance) =>
   progressOf(instance).flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine)
 
-/** Answers whether the user has already written this comment. Its answer may have got lost, so the text may still be in the sheet. */
+/** Returns whether the user has already written this comment. Its answer may have got lost, so the text may still be in the sheet. */
 export const hasCommented = (instance: WflowInstance, text?: string) =>
   Boolean(text) && ownCommentsOf(instance).some(comment => comment.text === text)
 
 const countOpenTasks = (instance: WflowInstance, userId?: string) =>
   progressOf(instance).filter(({ user, finishTime }) => user?.id === userId && !finishTime).length
 
-/** Answers whether the process shows this action. `before` is the process without it: an older comment may say the same. */
+/** Returns whether the process shows this action. `before` is the process without it: an older comment may say the same. */
 export async function isActionDone({ instanceId, action, taskId, comment, targetUser }: WflowHandleRequest, before: WflowInstance) {
   const instance = await getFormAndProcessProgress(instanceId)
   if (action === 'cancel') return instance.result === 'CANCEL'

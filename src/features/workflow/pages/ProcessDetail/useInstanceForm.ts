@@ -15,7 +15,7 @@ export function useInstanceForm() {
 
   return {
     draft,
-    /** Answers the process with a form that the user can change. */
+    /** Returns the process with a form that the user can change. */
     open(instance: WflowInstance): WflowInstance {
       const { formItems, formConfig } = instance
       const text = toMeaning([formItems, formConfig, instance.formData])

@@ -30,7 +30,7 @@ export const toOptions = (entries: unknown) => asList<string | Partial<FieldOpti
 
 const placeKey: InjectionKey<() => string> = Symbol('fieldPlace')
 
-/** Answers a text for the place of a field in its form. No other field has the same one, not even in another row of a table. */
+/** Returns a text for the place of a field in its form. No other field has the same one, not even in another row of a table. */
 export const useFieldPlace = () => inject(placeKey, () => '')
 
 export function provideFieldPlace(own: () => string) {
@@ -41,10 +41,10 @@ export function provideFieldPlace(own: () => string) {
 type Check = () => Promise<boolean> | boolean
 const checkKey: InjectionKey<ShallowRef<Check | undefined>> = Symbol('fieldCheck')
 
-/** For a field that contains other fields: `check` answers whether these are complete. The form asks before it is sent. */
+/** For a field that contains other fields: `check` returns whether these are complete. The form asks before it is sent. */
 export const useFieldCheck = (check: Check) => void (inject(checkKey)!.value = check)
 
-/** Answers the check that the field inside has handed to `useFieldCheck`. */
+/** Returns the check that the field inside has handed to `useFieldCheck`. */
 export function provideFieldCheck() {
   const check = shallowRef<Check>()
   provide(checkKey, check)

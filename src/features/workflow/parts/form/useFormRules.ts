@@ -82,7 +82,7 @@ export function useFormRules(
   /** Only the latest run writes: the user has typed on since the earlier ones began. */
   let latest = 0
   /**
-   * A loaded record already has its computed values. They are only computed anew after a change: the service may have hidden some of
+   * A loaded record already has its computed values. They are only computed again after a change: the service may have hidden some of
    * the fields that they come from.
    */
   let isChanged = hasDraft()

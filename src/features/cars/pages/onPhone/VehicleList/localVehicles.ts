@@ -28,7 +28,7 @@ export function addLocalVehicle(form: VehicleForm) {
   storeVehicles([...listLocalVehicles(), { ...form, id: String(now()), createTime: dayjs().toISOString() }])
 }
 
-/** Answers false if the vehicle has been removed meanwhile. */
+/** Returns false if the vehicle has been removed meanwhile. */
 export function changeLocalVehicle(id: string, form: VehicleForm) {
   const vehicles = listLocalVehicles()
   const vehicle = vehicles.find(vehicle => vehicle.id === id)

@@ -12,7 +12,7 @@ const isRight = (password: string) => verifyPayPassword({ password }).then(() =>
 })
 
 /**
- * Answers a function that sets a new payment password. The `proof` of who the user is can be the old password or an SMS code.
+ * Returns a function that sets a new payment password. The `proof` of who the user is can be the old password or an SMS code.
  * After a lost answer the new password may be in force already. The next try finds that out first: the service locks a password
  * after some wrong tries.
  */

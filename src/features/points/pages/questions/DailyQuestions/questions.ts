@@ -17,7 +17,7 @@ export function questionsOf({ userAnswers, randomQuestions, dayQuestionNumber }:
   return [...done, ...unanswered].slice(0, Number(dayQuestionNumber) || 0)
 }
 
-/** The result of one option of an answered question. Answers nothing if it was neither right nor chosen. */
+/** The result of one option of an answered question. Returns nothing if it was neither right nor chosen. */
 export function resultOf({ userAnswer = '', correctAnswer = '' }: ActivityQuestion, code: string) {
   if (correctAnswer.includes(code)) return userAnswer.includes(code) ? 'right' : 'missed'
   return userAnswer.includes(code) ? 'wrong' : undefined

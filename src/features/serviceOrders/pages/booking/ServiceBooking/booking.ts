@@ -22,7 +22,7 @@ export interface Booking extends Partial<Omit<ServicePurchaseInfo, 'selected'>> 
   earlier?: ServiceOrder
 }
 
-/** Reads the page's address, which may name an earlier order. Answers nothing if that can't be booked any more. */
+/** Reads the page's address, which may name an earlier order. Returns nothing if that can't be booked any more. */
 export async function readBooking(info?: string): Promise<Booking | undefined> {
   const given = readJson<Booking & Partial<ReorderInfo>>(info) ?? {}
   if (!given.type) return given
@@ -37,7 +37,7 @@ export async function readBooking(info?: string): Promise<Booking | undefined> {
   }
 }
 
-/** Answers nothing if the option is gone. The user has time to read that. */
+/** Returns nothing if the option is gone. The user has time to read that. */
 const findOption = (id: string) => getUserOrderSpecificationById(id).catch(async (error) => {
   if (!isRecordGone(error)) throw error
   await wait(1500)

@@ -47,7 +47,7 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
     if (isConfirmed) confirmed.value = chosen.value
   })
 
-  /** Moves to the first day that has time left. Answers whether the day has changed. */
+  /** Moves to the first day that has time left. Returns whether the day has changed. */
   function moveOn() {
     const next = days.value.find(day => day.date >= date.value && firstStart(opening.value, day.date))?.date ?? date.value
     const moved = next !== date.value

@@ -21,7 +21,7 @@ export function buildHourSlots({ open, close }: OpeningHours, date: string, mark
 /** Hours in a row, by their positions in the list. */
 export type HourRun = [first: number, last: number]
 
-/** A later hour extends the chosen hours, any other begins anew. Answers nothing if an hour in between is taken. */
+/** A later hour extends the chosen hours, any other begins again. Returns nothing if an hour in between is taken. */
 export function tapHourSlot(slots: HourSlot[], run: HourRun | undefined, tapped: number): HourRun | undefined {
   if (!run || tapped < run[0] || (run[0] < run[1] && tapped <= run[1])) return [tapped, tapped]
   return slots.slice(run[0], tapped + 1).some(({ taken }) => taken) ? undefined : [run[0], tapped]
