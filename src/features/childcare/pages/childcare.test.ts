@@ -8,7 +8,7 @@ import { childcare, childcareClassesOf, childcareEnrollmentsOf, childcareVisitsO
 import { Refusal } from '../../../../sandbox/http'
 import { confirmPayment, dialogs, hearLoss, hearToasts, inPage, letPass, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
-import { toChildcarePayment, useChildcarePayment } from '../childcarePayment'
+import { placeOf, toChildcarePayment, useChildcarePayment } from '../childcarePayment'
 import { ageText } from '../institutions'
 import { outcomeOf } from './EnrollmentDetail/outcome'
 import { findPriceUnit } from './EnrollmentDetail/priceUnit'
@@ -234,6 +234,21 @@ test('a user who may have paid already reads that, and isn\'t enrolled twice', a
   await tap('知道了', dialogs)
   expect(await again).toBeUndefined()
   expect(enrollments).toHaveLength(before)
+  enrollments.shift()
+})
+
+test('a user who has paid in WeChat a moment ago doesn\'t pay once more for the corrected name', async () => {
+  await openApp('/pagesChildcare/pages/index')
+  const enroll = enrolling()
+  const { enrollNo, className, babyName } = (await enroll(form))!
+  const thing = `childcare-enrollment:${placeOf({ className, babyName })}:`
+  const paid = beginPayment({ thing, amount: 2680, way: 'app', number: enrollNo, payChannel: 'WECHAT' })
+  recordEvidence(paid, 'opening')
+  recordEvidence(paid, 'taken')
+  expect(await enroll({ ...form, babyName: '李苹果' })).toBeUndefined()
+  await dialogs().findByText('正在查询上一笔 ¥2680.00 的支付结果，请稍候')
+  expect(enrollments[0].enrollNo).toBe(enrollNo)
+  recordEvidence(paid, 'closed')
   enrollments.shift()
 })
 

@@ -52,7 +52,8 @@ export function useEnrollment({ askToOrder }: Pick<ReturnType<typeof useChildcar
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: async () => (await list()).filter(stands), by })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
-    const mayOrder = askToOrder(placeOf(form))
+    // The user may already have paid for their earlier entries. Until that is known, they are sold nothing else.
+    const questions = [...new Set([made.wanted() ?? form, form].map(placeOf))].map(askToOrder)
     const own = made.find(form)
     const isOwn = ({ enrollNo }: ChildcareEnrollment) => enrollNo === own
     const enrollments = await quietly(list).catch((): ChildcareEnrollment[] => [])
@@ -61,7 +62,10 @@ export function useEnrollment({ askToOrder }: Pick<ReturnType<typeof useChildcar
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     if (known) return known
     let enrollNo = enrollments.some(isOwn) ? undefined : own
-    if (!enrollNo && await mayOrder()) enrollNo = await made.make(form)
+    if (!enrollNo) {
+      for (const mayOrder of questions) if (!await mayOrder()) return
+      enrollNo = await made.make(form)
+    }
     // An enrolment with a number exists, even if the list doesn't show it yet.
     return enrollNo
       ? (await list().catch(() => [])).find(enrollment => enrollment.enrollNo === enrollNo) ?? { ...form, enrollNo }
