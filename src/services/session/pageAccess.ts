@@ -1,6 +1,6 @@
 /** Decides whether a page may open: some need a signed-in user, a house or a chosen community. The server sends the lists. */
 import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
-import { quietly, type ApiError } from '@/api/request'
+import type { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
@@ -215,7 +215,7 @@ export const needsLogin = (url: string) => !store.token && !isOpenToAll(url)
 
 /** Loads the account and checks again, since the phone's data may be old. */
 async function checkWithAccount(target: Address) {
-  await quietly(store.ensureAccount)
+  await store.ensureAccount()
   if (topPage()?.path === target.path) checkRouteAccess({ url: formatAddress(target) })
 }
 
