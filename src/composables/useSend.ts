@@ -100,8 +100,8 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
     })
     if (stands === false) return reportFailure()
     draft?.forget()
-    await after?.(sent)
     if (done) toast(done)
+    await after?.(sent)
     await leave?.(pause)
   })
 }

@@ -34,8 +34,8 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
     draft,
     record: (...given: Given) => isSent() ? undefined : record(...given),
     async after(sent) {
-      await after?.(sent)
       if (done) toast(done)
+      if (after) await after(sent)
       isLeading.value = true
       await leadOn(pause)
       if (!done && isLeading.value) toast('提交成功')

@@ -19,7 +19,7 @@ test('a resident volunteers, once, and finds it among their own', async () => {
   await type('请输入联系方式', '13800000001')
   await tap('立即参加')
   await waitFor(() => dialogs().getByText('报名成功'))
-  expect(page().getByRole<HTMLButtonElement>('button', { name: '已报名' }).disabled).toBe(true)
+  expect((await page().findByRole<HTMLButtonElement>('button', { name: '已报名' })).disabled).toBe(true)
   expect(page().getByText('报名人数：9/12')).toBeTruthy()
 
   await openApp('/pagesProperty/volunteer/record')
