@@ -197,7 +197,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
     // Tests may add calls of their own. Calls below /sandbox/ are only for tools. Neither stand in `calls.ts`.
     const isOpen = path.startsWith('/sandbox/') || (!accepted && !ownRoutes.has(route))
     const wrong = isOpen ? [] : findMistakes(accepted, sent, name => sentNames.has(name))
-    if (wrong.length) throw new Refusal(`${request.method} ${path}：${wrong.join('，')}（calls.ts）`, 400)
+    if (wrong.length) throw new Refusal(`${request.method} ${path}：${wrong.join('，')}（请查看 sandbox 中该功能的 calls.ts）`, 400)
     const ask = (query: Call['query']) => route.handler({
       params: Object.fromEntries(route.names.map((name, index) => [name, decodeURIComponent(values[index])])),
       query,

@@ -61,7 +61,7 @@ function expectedBody({ body, form, files }: Accepted): [encoding: string, field
 export function findMistakes(
   accepted: Accepted | undefined, sent: { query: object, body: unknown, contentType: string }, hasSent: (name: string) => boolean,
 ) {
-  if (!accepted) return ['没有这个接口']
+  if (!accepted) return ['还没有声明这个接口']
   const { query = {}, whole } = accepted
   const wrongIn = (values: object, fields: Fields, isText: boolean) => Object.entries(values).flatMap(([name, value]) => {
     if (whole && hasSent(name)) return []

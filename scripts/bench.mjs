@@ -53,7 +53,7 @@ async function firstScreen() {
   return { bytes, time }
 }
 
-/** Opens a list and goes back, so many times. It returns the median times, and the size of the heap before and after. */
+/** Opens a list and goes back, this many times. It returns the median times, and the size of the heap before and after. */
 async function pushes(times) {
   const page = await context.newPage()
   await signIn(page)

@@ -98,7 +98,7 @@ export async function enterPayPassword() {
   for (const digit of payPassword) fireEvent.click(keypad.getByText(digit))
 }
 
-/** Moves the clock on by so many ms, without waiting. */
+/** Moves the clock on by this many ms, without waiting. */
 export function letPass(ms: number) {
   for (const clock of [Date, performance]) {
     const now = clock.now.bind(clock)

@@ -6,7 +6,7 @@ import { describeLeftOut, origin } from './sandbox'
 
 const textOf = (selector: string) => document.querySelector(selector)?.textContent ?? ''
 
-/** The page's whole HTML would hide the message. Its address, its first words and the open dialog tell where the app stood. */
+/** The page's whole HTML would hide the message. Its address, its first words and the open dialog show where the app was. */
 const describeApp = () =>
   `\nThe page was ${location.hash}: ${textOf('.page.top').slice(0, 300)}\nThe dialog was: ${textOf('.dialog-host')}${describeLeftOut()}`
 

@@ -31,7 +31,7 @@ export function planOf(seed: number, only?: string) {
     /** A single list is refused for this long. */
     listOutage: lists.chance(0.4) ? lists.from(3000, 15000) : 0,
     doubleTaps: random.chance(0.5),
-    /** The page is reloaded after so many taps, with this delay. */
+    /** The page is reloaded after this many taps, with this delay. */
     reload: random.chance(0.3) ? { after: random.pick([1, 2, 2, 3, 3, 4, 5]), wait: random.from(0, 900) } : undefined,
     leave: random.chance(0.2) ? { after: random.pick([2, 2, 3, 3, 4]), wait: random.from(0, 2500) } : undefined,
     /** What the resident does in the payment app at each try. After these, they pay. */
@@ -43,7 +43,7 @@ export function planOf(seed: number, only?: string) {
     patience: random.pick([4000, 8000, 15000]),
     /** The time that they stay in a payment app. */
     stay: random.pick([0, 0, random.from(5, 20), random.from(60, 400)]) * 60000,
-    /** The provider tells the service so much later. */
+    /** The provider reports the payment to the service this much later. */
     late: random.chance(0.5) ? random.from(500, 20000) : 0,
     /** The resident trusts the app more than the payment app, and pays again if the app offers it. */
     trusts: random.chance(0.5),

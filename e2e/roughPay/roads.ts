@@ -106,7 +106,7 @@ async function chooseVisit(top: Locator, { text }: Screen) {
 
 /** The first card in a list. */
 const firstCard = async (top: Locator) => top.locator('article').first()
-/** The beginning of today's order numbers. It tells this wash from earlier ones at the same machine. */
+/** The beginning of today's order numbers. It distinguishes this wash from earlier ones at the same machine. */
 const wash = `WC${dayjs().format('YYYYMMDD')}`
 async function chooseWash(top: Locator) {
   const ways = top.getByRole('radio', { name: '立即洗车' })

@@ -19,13 +19,13 @@ import { isWordOut, residentOf, resultPage } from './resident.ts'
 import { roads } from './roads.ts'
 import { look } from './screen.ts'
 
-/** A run is stuck after so many ms without trouble. The app itself asks for a minute before it lets the resident decide. */
+/** A run is stuck after this many ms without trouble. The app itself asks for a minute before it lets the resident decide. */
 const patience = 90000
-/** The resident must also have looked at the screen so often, since a busy machine gets less done in that time. */
+/** The resident must also have looked at the screen this often, since a busy machine gets less done in that time. */
 const looks = 100
 /** No run may take longer than this. */
 const longest = 10 * 60000
-/** Limits a step to so many ms, since the browser would wait for a page that hangs without end. */
+/** Limits a step to this many ms, since the browser would wait for a page that hangs without end. */
 const within = <Result>(ms: number, step: Promise<Result>) => Promise.race([step, sleep(ms)])
 
 /** The number of payments from the resident's balance or through the provider. */

@@ -52,8 +52,8 @@ const staffMenus: Sections = {
 const menusOf = perWorld(() => ({ resident: structuredClone(residentMenus), staff: structuredClone(staffMenus) }))
 
 function addEntries(sections: Sections, name: string, entries: Entry[]) {
-  const known = (sections[name] ??= [])
-  known.push(...entries.filter(([, , route]) => !known.some(([, , other]) => other === route)))
+  const section = (sections[name] ??= [])
+  section.push(...entries.filter(([, , route]) => !section.some(([, , other]) => other === route)))
 }
 export const addResidentMenus = (world: World, section: string, entries: Entry[]) =>
   addEntries(menusOf(world).resident, section, entries)

@@ -5,7 +5,7 @@ import {
 import type { Place, PlaceKind } from '../places.ts'
 
 const size = 256
-/** A name from a neighbouring tile can reach so many pixels into this one. */
+/** A name from a neighbouring tile can reach this many pixels into this one. */
 const overlap = 110
 
 const colors = {

@@ -26,7 +26,7 @@ export interface RequestOptions {
   showErrorToast?: boolean
   /** The app asks by itself, not for the user: a failure is only logged. */
   quiet?: boolean
-  /** The call changes nothing. Its method doesn't tell: the services also cancel by GET and ask by POST. */
+  /** The call changes nothing. The HTTP method doesn't show that: the services also cancel by GET and query by POST. */
   isQuestion?: boolean
   /**
    * For a service that wants the whole record back, while `data` holds only its id and the changed fields. This reads the latest
@@ -106,7 +106,7 @@ interface ApiPage<Row> {
   msg: string
   rows: Row[]
   total: number
-  /** Missing where the rows and the `total` tell whether this is the last page. */
+  /** Missing where the rows and the `total` show whether this is the last page. */
   isEnd?: boolean
 }
 
@@ -196,7 +196,7 @@ export async function requestData<Data extends AsRead<Data>>(options: RequestOpt
   if (/\/(undefined)?$/.test(options.url)) throw recordMissing()
   return (await request<Data | undefined>({ isQuestion: isGet(options), ...options })).data
 }
-/** For calls that create a record. Returns its id, or an empty text if the service doesn't tell it. */
+/** For calls that create a record. Returns its id, or an empty text if the service doesn't send it. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
 /** Throws if there is no record, so that the page can show that it is gone. */
 export function requireRecord<Data>(record: Data | undefined, url?: string) {
@@ -212,7 +212,7 @@ export async function requestList<Row extends AsRead<Row>>(options: RequestOptio
 }
 
 /**
- * Returns one page of a list. Services put its rows in different places. `endsEmpty` is for those that tell no `total` and may send a
+ * Returns one page of a list. Services put its rows in different places. `endsEmpty` is for those that send no `total` and may send a
  * short page before the last: there only an empty page is the end.
  */
 export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions, { endsEmpty = false } = {}): Promise<ApiPage<Row>> {

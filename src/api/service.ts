@@ -28,7 +28,7 @@ export interface ServiceCharge {
 
 interface ServiceMedia {
   fileUrl: string
-  /** "video", or anything else for a picture; without it the address tells. */
+  /** "video", or anything else for a picture; without it the ending of the address decides. */
   type?: string
 }
 

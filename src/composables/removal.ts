@@ -4,9 +4,9 @@ import { sendUntilAnswered } from '@/services/sendChange'
 import { runOnce } from './runOnce'
 
 /**
- * Deletes one of the user's records, or takes it back, when they confirm it. They wait for the answer, not for their list: that
- * catches up by itself, and until it has, this record can't be removed again. After a lost answer the app tries again: `isDone` says
- * whether a refusal then only means that the first try has arrived.
+ * Deletes or withdraws one of the user's records, after they have confirmed it. Then `catchUp` loads the list again. Until it has
+ * loaded, the same record can't be removed a second time. If an answer gets lost, the app tries again: `isDone` says whether a refusal
+ * then only means that the first try has arrived.
  */
 export function removal(
   question: string | ModalOptions, remove: (id: string) => Promise<unknown>, catchUp: () => unknown,

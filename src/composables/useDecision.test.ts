@@ -192,7 +192,7 @@ const cases: Case[] = [{
   marked: '家庭住址',
 }]
 
-/** A button of the card that tells of this. */
+/** Presses a button of the card that contains this text. */
 async function press(button: string, text: string) {
   const card = await waitFor(() => {
     const card = [...document.querySelectorAll<HTMLElement>('.page.top article')].find(({ textContent }) => textContent!.includes(text))
@@ -221,7 +221,7 @@ test.each(cases)('decides nothing that wasn\'t seen: $name', async ({ who, addre
   await dialogs().findByText(/请核对后再/)
   await page().findByText(marked, { selector: '.changed *' })
   expect(decision()).toBe(before)
-  // What they have read they may decide.
+  // The user may decide about changes that they have read.
   letPass(1000)
   await decide()
   await waitFor(() => expect(decision()).not.toBe(before))

@@ -22,7 +22,7 @@ interface Decision<Seen> {
   onChange?: (latest: Seen, before: Map<keyof Seen, unknown>) => unknown
 }
 
-/** For so long, in ms, the user can't decide after a change: they need to read it. */
+/** After a change the user can't decide for this time, in ms: they need to read it. */
 const reading = 1000
 
 /** Whether nothing was sent because the record has changed, which the user has been told. */
@@ -103,7 +103,7 @@ export function useDecision<Seen extends object>(
       record.value = wanted
       known = [read(wanted), ...told]
     },
-    /** Replaces the list's record by the full one. Differences are marked, but not told. */
+    /** Replaces the list's record by the full one. Differences are marked, but no message shows. */
     async look() {
       const listed = record.value!
       const latest = await quietly(() => reload(listed)).catch(() => undefined)

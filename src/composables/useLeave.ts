@@ -3,7 +3,7 @@ import { noteClosedByItself } from '@/platform/taps'
 import { wait } from '@/platform/timers'
 
 /**
- * Returns a function that leaves the page, by default back, after so many ms. If the user has left already, the page that they see now
+ * Returns a function that leaves the page, by default back, after `ms`. If the user has left already, the page that they see now
  * loads again instead. It returns whether it has left: `go` returns false if the user has moved on while it was looking something up.
  */
 export function useLeave(go: () => Promise<unknown> = back) {

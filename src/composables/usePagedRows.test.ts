@@ -218,7 +218,7 @@ test.each([
   const { rows } = list
   expect([rows.value.map(({ id }) => id), rows.value.filter(list.isOver).map(({ id }) => id), list.hasNews.value]).toEqual([shown, over, hasNews])
   expect(rows.value.filter(row => later.includes(row.id) && row.state !== 'paid')).toEqual([])
-  // What the user has changed themselves shows at once.
+  // The user's own changes show at once.
   await changeRecord()
   await list.catchUp()
   expect([rows.value.map(({ id }) => id), list.hasNews.value]).toEqual([later, false])

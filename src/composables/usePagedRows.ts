@@ -9,7 +9,7 @@ import { useLateList } from './useLoader'
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
 
-/** A long list loads again with so many rows a call: many services give no more. */
+/** A long list loads again with this many rows a call: many services give no more. */
 const manyRows = 50
 
 interface How {
@@ -23,7 +23,7 @@ interface How {
 
 /** The rows of a list that grows page by page. A rejected load is a failed one. */
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
-  /** A row without an id is known by all that it says. */
+  /** A row without an id is identified by all its fields. */
   const keyOf = (row: Row) => idOf(row) ?? toMeaning(row)
   const rows = shallowRef<Row[]>([])
   /** The keys of rows that still show, but are no longer in the list. */

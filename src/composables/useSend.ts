@@ -9,47 +9,47 @@ import { useArrival } from './useArrival'
 import type { useDraft } from './useDraft'
 import { useLeave } from './useLeave'
 
-/** Says how the app sees that something stands with the service though the answer got lost. */
+/** Says how the app finds out, when the answer gets lost, whether the service has saved what was sent. */
 export type Stands<Sent extends object, Row extends { id?: string }> =
-  /** It means the same however often it arrives, so the app repeats it until it is answered. */
+  /** Sending it twice does no harm, so the app repeats it until an answer comes. */
   | 'again'
-  /** It counts each time, or decides something: its record tells whether it stands. */
+  /** Sending it twice would do harm. This function reads the record, and returns whether the change is in it. */
   | ((sent: Sent) => Promise<boolean>)
-  /** It is a new record: the user's own list tells. */
+  /** It is a new record: the app looks for it in the user's own list. */
   | Arrival<Sent, Row>
 
 export interface Sending<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void> {
-  /** Returns what is to be sent, or nothing if something is missing, which the user knows by then. */
+  /** Returns what is to be sent. If something is missing, it shows that to the user and returns nothing. */
   record: (...given: Given) => Sent | undefined | void | Promise<Sent | undefined | void>
-  /** The question that the user confirms before anything goes out. */
+  /** The question that the user confirms before anything is sent. */
   ask?: (sent: Sent) => string | ModalOptions | undefined
-  /** Rejects if the user hasn't seen the record as it stands now, as `check` of `useDecision` does. */
+  /** Rejects if the user hasn't seen the latest record, as `check` of `useDecision` does. */
   check?: (sending?: Sent) => Promise<Checked>
-  /** Sends it; `checked` is what `check` has answered. An answer of false means that it wasn't wanted after all. */
+  /** Sends it; `checked` is what `check` has returned. False means that nothing was sent after all. */
   send: (sent: Sent, checked: Checked) => Promise<unknown>
   stands: Stands<Sent, Row>
-  /** For 'again': whether the refusal of a further try only says that an earlier one has arrived. */
+  /** For 'again': whether a refusal only means that an earlier try has arrived. */
   isDone?: (refusal: ApiError, sent: Sent) => unknown
   /** The loading indicator says this while it is being sent. */
   loading?: string
-  /** Keeps what was typed until it stands. */
+  /** Keeps what was typed until the service has saved it. */
   draft?: Pick<ReturnType<typeof useDraft>, 'key' | 'send' | 'takeBack' | 'forget'>
-  /** The user reads this once it stands. Leave it out where the page shows as much. */
+  /** The user reads this once the service has saved it. Leave it out where the page shows the change anyway. */
   done?: string | ToastOptions
-  /** Runs once it stands: closes a sheet, loads a list again. */
+  /** Runs once the service has saved it: closes a sheet, loads a list again. */
   after?: (sent: Sent) => unknown
-  /** Runs after the sending, however it went: after a failure too the page may show something that others have changed. */
+  /** Runs after each try, also after a failure: others may have changed what the page shows. */
   always?: () => unknown
-  /** Where the page leads then. */
+  /** Leaves the page afterwards. */
   leave?: () => Promise<unknown>
-  /** So many ms the user has to read `done` before the page leaves. */
+  /** The page leaves after this many ms, so that the user can read `done`. */
   pause?: number
 }
 
 /**
- * The one way to send something. A caller says what it sends, and how one sees that it stands. The rest always happens in the same
- * order: the question, a look at an earlier try without an answer, a look whether others have changed the record, the sending, the
- * search for a lost answer, one word to the user, the end of the draft, and the way on.
+ * The one way to send something. A caller says what it sends, and in `stands` how the app finds out whether the service has saved it.
+ * The rest always happens in the same order: the question to the user, the search for an earlier try whose answer got lost, the check
+ * whether others have changed the record, the sending, the message to the user, the end of the draft, and the next page.
  */
 export function useSend<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>({
   record, ask, check, send, stands, isDone, loading, draft, done, after, always, leave: go, pause,
@@ -59,7 +59,7 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
   const decide = typeof stands === 'function' ? createDecider(stands) : undefined
   if (draft && typeof stands === 'object') useArrival({ ...stands, draft })
 
-  /** What couldn't be read hasn't been sent either: nobody has to look for it. */
+  /** If the check fails, nothing was sent, so the app doesn't look for it later. */
   const checkRecord = (sent: Sent) => Promise.resolve(check?.(stands === 'again' ? sent : undefined)).catch((error: ApiError) => {
     if (error.code === 'REQUEST_FAIL') error.code = 'NOT_SENT'
     throw error

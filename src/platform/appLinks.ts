@@ -73,7 +73,7 @@ export async function openLink(url: string) {
 export async function openFileInBrowser(url: string) {
   const reply = await fetch(url, { mode: 'no-cors' })
   void reply.body?.cancel()
-  // For another site's file, the browser doesn't tell the status.
+  // For another site's file, the browser doesn't show the status.
   if (!reply.ok && reply.type !== 'opaque') throw new Error(`no file, status ${reply.status}`)
   await openInBrowser(url)
 }

@@ -1,4 +1,4 @@
-/** The mobile network knows the phone's number, and tells it once the user has agreed on its page. */
+/** The mobile network knows the phone's number, and gives it to the app once the user has agreed on its page. */
 import type { CarrierPlugin } from './contract'
 import { canSimulate, defineService, nativePlugin } from './service'
 

@@ -165,7 +165,7 @@ export interface PushPlugin {
   /** Without an id until the phone is registered. */
   getRegistrationId: () => Promise<{ id?: string }>
   setBadge: (options: { count: number }) => Promise<void>
-  /** Android only: the tapped notification that started the app or called it up, as its intent has it (`JMessageExtra`); told once. */
+  /** Android only: the tapped notification that started the app or called it up, from its intent (`JMessageExtra`). It is sent once. */
   takeLaunchMessage: () => Promise<{ message?: string }>
   /** Counts the tap. */
   reportOpened: (options: { messageId: string }) => Promise<void>

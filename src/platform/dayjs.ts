@@ -8,7 +8,7 @@ import { now } from './now.ts'
 /** China has one time all year round. */
 const ahead = 8 * 3600 * 1000
 
-/** Internal fields of dayjs 1.11; package.json keeps that version. `$d` holds the local time as if it were UTC, and `$u` tells dayjs so. */
+/** Internal fields of dayjs 1.11; package.json keeps that version. `$d` holds the local time as if it were UTC, and `$u` says so. */
 interface Inside {
   $u: true
   $d: Date

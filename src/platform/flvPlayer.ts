@@ -2,7 +2,7 @@ import mpegts from 'mpegts.js'
 import { play as start } from './media'
 import { within } from './timers'
 
-/** A camera that sends nothing for so many ms is down, though its connection may stand. */
+/** A camera that sends nothing for this many ms is down, even if it is still connected. */
 const patience = 10_000
 
 /** The player's own connection stays open when a silent stream is left, and a browser has only a few for each server. */

@@ -1,4 +1,4 @@
-/** For computers: a mouse swipes pickers, rows and banners like a finger. What it has dragged isn't clicked as well. */
+/** For computers: a mouse swipes pickers, rows and banners like a finger. An element that it has dragged isn't clicked as well. */
 import '@vant/touch-emulator'
 
 let start: MouseEvent | undefined

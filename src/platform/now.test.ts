@@ -10,7 +10,7 @@ test('the app has the service\'s time, whatever the phone\'s clock says and howe
   let ahead = 0
   vi.useFakeTimers({ toFake: ['Date'] })
   vi.spyOn(performance, 'now').mockImplementation(() => time)
-  /** So many ms pass until the service has the call, and as many until its answer is here. Returns by how much the app is wrong. */
+  /** The call takes this many ms to the service, and its answer as many back. Returns by how much the app is wrong. */
   const call = ([there, back = there]: number[]) => {
     vi.setSystemTime(time + ahead)
     const hear = listenForTime()

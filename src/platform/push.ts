@@ -13,7 +13,7 @@ export interface PushClient {
   registrationId: () => Promise<string>
   on: <Name extends keyof PushEvents>(name: Name, listener: PushEvents[Name]) => unknown
   setBadge: (count: number) => Promise<unknown>
-  /** The tapped notification that called the app up, told once; only Android tells it this way. */
+  /** The tapped notification that brought the app to the front. It is sent once, and only on Android. */
   takeLaunchMessage: () => Promise<string>
   /** Counts the tap. */
   reportOpened: (messageId: string) => Promise<unknown>

@@ -6,12 +6,12 @@ import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 import { awaitArrival } from './awaitArrival'
 
-/** The user hasn't seen the record as it stands now, or it couldn't be read: the change has never gone out. */
+/** The user hasn't seen the latest record, or it couldn't be read. The change was never sent. */
 const isHeldBack = ({ code }: ApiError) => ['CHANGED', 'NOT_SENT'].includes(String(code))
 
 /**
  * Sends a change. If its answer gets lost, or it is refused because an earlier try has arrived, `hasArrived` finds out whether the
- * change stands, before the user hears of a failure.
+ * service has saved the change, before the user reads about a failure.
  */
 export async function sendChange(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>) {
   try {
@@ -52,7 +52,7 @@ export function createDecider<Sent>(stands: (sent: Sent) => Promise<boolean>) {
   }
 }
 
-/** So often something is sent before its user hears that no answer comes. */
+/** A change is sent this often before the user reads that no answer comes. */
 const mostTries = 3
 
 /**

@@ -135,7 +135,7 @@ test.each<{
   expect(Boolean(await giving)).toBe(stands)
   expect(rows).toHaveLength(1 + count)
   const once = give(next, arrival)
-  // Who has been told that it stands means another one by the same once more. Who has refused is asked again.
+  // A user who has read that the gift arrived wants another one by sending again. A user who has refused is asked again.
   if (!stands) await answer(question!)
   expect(await once).toBe(stands)
   expect(rows).toHaveLength(1 + count + Number(stands))
@@ -164,7 +164,7 @@ test('a lost answer is looked for at once, and nobody hears of a failure before'
     throw lost()
   }
   expect(await give(toChen, whole, late)).toMatchObject(toChen)
-  // What its list leaves open, only the user can tell.
+  // Where the list isn't clear, only the user knows.
   const giving = give(toLin, vague, async () => { throw lost() })
   await answer([/已有“转赠林小雨”的记录/, '是的'])
   expect(await giving).toMatchObject({ about: '转赠林小雨' })

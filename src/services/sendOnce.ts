@@ -10,25 +10,25 @@ import { ownKey } from '@/store/ownKey'
 import { awaitArrival } from './awaitArrival'
 import { findArrived, judgeRecord, markEach, markWhole, noteUnanswered, readUnanswered, type Unanswered } from './unanswered'
 
-/** Says where a new record stands once it has arrived, and by what it is known there. */
+/** Says in which list a new record appears, and by which fields the app finds it there. */
 export interface Arrival<Sent extends object, Row extends { id?: string }> {
-  /** Names the kind of record, such as "repair" or `topic:${groupId}`. One of each may be on its way. */
+  /** Names the kind of record, such as "repair" or `topic:${groupId}`. Only one of each kind is sent at a time. */
   name: string
   /** Lists the user's own records, the newest first. */
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
-  /** True for a row that was called off, declined or closed since: the same record sent again is another one. */
+  /** True for a row that was cancelled, declined or closed. The same record sent again is then a new one. */
   isOver?: (row: Row) => boolean
-  /** The fields that make it this record: for whom it is, of which kind, when. The list needn't show them all. */
+  /** The fields that identify the record, such as its kind and its time. The list needn't show them all. */
   by: (keyof Sent & string)[]
   /** Fields that the app fills in by itself, such as the time. They don't make it another record. */
   byApp?: (keyof Sent & string)[]
-  /** Describes a row to the user, where the fields of `by` aren't enough. */
+  /** Describes a row to the user, if the fields of `by` aren't enough. */
   say?: (row: Row) => string
   /** There can be only one record with the same `by`, such as one car with this plate. */
   single?: boolean
   /**
-   * Reads the list before each sending too. Only for lists whose rows say too little to tell an older record from the new one: without
-   * their time, or in words of their own.
+   * Reads the list before each sending too. Only for lists whose rows say too little to distinguish an older record from the new one, for
+   * example without a time.
    */
   listFirst?: boolean
   /** Writes a correction into the record that has arrived. It returns false if that can't be changed any more, which the user knows. */
@@ -47,8 +47,8 @@ async function listStanding<Sent extends object, Row extends { id?: string }>({ 
 }
 
 /**
- * Looks whether a record whose answer got lost stands in its list by now. If so, it is forgotten, and its draft with it, which
- * `endDraft` does: it returns false if the form holds something newer.
+ * Looks in the list for a record whose answer got lost. If it is there, the search ends, and `endDraft` removes the draft. It returns
+ * false if the form holds something newer.
  */
 export async function settleArrived<Sent extends object, Row extends { id?: string }>(
   arrival: Arrival<Sent, Row>, endDraft: (key?: string) => boolean = () => true,
@@ -113,7 +113,7 @@ async function confirmRow<Sent extends object, Row extends { id?: string }>(
   return answer === '是的' ? row : answer ? undefined : false
 }
 
-/** For so long, in ms, the same record once more is another try. Later the user may want a second one. */
+/** Within this time, in ms, the same record counts as another try. Later the user may want a second one. */
 const stillTrying = 10 * 60 * 1000
 
 /**

@@ -9,13 +9,13 @@ import { ownKey } from '@/store/ownKey'
 import { compareMeanings, meaningsOf } from '@/utils/sameValue'
 
 export interface Unanswered {
-  /** The fields by which its list tells it from others. */
+  /** The fields that identify it in its list. */
   by: string[]
   /** What these fields said, each as a mark. Releases until 25 December 2026 kept one mark for all: drop that in March 2027. */
   shown: number[] | number
   /** All that it said, as one mark. */
   whole: number
-  /** The ids of the rows that its list held before, where these don't tell their time. */
+  /** The ids of the rows that its list held before, where these don't show their time. */
   before?: string[]
   /** When it was sent. Notes of earlier releases don't say it. */
   begun?: number
@@ -25,7 +25,7 @@ export interface Unanswered {
   draft?: string
 }
 
-/** A mark tells texts apart without giving them away: a door's code or an illness doesn't lie on the phone. No text is 0. */
+/** A mark distinguishes texts without revealing them: a door's code or an illness doesn't lie on the phone. No text is 0. */
 const markOf = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
 /** Marks the whole record, to the letter, but for some fields. */
 export const markWhole = (record: object, without: string[] = []) =>

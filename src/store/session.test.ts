@@ -48,7 +48,7 @@ test('a resident with two houses acts for the first one; the next user inherits 
   const places = () => [store.curCommunityDef.communityId, store.curSelectedCommunity.communityId]
   expect(places()).toEqual(['101', '103'])
 
-  // Whose session has expired goes on with all that they had chosen.
+  // A user whose session has expired signs in again and finds all that they had chosen.
   store.SET_currentHouse(store.houseList[1])
   store.SET_currentCommunity(sandbox.world.communities[2])
   await begin(two)
@@ -143,7 +143,7 @@ test('one dialog when the login has expired, whatever was running; a late answer
   expect(store.token).toBe(one)
   await tap('暂不登录', dialogs)
 
-  // What the page loads by itself doesn't ask again; what is tapped on it does.
+  // Calls that the page makes by itself don't ask again, but calls after a tap do.
   const asked = () => dialogs().queryAllByText('登录已失效，是否前往登录？').length
   for (const part of ['.page-scroller', '.van-nav-bar__title']) {
     await request({ url: '/expired' }).catch(() => {})
@@ -269,7 +269,7 @@ test.each([
   await request({ url: '/expired' }).catch(() => {})
   await tap('去登录', dialogs)
   await waitFor(() => expect(top()).toBe('/pagesSub/login/login'))
-  // What still runs with the old session doesn't ask again.
+  // Calls that still run with the old session don't ask again.
   await request({ url: '/expired' }).catch(() => {})
   expect(dialogs().queryByText('登录已失效，是否前往登录？')).toBeNull()
   await signInBySms(phone)

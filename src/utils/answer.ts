@@ -1,6 +1,6 @@
 /**
  * Gives the fields of the services' answers one type each. The services send the same field as a number or as a text, and a missing
- * value as null, as an empty text or not at all. The lists below tell by its name how a field is read, in every record of the app. If
+ * value as null, as an empty text or not at all. The lists below say for the name of a field how it is read, in every record of the app. If
  * a record needs it otherwise, it declares the field as `string | number` and converts the value where it uses it. The original
  * record stays attached, to be sent back.
  */

@@ -95,7 +95,7 @@ const texts = [
   'title', 'floorNum', 'orientation', 'usageType', 'decorationType', 'leaseTerm', 'propertyAge', 'contactPerson', 'contactPhone',
 ] as const
 
-/** A search around a place reaches so far, in metres. */
+/** The radius of a search around a place, in metres. */
 const nearbyDistance = 5000
 
 export function housingListings({ world, get, post, put, delete: remove }: Sandbox) {

@@ -102,7 +102,7 @@ export function spendPoints(world: World, account: Account, cost: number, reason
   if (cost) addMovement(movementsOf(world), account, parts, reason)
 }
 
-/** So many years points stay valid, the year in which they came included. */
+/** Points stay valid for this many years. The year in which they came counts as the first. */
 const validYears = 2
 const transferLimits = { least: 10, most: 500 }
 

@@ -19,10 +19,10 @@ interface StoredCard extends Partial<Payment> {
   payStatus: string
   purchaseTime: string
   invalidEndDate?: string
-  /** The spent uses, by the name of the service. */
+  /** The number of spent uses, by the name of the service. */
   used: Record<string, number>
   exchangeCode?: string
-  /** The order can be paid until then, in ms. */
+  /** The time until which the order can be paid, in ms. */
   payBefore: number
   refundMoney?: number
   /** The time at which the refund was asked for, in ms. */
@@ -177,7 +177,7 @@ export function cardOrders({ world, get, post }: Sandbox) {
     }, call.query, call.origin)
     return { ...answer, outTradeNo: card.id }
   })
-  /** Only an order without enough time to pay can be cancelled so. */
+  /** This call only cancels an order whose time to pay is nearly over. */
   get(`${base}/cancelOrderByZero`, (call) => {
     const card = ownCard(world, call, call.query.orderId)
     if (card.payStatus === '1' && secondsLeft(card) > 5) throw new Refusal('订单仍可支付')

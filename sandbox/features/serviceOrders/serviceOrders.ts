@@ -44,7 +44,7 @@ export interface StoredServiceOrder extends ServiceOrder {
   appointmentTime: string
   appointmentStatus: string
   priceAdjustments: StoredAdjustment[]
-  /** The order can be paid until then, in ms. */
+  /** The time until which the order can be paid, in ms. */
   payBefore: number
   /** The number of the card that paid for the visit, if it pays for nothing else. The visit is also found by that number. */
   followedAs?: string
@@ -301,7 +301,7 @@ export function serviceOrders({ world, get, post }: Sandbox) {
     if (order.appointmentStatus === '1' && !secondsLeft(order)) throw new Refusal('订单已超时，请重新下单')
     return startPayment(world, payableOf(order), call.query, call.origin)
   })
-  /** Only an order without enough time to pay can be cancelled so. */
+  /** This call only cancels an order whose time to pay is nearly over. */
   get(`${base}/cancelOrderByZero`, (call) => {
     const order = ownOrder(world, call, call.query.orderId)
     if (order.appointmentStatus === '1' && secondsLeft(order) > 5) throw new Refusal('订单仍可支付')

@@ -6,7 +6,7 @@ test('who has no house is led to one; without an answer about their communities 
   await openApp()
   await signIn()
   let areas: [] | null = null
-  // Null tells nothing. Only an empty list says that the user has no communities.
+  // Null says nothing. Only an empty list says that the user has no communities.
   sandbox.get('/app/userHouseInfo/selectUserCommunityList', () => null)
   rewriteAnswers('/selectUserCommunityList', () => areas)
   const address = '/pagespropertyServices/feedBack/feedBackRequest'

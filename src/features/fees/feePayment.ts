@@ -1,4 +1,4 @@
-/** Pays property fees. A payment is known by its house and its bills, so that nobody pays the same bills twice. */
+/** Pays property fees. A payment is identified by its house and its bills, so that nobody pays the same bills twice. */
 import {
   billOf, createPfpPaymentOrder, getPfpPaymentRecords, getPfpPaymentStatus, listUnpaidBills, type FeeSelection,
   type PropertyFeeOrderRequest,
@@ -44,7 +44,7 @@ function withNumberOfParams(answer: CreateAnswer): CreateAnswer {
   return { ...answer, number: firstText(params?.outTradeNo, params?.reqsn, number) }
 }
 
-/** Without a house it tells of payments for any of them. If the bills are paid meanwhile, the page of that payment opens. */
+/** Without a house it reports payments for any of them. If the bills are paid meanwhile, the page of that payment opens. */
 export function useFeePayment(houseId = '', interest?: Pick<Interest, 'tellsEarlier'>) {
   // By house, not by bill: an open payment may hold some of these bills and some others.
   const { pay, goesOn } = usePayment({ subject: houseId, ...interest })

@@ -1,6 +1,6 @@
 import { onMounted, ref } from 'vue'
 
-/** The phone gets its notifications under this id. It is empty until the push service has told it. */
+/** The phone gets its notifications under this id. It is empty until the push service has sent it. */
 export function useRegistrationId() {
   const cid = ref('')
   onMounted(async () => {

@@ -11,13 +11,13 @@ interface Step {
   loading: string
   done: string
   send: (id: string, reason: string) => Promise<unknown>
-  /** Whether the request, as it stands by now, has taken this step. */
+  /** Whether the request has taken this step by now. */
   stands: (help: HelpRequest) => boolean
 }
 
 const isHelper = ({ helpUserId }: HelpRequest) => helpUserId === store.userInfo.userId
 
-/** Only others have to hear of a change in the request: its author has made it. */
+/** Only others need to read about a change in the request: its author has made it. */
 const ofOthers = (field: keyof HelpRequest) => (help: HelpRequest) => help.userId === store.userInfo.userId ? undefined : help[field]
 
 /** A request without a helper may still name one who has given up, so only these two statuses count. */

@@ -36,7 +36,7 @@ export const toBooking = ({ info, address, visit, remark }: Wishes) => ({
   orderMoney: 0,
 })
 
-/** The user's orders tell whether a visit has arrived. The card's uses don't: another phone may have spent one. */
+/** The user's orders show whether a visit was booked. The card's uses don't: another phone may have spent one. */
 export const visitArrival = ({ packageOrderId }: CardBookingInfo): Arrival<ReturnType<typeof toBooking>, ServiceOrder> => ({
   name: `card-visit:${packageOrderId}`,
   list: page => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' }),

@@ -16,7 +16,7 @@ export const serviceOrderResultActions = resultActionsOf('/pagesOrder/orderDetai
 export const cardOrderResultActions = resultActionsOf('/pagesOrder/cardOrder/orderDetail')
 
 type Paid = Pick<ServiceOrder, 'payStatus' | 'appointmentStatus' | 'payTime'>
-/** A visit that has moved on is paid. Its state may tell that before its payment does, and a free visit has no payment. */
+/** A visit that has moved on is paid. Its state may show that before its payment does, and a free visit has no payment. */
 export function readServiceOrder({ payStatus, appointmentStatus = '', payTime }: Paid): PaymentState {
   if (!['', '0', '1'].includes(appointmentStatus)) return paid(payTime)
   const state = readPayStatus(payStatus, payTime)
@@ -95,7 +95,7 @@ export type Adjustment = 'difference' | 'reschedule' | 'cardRefund'
 const changeOf = ({ visit, adjustment, targetOrder, showsChange }: Record<string, unknown> = {}) =>
   ({ visit: String(visit ?? targetOrder), isDifference: adjustment ? adjustment === 'difference' : !showsChange })
 
-/** After a fee the order's page shows the change. After a price difference the result page tells of the success. */
+/** After a fee the order's page shows the change. After a price difference the result page reports the success. */
 export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment', {
   scene: 'order',
   webviewTitle: '订单支付',

@@ -16,7 +16,7 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
   get: (id: string) => Promise<Order | undefined>
   /** The order's state says that it is still to be paid. */
   isWaiting: (order: Order) => boolean
-  /** The money has arrived and wasn't given back. The order's state may not tell that yet. */
+  /** The money has arrived and wasn't given back. The order's state may not show that yet. */
   isPaid: (order: Order) => boolean
   /** Cancels an order for a reason that the user gives. */
   cancel: (reason: CancelReason) => Promise<unknown>

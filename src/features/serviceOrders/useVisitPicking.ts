@@ -8,8 +8,8 @@ import { toast } from '@/platform/dialogs'
 /** The part of a visit that the user is choosing. */
 export type Picking = 'address' | 'time' | undefined
 
-/** Tells whether the hour is still to come. If it has passed while the page was open, the user chooses another one. */
-export function isAhead(visit: Ref<AppointmentTimeChoice | undefined>) {
+/** Returns whether the chosen hour is still to come. If it has passed, it is cleared, and a message asks for another one. */
+export function checkVisitTime(visit: Ref<AppointmentTimeChoice | undefined>) {
   if (!dayjs(visit.value?.appointmentTime?.slice(0, 16)).isBefore(dayjs())) return true
   visit.value = undefined
   toast('该时段已过，请重新选择上门时间')
@@ -17,8 +17,8 @@ export function isAhead(visit: Ref<AppointmentTimeChoice | undefined>) {
 }
 
 /**
- * Opens the choice of the time once the service has said whether its visits are limited. Without that answer the user can choose any
- * hour, and the service judges the booking.
+ * Opens the choice of an address or a time. The times wait until the service has loaded, since its visits may be limited. If it doesn't
+ * load, the user can choose any hour, and the service may refuse the booking.
  */
 export function useVisitPicking(
   serviceStatus: Ref<LoadStatus>, loadService: () => Promise<unknown>, [address, visit]: Readonly<Ref<object | undefined>>[],

@@ -72,7 +72,7 @@ export function isPast(record: Partial<VenueReservation>) {
   return lastDay ? isOver(lastDay) : isOver(dayOf(reservationDate), hours)
 }
 
-/** Each kind of venue counts its own numbers, so a reservation is known by number and kind. Old links lack the kind. */
+/** Each kind of venue counts its own numbers, so number and kind together identify a reservation. Old links lack the kind. */
 export interface ReservationKey {
   orderId: string
   reservationType?: string

@@ -10,7 +10,7 @@ import { cancelRented, findRented } from './venueRentPayment'
 export function useRentActions(order: () => Partial<RentOrder>, afterwards: () => unknown) {
   const findBooking = (id: string) => findRented(row => row.id === id)
 
-  /** A booking that was paid on another phone meanwhile is refunded, and the user hasn't read about that yet. */
+  /** If the booking was paid on another phone, cancelling it means a refund. The user hasn't read about that yet. */
   async function checkPayment() {
     const latest = order().status === '0' && await findBooking(order().id!).catch(() => undefined)
     if (!latest || !isRentPaid(latest)) return

@@ -98,7 +98,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     const orderId = await made.make(wanted)
     if (!orderId) return
     held.value = made.wanted()
-    // Only the booking's record tells its price, and the list may show it late. The service may have answered another of its numbers,
+    // Only the booking's record has its price, and the list may show it late. The service may have answered another of its numbers,
     // but then it is the only unpaid booking of this venue.
     const find = () => findOrder(order => isNumbered(order, orderId) || isRival(order, wanted))
     return { orderId, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }

@@ -4,7 +4,7 @@ import { takeLatest } from '@/composables/takeLatest'
 import { onPageShow, usePage } from '@/platform/pages'
 
 /**
- * Asks again and again for as long as the page is there and shown, one question at a time. Failures aren't told each time:
+ * Asks again and again for as long as the page is there and shown, one question at a time. Not every failure is shown:
  * `isLost` says that there is no answer at the moment.
  */
 export function usePoll(load: () => Promise<unknown>, ms: number) {

@@ -40,7 +40,7 @@ export function findRunning(orders: WashCarOrder[], { machineno, runTime }: Plac
     isUnderway(order) && isDated(order) && isRecent(order, minutes) && (!machineno || order.machineno === machineno))
 }
 
-/** Lists so many washes that the latest are among them, since not every service lists these first. */
+/** Lists enough washes that the latest are among them, since not every service lists these first. */
 export const listWashes = async (options?: Quietly) => (await listWashCarOrders({ pageNum: 1, pageSize: 100 }, options)).rows
 export const findRunningWash = async ({ machineno, ...options }: Quietly & Pick<Place, 'machineno'> = {}) =>
   findRunning(await listWashes(options), { machineno })

@@ -5,7 +5,7 @@ import { wholeTime } from '@/utils/timeText'
 
 export const toServerUrl = (path = '') => /^https?:/i.test(path) ? path : envConfig.BASE_URL + path.replace(/^\/+/, '')
 
-/** Turns a text into a number with so many decimals, or into nothing if it is none. Other values come back unchanged. */
+/** Turns a text into a number with this many decimals, or into nothing if it is no number. Other values come back unchanged. */
 export function parseNumber(value: unknown, precision = 0) {
   if (typeof value !== 'string') return value
   if (!/^[+-]?\d+(\.\d+)?$/.test(value)) return undefined

@@ -30,7 +30,7 @@ export async function loadScripts({ formItems, formConfig }: Partial<Pick<WflowM
   }
 }
 
-/** A script may add so many letters and values to what it was given. More of them would freeze the page. */
+/** A script may add this many letters and values to what it was given. More of them would freeze the page. */
 const mostAdded = { letters: 300_000, values: 10_000 }
 const valuesIn = (text: string) => text.split(',').length
 const isTooMuch = (answer: string, given: string) =>

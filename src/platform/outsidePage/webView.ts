@@ -92,7 +92,7 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     steps,
     step(by) {
       const count = by < 0 ? wayBack.take() : by
-      // The next press may come before the web view has told where it is.
+      // The next press may come before the web view has reported where it is.
       steps.canBack = wayBack.isOpen()
       order(() => plugin.step({ id, by: count }))
     },

@@ -18,7 +18,7 @@ interface Entry {
   isUnasked?: boolean
 }
 
-/** A page in the history. `visit` tells one visit to it from another. */
+/** A page in the history. `visit` distinguishes one visit to it from another. */
 export interface Visited extends Address {
   visit?: string
 }

@@ -264,7 +264,7 @@ test('a visit goes on after back and forward, and once it is opened again; who o
 test('the browser\'s buttons lead nobody to the pages of the user before', async () => {
   await push(about, { id: 1 })
   await push(setting)
-  // What the former user has tapped last is still on its way.
+  // The last tap of the former user is still being handled.
   void push(about, { id: 2 })
   await signIn('13800000002')
   await waitFor(() => expect([location.hash, ...routes()]).toEqual([`#${home}`, home]))

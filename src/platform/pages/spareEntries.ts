@@ -29,7 +29,7 @@ export const backIsAwaited = computed(() => pageStack.length === 1 && (pageStack
 export const siteIsCovered = computed(() => Boolean(topPage()?.holdsSite) && isCovered())
 
 /**
- * The number of spare entries. `spareDepth` tells at which one the browser is: after a press of back it is an earlier one, until the
+ * The number of spare entries. `spareDepth` says at which one the browser is: after a press of back it is an earlier one, until the
  * app has reacted.
  */
 let spares = 0
@@ -82,7 +82,7 @@ export function takeSparePress() {
   isCoverKept = false
   const isMeant = siteIsCovered.value || (backIsAwaited.value && !spareDepth())
   if (isMeant) return !backIsTaken() && pageStack.length > 1
-  // What the press was meant for is already closed, so it goes to the site.
+  // The sheet for which the press was meant is already closed, so the press goes to the site.
   history.back()
   return false
 }

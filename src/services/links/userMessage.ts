@@ -32,7 +32,7 @@ const readTarget = (path = '') => /^https?%3A/i.test(path.trim()) ? decodeText(p
 
 type Target = Partial<Pick<UserMessage, 'path' | 'appId' | 'title'>>
 
-/** Opens the page to which a message or an address from the server leads. Failures are told here. */
+/** Opens the page to which a message or an address from the server leads. It shows a message if that fails. */
 export async function openMessageLink(message: Target | string, appId = '') {
   const target: Target = typeof message === 'string' ? { path: message } : message
   const path = readTarget(target.path)

@@ -1,5 +1,5 @@
 /**
- * Opens the provider's payment apps. None of these functions knows whether the user pays there: only the order's state tells.
+ * Opens the provider's payment apps. None of these functions knows whether the user pays there: only the order's state shows that.
  */
 import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'

@@ -14,7 +14,7 @@ import { keepHabits, sandbox } from '../../../test/sandbox'
 import type { PaymentState } from './answers'
 import { isSettled, readPayment } from './createAnswer'
 
-// What is written here is said to the letter.
+// The answers are sent exactly as they are written here.
 keepHabits('fields', 'wrapping')
 
 type Fields = Record<string, unknown>

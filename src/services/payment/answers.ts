@@ -1,4 +1,4 @@
-/** The state of a payment as its service tells it. Each kind of order reads the state from its own record. */
+/** The state of a payment as its service reports it. Each kind of order reads the state from its own record. */
 import { asItCame } from '@/utils/answer'
 import { asRecord, firstGiven, recordIn } from '@/utils/shapes'
 
@@ -45,7 +45,7 @@ const failedWords = ['FALSE', 'FAIL', 'FAILED', 'CANCEL', 'CANCELLED', '2', '0']
 const isYes = (value: unknown) => /^(true|1)$/i.test(String(value))
 
 /**
- * Reads the state where the service answers like the provider: from `paid`, else from the first field that tells a state. `success`
+ * Reads the state where the service answers like the provider: from `paid`, else from the first field that names a state. `success`
  * counts only if no other field does.
  */
 export function readProviderState(answer: object): PaymentState | undefined {

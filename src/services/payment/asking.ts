@@ -1,4 +1,4 @@
-/** Finds out how payments have ended. Only their orders tell; a query without an answer proves nothing. */
+/** Finds out how payments have ended. Only their orders show that; a query without an answer proves nothing. */
 import { settlingTime, type ApiError } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
@@ -10,12 +10,12 @@ import { canGiveUp, findOrder, isAskedFor, isOpen, type ListedOrder } from './ru
 
 type AskedPayment = Partial<SettledPayment>
 
-/** The calls that tell how payments of one kind stand. A rejected call proves nothing. */
+/** The calls that query the payments of one kind. A rejected call proves nothing. */
 export interface PaymentQueries {
   queryOrder: (payment: SettledPayment) => Promise<PaymentState | undefined>
   /** For orders that are made by paying for them: lists the user's orders, paid or not, that could be this one. */
   listOrders?: (payment: AskedPayment) => Promise<ListedOrder[]>
-  /** For a thing that can be bought only once: tells after a refusal whether anybody has paid for it. */
+  /** For a thing that can be bought only once: returns after a refusal whether anybody has paid for it. */
   querySubject?: (payment: AskedPayment) => Promise<PaymentState | undefined>
   /** Gives up an order that isn't paid. The service confirms it only once nobody can pay it any more. */
   onCancelOrder?: (payment: SettledPayment) => Promise<{ code?: unknown } | void>

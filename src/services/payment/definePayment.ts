@@ -1,6 +1,6 @@
 /**
  * Defines a kind of payment: the calls that tell what became of the money, and the page of a success. The result is a composable for
- * pages that take money. It also queries payments that were left open, each time the page is shown, and tells how they have ended.
+ * pages that take money. It also queries payments that were left open, each time the page is shown, and reports how they have ended.
  */
 import { onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
@@ -36,7 +36,7 @@ export interface Interest extends Pick<Place, 'stays'> {
   madeOrder?: string
   /** Earlier payments belong to the page too: it lists orders, or sells something that can be bought only once. */
   tellsEarlier?: boolean
-  /** Runs when the page is shown and there is nothing to tell. */
+  /** Runs when the page is shown and there is nothing to report. */
   otherwise?: () => unknown
 }
 
@@ -76,7 +76,7 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   /** While a payment runs, `pay` itself tells how it ends. */
   let isPaying = false
   let latest = {}
-  /** Queries open payments while the page is shown. Returns whether the first query had something to tell. */
+  /** Queries open payments while the page is shown. Returns whether the first query had something to report. */
   function recover() {
     const run = latest = {}
     const isHere = () => latest === run && !isPaying && topPage() === page && page.shown

@@ -36,7 +36,7 @@ export function findEarlierTries(thing: string, road: Road, { orderId, isDone = 
   const wanted = (way: Try['way'] = 'app'): Wanted => ({ way, number: orderId })
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
   const before = countAnnounced(thing)
-  /** Whether the thing is paid. The success may have been told already, perhaps in another tab. */
+  /** Whether the thing is paid. The user may have read that already, perhaps in another tab. */
   const isPaid = () => Boolean(paid.value) || countAnnounced(thing) > before || isOrderAnnounced(thing, orderId)
   const isSameUser = createUserCheck()
   const isOver = () => isDone() || isPaid() || !isSameUser()

@@ -44,9 +44,9 @@ appEvents.on('userChanged', () => void read()) // a closed account has no paymen
 /** The success that the user was told last, and the addresses of the pages around it. */
 interface Told { payment: Payment, from: string[], at: string, time: number }
 const toldKey = 'paymentTold'
-/** For so long, in ms, a reload may still lead to the page before the success. */
+/** For this time, in ms, a reload may still lead to the page before the success. */
 const shortly = 5000
-/** The payments that were told in this run of the app. Their orders may say so some seconds later. */
+/** The payments whose success the user has read in this run of the app. Their orders may say so some seconds later. */
 const announcedPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
 export const countAnnounced = (thing: string) => announcedPayments.filter(told => told.thing === thing).length
 /** Whether the user has been told that this order is paid, whatever its record still says. */
@@ -57,7 +57,7 @@ export function storeAnnounced(told: Omit<Told, 'time'>) {
   setStorage(toldKey, { ...told, time: now() })
   setTimeout(removeStorage, shortly, toldKey)
 }
-// A payment that was told in another tab is paid here too.
+// A payment that was reported in another tab is paid here too.
 onStorageChange(toldKey, () => {
   const { payment } = asRecord<Told>(getStorage(toldKey))
   if (payment) announcedPayments.push(payment)
@@ -66,7 +66,7 @@ onStorageChange(toldKey, () => {
 /** Reads what the app's former run has left. */
 export function readPayments(): Payment[] {
   read()
-  // The page was reloaded just as the success opened, and shows the page before again: the success is told once more.
+  // The page was reloaded just as the success opened, and shows the page before again: the success is shown once more.
   const told = getStorage<Told>(toldKey)
   const isFresh = told && now() - told.time < 2 * shortly
   const isBack = isFresh && told.from.includes(startAddress || `#/${homePath}`) && startAddress !== told.at
@@ -88,7 +88,7 @@ export function beginPayment(own: Omit<Payment, 'id' | 'user' | 'stage' | 'patie
 /** The time at which a try was begun, in ms. It stands in its id. */
 export const begunAt = ({ id }: Payment) => Number.parseInt(id, 10)
 
-/** For so long, in ms, a provider may still report a payment that was made in time. */
+/** For this time, in ms, a provider may still report a payment that was made in time. */
 const latest = 3600 * 1000
 /** Orders of different kinds may have the same number. */
 const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filter(({ number }) => number === orderId)

@@ -1,6 +1,6 @@
 import { channelName } from './paymentChannels'
 
-/** The fields that tell how an order of any kind was paid. */
+/** The fields that say how an order of any kind was paid. */
 export interface PaidWay {
   payWay?: string
   channelCode?: string

@@ -103,7 +103,7 @@ async function enter(digits: string) {
   await keypad()
   for (const digit of digits) fireEvent.click(page().getByRole('button', { name: digit }))
 }
-/** A list of orders opens: it tells of every payment that was left open, if there is one. */
+/** A list of orders opens: it reports every payment that was left open. */
 const look = (usePayment: (interest: Interest) => unknown = useServicePayment) => inPage(() => usePayment({ tellsEarlier: true }))
 const hearNothing = () => new Promise<void>(otherwise => inPage(() => useServicePayment({ otherwise })))
 const leftOpen = () => paymentsFor('')
@@ -371,7 +371,7 @@ test('the service takes the money and answers with an error: it is found out, an
   const outcome = inPage(usePayment).pay(undefined, {
     amount: 88, paymentMethods: ['balance'],
     async payBalance() {
-      // Its orders tell a moment later.
+      // Its orders show that a moment later.
       if (isTaken) setTimeout(order, 300, true)
       throw { code: 500, msg: '系统繁忙' }
     },

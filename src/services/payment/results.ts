@@ -28,7 +28,7 @@ export interface PaymentDetails extends ResultActions {
   replaceCurrentPage?: boolean
 }
 
-/** An order whose payment is queried, given up or told. */
+/** An order whose payment is queried, given up or reported. */
 export interface SettledPayment extends PaymentDetails {
   outTradeNo: string
   /** Yuan. */

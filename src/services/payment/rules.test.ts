@@ -22,7 +22,7 @@ interface Rules extends Omit<typeof own, 'addTry' | 'isTryOf'> {
   isPrompt?: boolean
 }
 const addTry: Rules['addTry'] = (tries, facts) => own.addTry(tries, facts, 1)
-/** Which payment is told as the second one decides nothing here. */
+/** It doesn't matter here which payment is reported second. */
 const applyEvidence: Rules['applyEvidence'] = (...news) => own.applyEvidence(...news).map(({ doubled: _, ...known }) => known as typeof news[0][0])
 const rules: Rules = { ...own, addTry, applyEvidence, tapsAtOnce: 1, tries: 2 }
 
@@ -118,7 +118,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   const isWordOnItsWay = orders.some(({ isTaken }) => isTaken)
   if (isHere && taps.length < rules.tapsAtOnce && state.count < rules.tries && !(kind.ordered && isContent)) {
     for (const way of rules.isPrompt ? ['balance'] as const : ['balance', 'app'] as const) {
-      // Who has read that it is paid, and pays again, wants another one.
+      // A user who has read that it is paid, and pays again, wants another one.
       const allowed = state.allowed + Number(isContent)
       const tapped = { taps: [...taps, { way, question: ask() }], verdict: '', isContent: false, allowed }
       yield [`taps "pay" by ${way}`, change(world => Object.assign(world, tapped)), isWordOnItsWay || calls.some(({ isAlive }) => isAlive)]

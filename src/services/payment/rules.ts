@@ -19,11 +19,11 @@ export interface Try {
   /** For a payment from the balance that makes its own order: the numbers of the user's other orders. */
   before?: string[]
   stage: 'calling' | 'unanswered' | 'refused' | 'opened' | 'paid'
-  /** After so many further queries without a result the user decides. */
+  /** After this many further queries without a result the user decides. */
   patience: number
   /** The user has chosen to pay again although the result is unknown. */
   accepted?: boolean
-  /** Another payment for the same thing has been told meanwhile. */
+  /** The user has read meanwhile that another payment for the same thing succeeded. */
   doubled?: boolean
 }
 

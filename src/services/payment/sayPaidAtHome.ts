@@ -4,7 +4,7 @@ import { store } from '@/store'
 import { toYuan } from '@/utils/money'
 import { begunAt, recordEvidence, paymentsFor } from './ledger'
 
-/** For so long, in ms, after a payment the user is told. */
+/** The user hears the message only within this time after the payment, in ms. */
 const lately = 10 * 60 * 1000
 
 /**

@@ -7,7 +7,7 @@ import type { PaymentQueries } from './asking'
 import { recordEvidence, storeAnnounced, type Payment } from './ledger'
 import { buildPaymentResultUrl, paymentPage, type SettledPayment } from './results'
 
-/** One kind of payment: the calls that tell its state, and the page of its success. */
+/** One kind of payment: the calls that query its state, and the page of its success. */
 export interface Road extends PaymentQueries {
   /** The address of the page that shows the success. By default it is the result page. */
   successPage?: (payment: SettledPayment) => string
@@ -57,7 +57,7 @@ export async function openSuccess(road: Road, payment: SettledPayment) {
 
 /** Says how a page shows the success of a payment. */
 export interface Place {
-  /** The page shows the order itself: it stays open, and a toast tells of the success. */
+  /** The page shows the order itself: it stays open, and a toast reports the success. */
   stays?: boolean
   /** Whether the page is about another order than this payment. */
   isOther?: (payment: Payment) => boolean

@@ -154,7 +154,7 @@ export function openTill(
   async function payOutside(id: string, pay: WayToPay) {
     let isAway = true
     const found = repeatQuery(lookUp, () => isAway && !isOver() && Boolean(findPayment(id)))
-      // WeChat may tell the reason of a failure a moment later than the service.
+      // WeChat may report the reason of a failure a moment later than the service.
       .then(() => isPaid() ? undefined : wait(1000))
     const refusal = await Promise.race([pay(found, () => void recordEvidence(id, 'taken')), found]).then(() => undefined, failureText)
     isAway = false

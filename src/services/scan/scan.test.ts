@@ -153,7 +153,7 @@ test('who may live in a code\'s community signs in first, or hears that nobody c
   await wait(300)
   expect(dialogs().queryByText(/未绑定/)).toBeNull()
   answer()
-  // What still runs without a network is lost.
+  // A call that still runs when the network fails is lost.
   await store.ensureAccount().catch(() => {})
   await scan(pass)
   await waitFor(() => expect(topPage()!.path).toBe('pagespropertyServices/visitorRegister/verifyqrcode'))

@@ -176,7 +176,7 @@ function communityObstacle(communityId?: string): Obstacle | undefined {
   return () => states.length ? promptHouseReviewPending() : promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
 }
 
-/** Staff are known by the entries in their menus or on their home. */
+/** The entries in their menus or on their home show who is staff. */
 function isForOthers(route: string) {
   if (!staffEntries[route]) return false
   const { moduleMenuList, commonModuleList, bannerList, canteenList } = store.homePageConfig

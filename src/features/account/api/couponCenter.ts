@@ -27,7 +27,7 @@ interface ClaimState {
   buttonState: CouponButtonState
   /** The text of the button, if the app doesn't know the `buttonState`. */
   mainTip: string
-  /** So many the user has claimed in this period, of `receiveLimit` that they may. */
+  /** The number that the user has claimed in this period. They may claim `receiveLimit`. */
   receivedCount: number
   receiveLimit: number
   unlimitedStock: boolean

@@ -54,7 +54,7 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   await waitFor(() => expect(world.users[0].nickName).toBe('小梅'))
   expect(world.users[0].faceImage).toBe('77')
 
-  // The app sends it again when an answer is lost, and tells of no failure.
+  // The app sends it again when an answer is lost, and shows no failure.
   const said = hearToasts()
   await tap('编辑')
   await type('请输入昵称', '小小')

@@ -117,14 +117,14 @@ async function send(path: string, method: string, data?: object, headers: Record
   return reply
 }
 
-/** The `code` in the answer tells success from failure. Without one, as in the answer of a proxy, the HTTP status counts. */
+/** The `code` in the answer says whether the call succeeded. Without one, as in the answer of a proxy, the HTTP status counts. */
 async function callServer<Data>(path: string, method = 'GET', data?: object, headers?: Record<string, string>): Promise<Reply<Data>> {
   const { status, text } = await send(path, method, data, headers)
   const reply = asRecord<Reply<Data>>(readAnswer(parseJson(text)))
   return { ...reply, code: reply.code ?? status }
 }
 
-/** For the two calls whose HTTP status tells success from failure. */
+/** For the two calls whose HTTP status shows whether they succeeded. */
 async function callByStatus<Data>(path: string, data: object) {
   const { status, text } = await send(path, 'POST', data)
   if (status !== 200) throw new Error(`${path} answered ${status}`)

@@ -17,7 +17,7 @@ export interface PointsItem extends Goods {
   /** "1": there are only as many as `stock` says. */
   stockType?: string
   stock?: number
-  /** So often a user may have it. 0 means no limit. */
+  /** The number that a user may have. 0 means no limit. */
   exchangeLimit?: number
   userExchangedCount?: number
   description?: string

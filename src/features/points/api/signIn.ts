@@ -10,7 +10,7 @@ export interface SignInActivity {
   /** Today's place in the current bonus cycle, from 1. */
   gradientConsecutiveDays?: number
   bonusRewards?: { day: number, score: number }[]
-  /** At most so many points a month. */
+  /** The most points that a user can earn in a month. */
   monthMaxIntegral: number
 }
 

@@ -22,7 +22,7 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
-// A house's filings lie months apart: by their time a new one is known.
+// A house's filings lie months apart, so the time shows which one is new.
 beforeEach(() => filings.forEach(filing => (filing.registrationTime = '2025-01-01 09:00:00')))
 
 test('a filing\'s buttons follow from its status, also where the service writes it as a number', async () => {

@@ -432,7 +432,7 @@ test.each(['', '1'])('an order that was paid on another phone meanwhile isn\'t c
   await open(order.id)
   await tap('取消订单')
   await page().findByText('确定')
-  // A record may not say how it was paid. That the visit has moved on tells it too.
+  // A record may not say how it was paid. But a visit that has moved on has been paid.
   Object.assign(order, { appointmentStatus: '2', payStatus })
   await tap('确定')
   await says('订单已支付，不能取消')

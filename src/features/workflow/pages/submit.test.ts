@@ -37,7 +37,7 @@ test('a form with fields of unknown types can be sent, and a lost answer starts 
   await type('请输入数值', '1.25')
   fireEvent.blur(page().getByPlaceholderText('请输入数值'))
   await tap('提交流程')
-  await tap('是的', dialogs) // the service doesn't tell the name of the process
+  await tap('是的', dialogs) // the service doesn't send the name of the process
   await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
   expect(processes).toHaveLength(before + 1)
   expect(processes[0]).toMatchObject({ deptId: '11', record: { reason: '照顾孩子', days: 1.3 } })

@@ -39,9 +39,9 @@ interface Turn {
   stop: () => void
 }
 
-/** The app looks so often for a lost answer while the server may still be writing it. */
+/** The app looks this often for a lost answer while the server may still be writing it. */
 const mostLooks = 10
-/** In ms. The clocks of the phone and of the server may differ by so much. */
+/** In ms. The clocks of the phone and of the server may differ by this much. */
 const clockSlack = 60_000
 /** In ms. After this time the server has finished a turn, or it never will. */
 const longestTurn = 300_000
@@ -80,7 +80,7 @@ export function useConversation() {
   let params: ChoiceParams = {}
 
   const runningTurn = shallowRef<Turn>()
-  /** The turn whose answer got lost. Only the server's messages tell whether its words have arrived. */
+  /** The turn whose answer got lost. Only the server's messages show whether its words have arrived. */
   let lostTurn: Turn | undefined
   /** The lost turn while the app looks for its answer and the user waits. */
   const soughtTurn = shallowRef<Turn>()
@@ -232,7 +232,7 @@ export function useConversation() {
   }
 
   /**
-   * Loads the server's messages until they tell what became of the turn. The server stores a turn only at its end, so it gets time for
+   * Loads the server's messages until they show what became of the turn. The server stores a turn only at its end, so it gets time for
    * that. While there is no network, the app goes on trying.
    */
   async function waitForOutcome(turn: Turn) {

@@ -11,7 +11,7 @@ import { useAssistant } from './useConversation'
 
 /** In s. */
 const longestRecording = 60
-/** In px. A finger that moves up so far cancels the recording. */
+/** In px. A finger that moves up this far cancels the recording. */
 const cancelDistance = 50
 
 /** Records while the user holds the button, and sends the words as text. */

@@ -10,7 +10,7 @@ type Entries = Omit<CheckLog, 'orderId' | 'workOrderId' | 'checkInStatus' | 'rec
 interface CheckIn {
   /** "1" clocks the worker in, "3" signs them out. */
   checkInStatus: '1' | '3'
-  /** Returns what the worker tells beside the pictures, or nothing if something is missing. */
+  /** Returns what the worker writes beside the pictures, or nothing if something is missing. */
   getEntries: (tappedAt: number) => Promise<Entries | undefined>
   /** Rejects if the customer has changed the order. */
   check?: () => Promise<unknown>

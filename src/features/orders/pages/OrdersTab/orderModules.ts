@@ -46,7 +46,7 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   /** "全部" comes first. */
   statuses: { name: string, value: string }[]
   fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
-  /** The field by which the orders are told apart, if it isn't `id`. */
+  /** The field that identifies an order, if it isn't `id`. */
   rowKey?: string
   /** Tells the user in the tab of payments that were left open. Returns a function that pays an order, if that is possible there. */
   usePayment?: () => void | ((popup: PaymentPopupRef, order: Order) => Promise<PaymentOutcome | void>)
@@ -55,7 +55,7 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
 /** The filters of a module, each with the name that the user reads. */
 const filters = (values: Record<string, string>) => Object.entries({ 全部: '', ...values }).map(([name, value]) => ({ name, value }))
 
-/** The tab lists everything that was bought, so it also tells of earlier payments. */
+/** The tab lists everything that was bought, so it also reports earlier payments. */
 const listed = { tellsEarlier: true }
 
 /** One filter may stand for several states. The service only lists one state at a time. */

@@ -11,7 +11,7 @@ import { failureText, firstText } from '@/services/payment/answers'
 import { fieldsOf, isCashierFailed, isCashierPaid, toResult, type Fields } from './answers'
 import type { PaymentCashierTerms } from './terms'
 
-/** For so long, in ms, the app asks for the result once the user is back. */
+/** Once the user is back, the app queries the result for this time, in ms. */
 const timeForResult = 30000
 
 interface Pending extends Fields { outTradeNo: string, createdAt: number }

@@ -15,7 +15,7 @@ import { entriesOf, toRecord } from './entries'
 /** The status that a submitted filing gets, by the one that it had. Any other status stays. */
 const nextStatus: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
 
-/** The service says when a filing was made, which tells a new one from the house's earlier ones. */
+/** The service says when a filing was made, which distinguishes a new one from the house's earlier ones. */
 const listByTime = async (page: PageRequest) =>
   (await listRenovations(page)).rows.map(filing => ({ ...filing, createTime: filing.registrationTime }))
 
@@ -58,7 +58,7 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
     if (!isDraft) return void (await leave() || toast('提交成功'))
     const isThisDraft = ({ status, communityName, doorNumber }: RenovationFiling) =>
       status === '12' && communityName === home!.communityName && doorNumber === home!.doorNumber
-    // Without its answer the service hasn't told the number of a new draft.
+    // Without its answer the app doesn't have the number of a new draft.
     stored.id ??= (await findRow(listRenovations, isThisDraft))?.id
     stored.status ||= '12'
     if (stored.id) onSaved(stored.id)

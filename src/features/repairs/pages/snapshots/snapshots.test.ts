@@ -29,7 +29,7 @@ test('a report needs a picture and a few words; its list takes the place of the 
   await waitFor(() => dialogs().getByText('问题描述不能少于3个字'))
   expect(reports).toHaveLength(before)
 
-  // The service takes the report, and nobody hears of it.
+  // The service saves the report, but its answer gets lost.
   snapshots({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
     return new Body({ toJSON: () => null })

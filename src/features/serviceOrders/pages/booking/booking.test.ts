@@ -102,7 +102,7 @@ test('a second try pays the same order; after a change another order takes its p
   await leaveCashier()
   expect(made()).toBe(1)
 
-  // The unpaid order keeps its coupon, and the last visit of its hour. Its own page can still choose them.
+  // The unpaid order holds its coupon and the last free visit of its hour. The page of this order can still choose both.
   visits.set(`${day} ${service.id}13`, 3)
   await tap('-¥12.80')
   await tap('全场服务九折券')
@@ -142,7 +142,7 @@ test('a user who may have paid for an hour reads that before they pay for anothe
   const thing = `service-order:${specificationId}:${appointmentTime}:`
   recordEvidence(beginPayment({ thing, amount: 128, way: 'app', number, visit: topPage()!.visit }), 'opening', { number })
 
-  // Nor is the user told to order again because the time is over.
+  // When the time to pay is over, the user isn't asked to order again: they may have paid.
   await push('/pagesSub/healthdiet/healthdiet')
   order.payBefore = Date.now()
   await back()
@@ -159,7 +159,7 @@ test('a user who may have paid for an hour reads that before they pay for anothe
 test('a user who says that they haven\'t paid can use their coupon and their hour for another order', async () => {
   const tenOff = coupons.find(({ couponName }) => couponName === '家政保洁满减券')!
   tenOff.used = false
-  // Another order waits for its payment too, and can't be read.
+  // Another order also waits for its payment, and its state can't be loaded.
   const other = beginPayment({ thing: 'service-order:10099:明天:', amount: 5, way: 'app', number: 'other' })
   recordEvidence(other, 'opening', { number: 'other' })
   sandbox.get('/app/biz/benefit/userOrder/other', () => {

@@ -36,7 +36,7 @@ export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision
   describeChange: order => canRefund(order) ? '该订单有新的退款，可退金额有变化，请核对后再提交' : '该订单正在退款或已退完，不能再退',
 })
 
-/** Returns true once the refund stands, be it from an earlier try. */
+/** Returns true once the refund is made, also by an earlier try. */
 export const sendRefund = (
   order: ChargeOrder, { refundAmount, ...refund }: ChargeRefundRequest, check: () => Promise<unknown>,
 ) => sendOnce(

@@ -41,7 +41,7 @@ async function book(amount: string) {
   fireEvent.click(button())
 }
 
-/** The first hours of the day, so many more than one. */
+/** Chooses the first hour of the day, and this many `more`. */
 async function chooseHours(more = 0) {
   await tap(/请选择预约时间|\d日 \d\d:00-/)
   for (let hour = 0; hour < more; hour++) await tap('延长一小时')

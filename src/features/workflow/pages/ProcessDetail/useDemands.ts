@@ -17,7 +17,7 @@ async function listSteps(instanceId: string, taskId: string) {
   }
 }
 
-/** Some services have no settings for some steps, and refuse. After so many refusals the user may decide without them. */
+/** Some services have no settings for some steps, and refuse. After this many refusals the user may decide without them. */
 const mostRefusals = 2
 
 /** Loads what a task demands with an action, such as a signature. It isn't loaded again later, as the task may be over by then. */

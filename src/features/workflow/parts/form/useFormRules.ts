@@ -7,7 +7,7 @@ import { simpleRules } from '@/features/workflow/rules'
 import { callScript, changesOf } from '@/features/workflow/scripts'
 import { asList, asRecord, valueIn } from '@/utils/shapes'
 
-/** The rules run at most so often after one change. No sound form needs more. */
+/** The rules run at most this often after one change. No sound form needs more. */
 const mostTurns = 20
 
 type Write = () => void
@@ -86,7 +86,7 @@ export function useFormRules(
    * the fields that they come from.
    */
   let isChanged = hasDraft()
-  /** The record as the rules have left it. It tells their own changes from those of the user. */
+  /** The record as the rules have left it. The rules compare with it to find what the user has changed. */
   let writtenText = ''
   const textOf = () => JSON.stringify(record.value)
 

@@ -26,7 +26,7 @@ export interface AddressCard {
 
 export interface TimeCard {
   serviceName?: string
-  /** A visit must be booked so many hours before it. */
+  /** A visit must be booked this many hours before it. */
   appointmentAdvanceHours?: number
   slots?: OfferedSlot[]
   /** For a card without slots: with `fallbackSlots`, each hour of the business day is one. */

@@ -18,7 +18,7 @@ const toPosition = (place: { longitude?: unknown, latitude?: unknown } = {}): Po
 
 const aMinute = 60_000
 
-/** The position of the user's community, which its house may not tell. */
+/** The position of the user's community. The record of their house may lack it. */
 const findHome = async () => toPosition(store.currentCommunity) ?? toPosition(await quietly(loadCommunityFacts))
 
 /**

@@ -17,5 +17,5 @@ export const firstStart = (opening: Opening, date: string) => opening.byVoucher 
 export const isBookable = (opening: Opening, date: string, start: string) =>
   start !== '' && toMinutes(start) >= opening.open && toMinutes(start) < opening.close && !hasBegun(date, start)
 
-/** The length in minutes: so many hours, but not beyond the end of the day. */
+/** The length in minutes. It doesn't go beyond the end of the day. */
 export const lengthOf = ({ close }: Opening, start: string, hours: number) => Math.min(close - toMinutes(start), hours * 60)
