@@ -30,7 +30,7 @@ function isMiniPrograms(value: string) {
   }
 }
 
-/** The form of each setting, by its name. The first pattern that fits counts. */
+/** The form of each setting, by its name. The first pattern that fits is used. */
 const forms: [name: RegExp, form: Form][] = [
   [/^VITE_SERVER$/, ['https://… without a path or a last slash', value => isWhole(value) && new URL(value).origin === value]],
   [/^VITE_SITE_URL$/, ['https://…', isWhole]],

@@ -38,7 +38,7 @@ export const origin = `http://localhost:${(server.address() as AddressInfo).port
 const isAt = (path: string, { method, url }: IncomingMessage) =>
   method !== 'OPTIONS' && [url, url?.split('?')[0]].some(address => address?.endsWith(path))
 
-/** Lets the next calls to this path take effect, but loses their answers. The result resolves when `count` returns are lost. */
+/** Lets the next calls to this path take effect, but loses their answers. The result resolves when `count` answers are lost. */
 export function loseAnswers(path: string, count: number) {
   const { handle } = sandbox
   let left = count

@@ -12,7 +12,7 @@ export interface StoredCoupon extends CouponValue {
   sourceType: string
   couponTypeLabel: string
   useScopeLabel: string
-  /** The groups of services for which the coupon counts. Without them it counts for all. */
+  /** The groups of services for which the coupon is valid. Without them it is valid for all. */
   groupIds?: string[]
   used?: boolean
 }
@@ -68,7 +68,7 @@ export function giveCouponBack(world: World, couponId: unknown) {
   if (coupon) coupon.used = false
 }
 
-/** Works out if a coupon counts for an order, and its discount. `groupId` is the group of the ordered service. */
+/** Works out whether a coupon is valid for an order, and its discount. `groupId` is the group of the ordered service. */
 export function judgeCoupon({ groupIds, used, ...coupon }: StoredCoupon, amount: number, groupId: string): AvailableCoupon {
   const { faceValue = 0, discountRate = 10, minAmount } = coupon
   const unusableReason = groupIds && !groupIds.includes(groupId)

@@ -1,6 +1,6 @@
 import { requestData, requestPage, type PageRequest } from './request'
 
-/** The value of a coupon, and the orders for which it counts. */
+/** The value of a coupon, and the orders for which it is valid. */
 export interface CouponValue {
   couponName: string
   /** "amount": a sum off; "discount": a rate. */

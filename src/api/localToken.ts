@@ -4,7 +4,7 @@ import { decryptRecord, encryptRecord } from '@/utils/crypto/recordCipher'
 
 const key = 'App-Token'
 
-/** A token from before it was stored encrypted still counts. */
+/** It also reads a token that an earlier release stored unencrypted. */
 export function getLocalToken() {
   const stored = getStorage(key)
   if (typeof stored !== 'string') return ''

@@ -5,7 +5,7 @@ import { isSameValue } from '@/utils/sameValue'
 import { deepClone } from '@/utils/shapes'
 import { isListed } from './openRecord'
 
-/** Says for each field of a record whether a decision rests on it, or which part of it counts. */
+/** Says for each field of a record whether a decision depends on it, or on which part of it. */
 export type Grounds<Seen> = Record<keyof Seen, boolean | ((record: Seen) => unknown)>
 /** The class of each line whose field has changed since the user read it. */
 export type Changes<Seen> = { readonly [Field in keyof Seen]?: 'changed' }
@@ -41,7 +41,7 @@ export function useDecision<Seen extends object>(
 ) {
   const changes = shallowRef<Changes<Seen>>({})
   const fields = (Object.keys(grounds) as (keyof Seen)[]).filter(field => grounds[field])
-  /** Copies the fields that count, since the user may type into the record itself. */
+  /** Copies the fields on which the decision depends, since the user may type into the record itself. */
   const read = (record: Seen) => new Map(fields.map((field) => {
     const ground = grounds[field]
     return [field, deepClone<unknown>(typeof ground === 'function' ? ground(record) : record[field])]

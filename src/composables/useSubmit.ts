@@ -20,7 +20,7 @@ interface Submission<Given extends unknown[], Sent extends object, Row extends {
   draft?: Sending<Given, Sent, Row>['draft'] & Pick<ReturnType<typeof useDraft>, 'hasArrived'>
 }
 
-/** `useSend` for a whole form: it leads on, by default back, and stays busy until it has. */
+/** `useSend` for a whole form. Afterwards it leaves the page, by default back, and the form stays busy until then. */
 export function useSubmit<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>(
   { record, draft, done, after, leave: go = back, pause, ...sending }: Submission<Given, Sent, Row, Checked>,
 ) {

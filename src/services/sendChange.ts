@@ -26,8 +26,8 @@ export async function sendChange(send: () => Promise<unknown>, hasArrived: () =>
 }
 
 /**
- * For what counts each time, or decides something. Returns a function that first finds out what became of an earlier try whose answer
- * got lost: as long as that may still arrive, the next one waits. `stands` reads in the record whether it says what was sent.
+ * For changes that must not be sent twice. Returns a function that first looks for an earlier try whose answer got lost. The next one
+ * waits as long as the earlier one may still arrive. `stands` reads the record, and returns whether the change is in it.
  */
 export function createDecider<Sent>(stands: (sent: Sent) => Promise<boolean>) {
   let lost: { sent: Sent, time: number } | undefined
@@ -56,8 +56,8 @@ export function createDecider<Sent>(stands: (sent: Sent) => Promise<boolean>) {
 const mostTries = 3
 
 /**
- * Sends what means the same however often it arrives, until the service answers. The refusal of a further try may only say that an
- * earlier one has arrived: `isDone` judges that.
+ * For changes that do no harm when they arrive twice: sends them until the service answers. A later try may be refused only because an
+ * earlier one has arrived: `isDone` says whether that is so.
  */
 export async function sendUntilAnswered(send: () => Promise<unknown>, isDone: (refusal: ApiError) => unknown = () => false) {
   const sendNow = forThisUser(send)

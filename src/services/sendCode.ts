@@ -19,7 +19,7 @@ export function explainRefusal(name: string) {
 }
 
 /**
- * Sends a code that counts only once: staff confirm a sign-in, a voucher or a booking with it. The app never repeats it by itself. It
+ * Sends a code that is valid only once: staff confirm a sign-in, a voucher or a booking with it. The app never repeats it by itself. It
  * rejects with words for the staff: why the code is refused, or that the result is unknown.
  */
 export async function sendCode<Answer>(name: string, send: () => Promise<Answer>) {

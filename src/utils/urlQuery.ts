@@ -23,7 +23,7 @@ export function getQueryValue(text: string, key: string) {
   return decodeText(value)
 }
 
-/** If a key stands there twice, its first place and its last value count. */
+/** If a key stands there twice, it keeps its first place and gets its last value. */
 export function parseQueryString(text: string) {
   const query = new Map<string, string>()
   for (const pair of text.replace(/^\?/, '').split('&')) {

@@ -61,7 +61,7 @@ export interface View {
   submit?: Action
 }
 
-/** How many items were handed out. A scanned item has no hand-over, so what the borrower asked for counts. */
+/** How many items were handed out. For a scanned item it is the number that the borrower asked for. */
 export const handedOut = ({ outboundStock, borrowerStock }: BorrowRecord) => Number(outboundStock || borrowerStock)
 const questionAboutMissing = (borrowing: BorrowRecord) =>
   Number(borrowing.inboundStock) !== handedOut(borrowing) && '出库数量和归还数量不一致，是否继续？'

@@ -5,7 +5,7 @@ import { debounce } from '@/platform/timers'
 import type { ListingQuery } from './api/housingListing'
 import type { HomeFamily } from './families'
 
-/** The search of a list of homes: tab, keyword and filter. A change in the filter only counts from the next search on. */
+/** The search of a list of homes: tab, keyword and filter. A change in the filter only applies to the next search. */
 export function useHomeSearch(family: HomeFamily, isNearby = false) {
   const tab = ref(0)
   const keyword = ref('')

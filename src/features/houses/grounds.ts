@@ -1,7 +1,7 @@
 import type { UserHouseInfo } from '@/api/house'
 import type { Grounds } from '@/composables/useDecision'
 
-/** A decision about somebody in a house rests on these fields. If one has changed meanwhile, the user has to look again. */
+/** A decision about somebody in a house depends on these fields. If one has changed meanwhile, the user has to look again. */
 export const grounds: Grounds<UserHouseInfo> = {
   communityId: true, communityName: true, houseId: true, doorNumber: true, identity: true, userId: true, authName: true, authPhone: true,
   approvalStatus: true, isUnbind: true,

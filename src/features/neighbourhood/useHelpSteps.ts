@@ -23,7 +23,7 @@ const ofOthers = (field: keyof HelpRequest) => (help: HelpRequest) => help.userI
 /** A request without a helper may still name one who has given up, so only these two statuses count. */
 const helperOf = ({ helpStatus, helpUserId }: HelpRequest) => ['1', '2'].includes(helpStatus) ? helpUserId : undefined
 
-/** A step rests on the request, its points, and the neighbour who gets them. */
+/** A step depends on the request, its points, and the neighbour who gets them. */
 const grounds: Grounds<HelpRequest> = {
   content: ofOthers('content'), mediaFileUrl: ofOthers('mediaFileUrl'), rewardIntegral: ofOthers('rewardIntegral'),
   helpStatus: true, helpUserId: helperOf,

@@ -45,7 +45,7 @@ export const useServicePayment = defineOrderPayment<Named>('service-order', {
 export const visitName = ({ specificationId, appointmentTime }: Pick<ServiceOrder, 'specificationId' | 'appointmentTime'>) =>
   `${specificationId}:${appointmentTime}`
 
-/** The amount to pay, in yuan. `realMoney` of an unpaid order may be 0 or missing: then the price counts. */
+/** The amount to pay, in yuan. `realMoney` of an unpaid order may be 0 or missing: then the price applies. */
 export const dueOf = ({ realMoney, orderMoney }: Pick<ServiceOrder, 'realMoney' | 'orderMoney'>) =>
   Number(realMoney) || Number(orderMoney) || 0
 

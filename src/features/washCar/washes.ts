@@ -20,7 +20,7 @@ export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].inclu
 export const isRecent = ({ payTime, createTime }: WashCarOrder, minutes = 60) =>
   dayjs().diff(payTime ?? createTime, 'minute', true) < minutes
 
-/** The machine. Without it any machine counts. */
+/** The machine. Without it, this is about any machine. */
 interface Place {
   machineno?: string
   /**

@@ -59,7 +59,7 @@ async function refresh(onlyIfChanged: boolean) {
   return current.value
 }
 
-/** Loads the list and returns the one that counts now, also if the server fails. Calls at the same time share one answer. */
+/** Loads the list and returns the present one, also if the server fails. Calls at the same time share one answer. */
 export const refreshBridgeSecurityConfig = (onlyIfChanged: boolean) => (refreshing ??= refresh(onlyIfChanged))
 export const loadBridgeSecurityConfig = () => refreshBridgeSecurityConfig(false)
 

@@ -56,7 +56,7 @@ export function readPayment(answer: CreateAnswer) {
   const params = parsePaymentPayload(payment)
   const url = typeof payment === 'string' && isWebAddress(payment.trim()) ? payment.trim() : ''
   return {
-    /** The order's own number counts for more than the provider's. */
+    /** The order's own number is used before the provider's. */
     number: firstText(number, order.outTradeNo, order.tradeNo, order.orderNo, order.orderCode, params?.reqsn, params?.outTradeNo),
     wxPayParams: normalizeWxPayParams(order) ?? normalizeWxPayParams(params),
     url,

@@ -76,7 +76,7 @@ export function readPayments(): Payment[] {
 }
 const payments = () => kept.value ?? readPayments()
 
-/** The user's tries to pay for a thing, or for all things whose names begin so. The latest comes first. */
+/** The user's tries to pay for a thing, or for all things whose names begin with this text. The latest comes first. */
 export const paymentsFor = (thing: string) => payments().filter(known => isFor(known, thing) && isTryOf(known, store.userInfo.userId))
 
 export function beginPayment(own: Omit<Payment, 'id' | 'user' | 'stage' | 'patience'>) {

@@ -40,7 +40,7 @@ function withPreset<Request extends PaymentRequest>(request: Request) {
   return { ...preset, ...request, channels: { ...preset.channels, ...request.channels } }
 }
 
-/** Returns the outcome for the page. By then the user has been told, and a success has led on. */
+/** Returns the outcome for the page. By then the user has read it, and after a success the next page is open. */
 export const unifiedPay = (popup: PaymentPopupRef, request: PaymentRequest, road: Road) => holdRestart(run(popup, request, road))
 
 async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): Promise<PaymentOutcome> {

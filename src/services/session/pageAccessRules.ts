@@ -1,6 +1,6 @@
 import type { NavigationConfig } from '@/api/pageAccess'
 
-/** These rules count until the server has answered, and if it fails. */
+/** These rules apply until the server has answered, and if it fails. */
 export const defaultNavigationConfig: NavigationConfig = {
   loginWhiteList: [
     '/pages/home/home',

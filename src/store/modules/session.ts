@@ -116,7 +116,7 @@ export function createSession(context: Context) {
     else context.currentCommunity.value = getLocalCurrentCommunity()
   }
 
-  /** Starts a session. The token counts at once; user, houses and menus load. With `account` the user is known at once too. */
+  /** Starts a session. The token is used at once, while user, houses and menus load. With `account` the user is there at once too. */
   async function StartLogin(token: string, account?: accountApi.Account) {
     console.info('开始登录>>>')
     // The data of the user before mustn't be used.

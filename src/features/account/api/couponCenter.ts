@@ -39,7 +39,7 @@ interface ClaimState {
 /** A coupon that can be claimed. */
 export interface CouponTemplate extends CouponValue, Partial<ClaimState> {
   templateId: string
-  /** With "1", the coupon is valid for `expireDays` from the claim on. Otherwise the two dates count. */
+  /** With "1", the coupon is valid for `expireDays` from the claim on. Otherwise the two dates apply. */
   expireType?: string
   expireDays?: number
   expireStart?: string

@@ -117,7 +117,7 @@ async function send(path: string, method: string, data?: object, headers: Record
   return reply
 }
 
-/** The `code` in the answer says whether the call succeeded. Without one, as in the answer of a proxy, the HTTP status counts. */
+/** The `code` in the answer says whether the call succeeded. Without one, as in the answer of a proxy, the HTTP status decides. */
 async function callServer<Data>(path: string, method = 'GET', data?: object, headers?: Record<string, string>): Promise<Reply<Data>> {
   const { status, text } = await send(path, method, data, headers)
   const reply = asRecord<Reply<Data>>(readAnswer(parseJson(text)))

@@ -5,7 +5,7 @@ import { path, request, requestData, requestList, requestPage, type PageRequest,
 export interface ChargeServicePoint {
   name?: string
   areaName?: string
-  /** The scope of the coupons that count there. */
+  /** The scope of the coupons that are valid there. */
   couponUseScope?: string
 }
 
@@ -114,7 +114,7 @@ export interface ChargeRefundRequest {
 export const refundChargeOrder = (refund: ChargeRefundRequest) =>
   request({ url: '/app/biz/chargeOrder/refund', method: 'post', data: refund })
 
-/** A refund of an order. Several fields mean the same: the first one with a value counts. */
+/** A refund of an order. Several fields mean the same: the first one with a value is used. */
 export interface ChargeOrderRefund {
   refundNo?: string
   refundCode?: string

@@ -5,7 +5,7 @@ import type { FormRecord } from './wflowForm'
 
 interface Named { id: string, name: string }
 
-/** Says who decides in a step. `assignedType` says which of the other settings counts. */
+/** Says who decides in a step. `assignedType` says which of the other settings applies. */
 export interface AssigneeSettings {
   assignedType?: string
   assignedUser?: WflowOrgEntry[]

@@ -18,7 +18,7 @@ const submitted = (text: string): Outcome => ({
 const enrollAgain = '如需报名请返回首页重新提交'
 const review = '工作人员将在1-2个工作日内审核并联系您'
 
-/** What the page says for a state, a payment and a fee. The first row that fits counts, and an empty field fits everything. */
+/** What the page says for a state, a payment and a fee. The first row that fits is used. An empty field fits everything. */
 const outcomes: [status: string, payStatus: string, outcome: Outcome][] = [
   ['04', '1 2', { title: '报名已取消', text: '支付失败，报名已自动取消，如需报名请重新提交', tips: ['支付未完成，本次报名已自动取消', enrollAgain], closed: true }],
   ['04', '', { title: '报名已取消', tips: [], closed: true }],

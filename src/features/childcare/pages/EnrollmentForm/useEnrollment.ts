@@ -45,7 +45,7 @@ async function create(form: ChildcareEnrollmentForm) {
 }
 
 /**
- * Enrols a child, unless there is already such an enrolment. That of this page counts even if another phone has paid it meanwhile.
+ * Enrols a child, unless there is already such an enrolment. The enrolment of this page is used even if another phone has paid it.
  * Returns the service's record, with the price.
  */
 export function useEnrollment({ askToOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'askToOrder'>) {

@@ -181,7 +181,7 @@ test('a user who says that they haven\'t paid can use their coupon and their hou
   expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '1', userCouponId: tenOff.id, remark: '门口有狗' })
   expect(first.appointmentStatus).toBe('0')
 
-  // For a shorter visit the coupon doesn't count. The user may have paid, so the page learns that only when they order.
+  // For a shorter visit the coupon isn't valid. The user may have paid, so the page learns that only when they order.
   await leaveCashier()
   const { id: number, specificationId, appointmentTime } = serviceOrders[0]
   const tried = beginPayment({ thing: `service-order:${specificationId}:${appointmentTime}:`, amount: 108, way: 'app', number })

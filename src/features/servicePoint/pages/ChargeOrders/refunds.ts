@@ -18,7 +18,7 @@ export const canRefund = (order: ChargeOrder) => ['3', '4'].includes(order.paySt
 
 export const refundNumberOf = ({ refundNo, refundCode, id }: ChargeOrderRefund) => firstGiven(refundNo, refundCode, id) ?? '-'
 
-/** A refund rests on the order's amounts and its status. */
+/** A refund depends on the order's amounts and its status. */
 const grounds: Grounds<ChargeOrder> = {
   refundMoney: true, finallyRealMoney: true, realMoney: true, payStatus: true,
   id: false, orderCode: false, servicePointName: false, areaName: false, phonenumber: false, orderMoney: false, couponMoney: false,

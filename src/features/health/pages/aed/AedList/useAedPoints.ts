@@ -30,7 +30,7 @@ export function useAedPoints() {
   const points = shallowRef(asList<AedPoint>(getStorage(key)))
   const near = ref<'last' | 'home' | 'phone'>('last')
   const position = ref<'sought' | 'found' | 'missing'>('sought')
-  /** Whether the distances count from the phone's position. In an emergency a wrong distance is worse than none. */
+  /** Whether the distances are measured from the phone's position. In an emergency a wrong distance is worse than none. */
   const isMeasured = ref(false)
   let measuredAt = 0
   const hasFailed = ref(false)
@@ -42,7 +42,7 @@ export function useAedPoints() {
     loading.value = true
     position.value = 'sought'
     hasFailed.value = false
-    // After a short look at a device's page the distances still count.
+    // After a short look at a device's page the distances are still right.
     if (now() - measuredAt > aMinute) isMeasured.value = false
 
     async function show(from: 'home' | 'phone', place: Position) {

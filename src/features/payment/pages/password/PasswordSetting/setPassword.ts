@@ -13,11 +13,11 @@ const isRight = (password: string) => verifyPayPassword({ password }).then(() =>
 
 /**
  * Returns a function that sets a new payment password. The `proof` of who the user is can be the old password or an SMS code.
- * After a lost answer the new password may be in force already. The next try finds that out first: the service locks a password
+ * After a lost answer the new password may be valid already. The next try finds that out first: the service locks a password
  * after some wrong tries.
  */
 export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
-  /** The password that is in force, if the app knows it. */
+  /** The valid password, if the app knows it. */
   let current = mode === 'changeByOldPassword' ? proof : ''
   let unanswered: { digits: string, password: string } | undefined
 

@@ -46,7 +46,7 @@ const findOption = (id: string) => getUserOrderSpecificationById(id).catch(async
 
 const text = (value: unknown) => String(value ?? '').trim()
 
-/** Finds the address of an earlier order in the address book. The first rule with a match counts, and in it the same door. */
+/** Finds the address of an earlier order in the address book. The first rule that finds any decides. */
 export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder) {
   const [place, phone, latitude, longitude] =
     [order.address, order.contactPhone, order.addressLatitude, order.addressLongitude].map(text)
