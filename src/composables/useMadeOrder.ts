@@ -8,7 +8,7 @@ import { useVisitStorage } from './useVisitStorage'
 
 interface Made<Wanted> {
   id: string
-  /** The entries with which it was made. Earlier releases didn't keep them. */
+  /** The entries with which it was made. Releases up to December 2026 didn't store them. Make this required in March 2027. */
   wanted?: Wanted
 }
 

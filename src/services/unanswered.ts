@@ -17,7 +17,7 @@ export interface Unanswered {
   whole: number
   /** The ids of the rows that its list held before, where these don't show their time. */
   before?: string[]
-  /** When it was sent. Notes of earlier releases don't say it. */
+  /** When it was sent. Releases up to December 2026 didn't store it. Make this required in March 2027. */
   begun?: number
   /** When it could still arrive, as far as the phone knows. */
   time: number

@@ -91,7 +91,7 @@ export function readAdjustment({ payStatus = '' }: { payStatus?: string }): Paym
 /** An extra payment for a visit: for more work, or the fee of a new time or of a refund. */
 export type Adjustment = 'difference' | 'reschedule' | 'cardRefund'
 
-/** Reads what the end of an extra payment needs. An earlier release has stored it with other names. */
+/** Reads what the end of an extra payment needs. An earlier release has stored it with other names. Drop those in March 2027. */
 const changeOf = ({ visit, adjustment, targetOrder, showsChange }: Record<string, unknown> = {}) =>
   ({ visit: String(visit ?? targetOrder), isDifference: adjustment ? adjustment === 'difference' : !showsChange })
 

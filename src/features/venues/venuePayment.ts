@@ -35,7 +35,7 @@ export async function cancelBooking(key: ReservationKey, refundReason: string) {
   endPayments(`venue:${subjectOf(key)}`, key.orderId)
 }
 
-/** A payment that an earlier release has stored may lack the kind. */
+/** A payment that an earlier release has stored may lack the kind. Drop `undefined` here in March 2027. */
 const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
   ({ orderId: outTradeNo, reservationType: extra?.reservationType as string | undefined })
 

@@ -86,7 +86,7 @@ export interface UsedCoupon {
   couponId: string
   usedOrderId: string
   phonenumber: string
-  /** The order number of the wash. A record that an earlier release has stored lacks it. */
+  /** The order number of the wash. Releases up to December 2026 didn't store it. Make this required in March 2027. */
   orderNo?: string
 }
 /** Marks a coupon as used up by a wash, whose id goes as a number: a long one would lose its last digits. */
