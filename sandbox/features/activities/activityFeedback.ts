@@ -6,7 +6,8 @@ import { perWorld, type World } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { activitiesOf, signupsOf } from './communityActivities.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { addressesOf, filesOf } from '../../ground/oss.ts'
+import { addressesOf, fileIdsIn } from '../../ground/oss.ts'
+import { findOrRefuse, nextId } from '../../ground/records.ts'
 import { addPoints } from '../points/points.ts'
 
 interface Feedback extends Pick<ActivityFeedback, 'id' | 'activityId' | 'content' | 'createTime'> {
@@ -51,21 +52,18 @@ export function activityFeedback({ world, get, post }: Sandbox) {
     all.filter(({ userId, activityId }) => userId === user.userId && (!query.activityId || activityId === query.activityId)).map(shown),
     query,
   ))
-  get(`${base}/:id`, ({ user, params }) => {
-    const found = all.find(({ id, userId }) => id === params.id && userId === user.userId)
-    if (!found) throw new Refusal('反馈不存在')
-    return shown(found)
-  })
+  get(`${base}/:id`, ({ user, params }) =>
+    shown(findOrRefuse(all.filter(({ userId }) => userId === user.userId), params.id, '反馈不存在')))
   post(`${base}/submit`, ({ user: { userId }, body }) => {
-    const { activityId, content = '', mediaFile = '' } = body
+    const { activityId, content = '', mediaFile } = body
     const isOfUser = (record: { userId: string, activityId: string }) => record.userId === userId && record.activityId === activityId
     const signup = signupsOf(world).find(isOfUser)
     if (signup?.signUpStatus !== '2') throw new Refusal('参加活动并签到后才能反馈')
     if (all.some(isOfUser)) throw new Refusal('您已反馈过该活动')
-    const files = String(mediaFile).split(',').filter(id => filesOf(world).has(id))
+    const files = fileIdsIn(world, mediaFile)
     if (!String(content).trim() || files.length > 3) throw new Refusal('反馈内容不正确')
     const feedback: Feedback = {
-      id: String(all.length + 1), userId, activityId, content, mediaFile: files.join(','), isFeature: '0', createTime: inHours(0),
+      id: nextId(all), userId, activityId, content, mediaFile: files.join(','), isFeature: '0', createTime: inHours(0),
     }
     all.unshift(feedback)
     setTimeout(() => praiseFeedback(world, feedback), 180_000).unref?.()

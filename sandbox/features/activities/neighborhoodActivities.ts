@@ -5,7 +5,7 @@ import { distance } from '../../places.ts'
 import { perWorld } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { filesOf } from '../../ground/oss.ts'
+import { fileIdsIn } from '../../ground/oss.ts'
 import { isRunning, planActivity, takeSignups, type Signup } from './signups.ts'
 
 const activitiesOf = perWorld(({ communities: [{ longitude, latitude }] }) => {
@@ -64,7 +64,7 @@ export function neighborhoodActivities(sandbox: Sandbox) {
     const place = { longitude: Number(activity.longitude), latitude: Number(activity.latitude) }
     const metres = distance(place, { longitude: Number(body.signUpLongitude), latitude: Number(body.signUpLatitude) })
     if (!(metres <= Number(activity.signInRange))) throw new Refusal(`您距活动地点${metres}米，请到现场签到`)
-    if (!String(body.signUpPhoto).split(',').some(id => filesOf(world).has(id))) throw new Refusal('请上传签到照片')
+    if (!fileIdsIn(world, body.signUpPhoto).length) throw new Refusal('请上传签到照片')
     if (!(Number(body.signUpCount) > 0)) throw new Refusal('签到人数至少为1人')
     Object.assign(signup, { signUpStatus: '2', registrationCount: Number(body.signUpCount) })
     reward(user.userId, activity)

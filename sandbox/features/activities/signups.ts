@@ -2,6 +2,7 @@
 import type { Activity, ActivitySignup } from '../../../src/features/activities/api/communityActivity.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { photoOf } from '../../ground/pictures.ts'
+import { findOrRefuse, nextId } from '../../ground/records.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import type { User } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
@@ -56,11 +57,7 @@ export function takeSignups<Kind extends Activity>(
     return { ...activity, signUpStatus: signup?.signUpStatus ?? '0', ...tell(activity, signup) }
   }
 
-  function findActivity(id: unknown) {
-    const found = Object.values(held).flat().find(activity => activity.id === String(id))
-    if (!found) throw new Refusal('活动不存在')
-    return found
-  }
+  const findActivity = (id: unknown) => findOrRefuse(Object.values(held).flat(), id, '活动不存在')
 
   /** Quiet communities have fewer activities. */
   const listIn = (communityId: string, type: string) => held[type]?.slice(0, { 101: 100, 102: 1 }[communityId] ?? 0) ?? []
@@ -86,7 +83,7 @@ export function takeSignups<Kind extends Activity>(
     if (taken + count > Number(activity.personLimit)) throw new Refusal('报名人数已满')
     activity.registrationCount = taken + count
     signups.unshift({
-      id: String(1 + Math.max(0, ...signups.map(({ id }) => Number(id)))), userId: user.userId, activityId: activity.id,
+      id: nextId(signups), userId: user.userId, activityId: activity.id,
       realName: body.realName, phone: body.phone, registrationCount: count, signUpStatus: '1', createTime: inHours(0),
     })
   })

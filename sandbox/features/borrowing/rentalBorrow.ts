@@ -9,6 +9,7 @@ import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { isBound } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
+import { nextId } from '../../ground/records.ts'
 
 type Item = RentalItem & { communityId: string }
 type Borrowing = BorrowRecord & { id: string, userId: string }
@@ -127,8 +128,7 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
     const request = readRequest(world, call)
     const isScanned = request.type === SCAN
     if (isScanned) takeOut(request, request.borrowerStock)
-    const id = String(1 + Math.max(0, ...borrowings.map(borrowing => Number(borrowing.id))))
-    borrowings.unshift({ ...request, id, userId: call.user.userId, status: isScanned ? RENTING : WAITING_RECEIVE })
+    borrowings.unshift({ ...request, id: nextId(borrowings), userId: call.user.userId, status: isScanned ? RENTING : WAITING_RECEIVE })
     if (!isScanned) tellStaff(borrowings[0], '新的租借申请')
   })
   put(base, (call) => {

@@ -7,7 +7,8 @@ import { distance } from '../../places.ts'
 import { perWorld } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
-import { addressesOf, filesOf } from '../../ground/oss.ts'
+import { addressesOf, fileIdsIn } from '../../ground/oss.ts'
+import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 const neighbours = [
   ['2', '陈先生', '13800000002'], ['n1', '李阿姨', '13900000021'], ['8', '李明', '13800000008'], ['n2', '小张', '13900000022'],
@@ -137,8 +138,7 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
   }
 
   function findHome(id: unknown, userId?: string) {
-    const home = all.find(home => home.id === String(id))
-    if (!home) throw new Refusal('该房源已下架')
+    const home = findOrRefuse(all, id, '该房源已下架')
     if (userId && home.userId !== userId) throw new Refusal('只能修改自己发布的房源')
     return home
   }
@@ -146,7 +146,7 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
   function readHome({ body }: Call): Omit<Listing, 'id' | 'userId'> {
     const propertyType = String(body.propertyType)
     const community = communityOf(String(body.communityId))
-    const mediaFile = String(body.mediaFile ?? '').split(',').filter(id => filesOf(world).has(id)).join(',')
+    const mediaFile = fileIdsIn(world, body.mediaFile).join(',')
     const isMissing = (field: keyof HousingListing) => String((field === 'mediaFile' ? mediaFile : body[field]) ?? '').trim() === ''
     if (!community || !needed[propertyType] || needed[propertyType].some(isMissing) || !body.contactPerson) throw new Refusal('请把房源信息填写完整')
     if (!isMobilePhone(body.contactPhone)) throw new Refusal('手机号格式错误')
@@ -166,10 +166,8 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
   })
   get(`${base}/:id`, ({ params }) => withPictures(findHome(params.id)))
 
-  post(`${base}/userAdd`, (call) => {
-    const id = String(1 + Math.max(0, ...all.map(({ id }) => Number(id))))
-    all.unshift({ ...readHome(call), id, userId: call.user.userId } as Listing)
-  })
+  post(`${base}/userAdd`, call =>
+    void all.unshift({ ...readHome(call), id: nextId(all), userId: call.user.userId } as Listing))
   put(`${base}/userEdit`, call => void Object.assign(findHome(call.body.id, call.user.userId), readHome(call)))
   remove(`${base}/userDel/:id`, ({ user, params }) => void all.splice(all.indexOf(findHome(params.id, user.userId)), 1))
 }

@@ -127,7 +127,8 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     const members = world.houses.filter(({ houseId }) => houseId === query.houseId)
     if (!members.some(house => house.userId === user.userId && isBound(house))) throw new Refusal('您还未绑定该房屋')
     return members
-      .filter(house => String(house.isUnbind) === query.isUnbind && (query.approvalStatus ?? '0,1').split(',').includes(house.approvalStatus))
+      .filter(house => String(house.isUnbind) === query.isUnbind
+        && (query.approvalStatus ?? '0,1').split(',').includes(house.approvalStatus))
       .map((house) => {
         const { sex } = world.users.find(({ userId }) => userId === house.userId)!
         return { ...house, avatar: iconOf(sex === '1' ? 'woman' : 'man') }

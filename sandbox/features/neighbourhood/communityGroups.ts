@@ -9,7 +9,8 @@ import { personOf } from '../../neighbours.ts'
 import { perWorld, type World } from '../../world.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { addressesOf, filesOf } from '../../ground/oss.ts'
+import { addressesOf, fileIdsIn } from '../../ground/oss.ts'
+import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 const [WAITING, APPROVED, REJECTED] = ['0', '1', '2']
 
@@ -118,13 +119,8 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
   const base = '/app/communityGroup'
   addResidentMenus(world, '我的社区', [['兴趣社群', 'users-three', '/pagesneighborhood/interest-community/index']])
 
-  function findItem<Item extends { id: string }>(items: Item[], id: unknown, missing: string) {
-    const item = items.find(item => item.id === String(id))
-    if (!item) throw new Refusal(missing)
-    return item
-  }
-  const findGroup = (id: unknown) => findItem(groups, id, '社群不存在')
-  const findTopic = (id: unknown) => findItem(topics, id, '帖子已删除')
+  const findGroup = (id: unknown) => findOrRefuse(groups, id, '社群不存在')
+  const findTopic = (id: unknown) => findOrRefuse(topics, id, '帖子已删除')
 
   const membershipOf = ({ visitor }: Call, id: string) =>
     memberships.find(({ userId, groupId }) => userId === visitor?.userId && groupId === id)
@@ -193,15 +189,15 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     return { ...topic, avatarUrl: avatar }
   })
   post(base, (call) => {
-    const { communityGroupId, mediaFile = '', content = '' } = call.body as NewTopic
+    const { communityGroupId, mediaFile, content = '' } = call.body as NewTopic
     const { userId } = call.user
     if (!isMember(call, communityGroupId)) throw new Refusal('请先加入社群')
-    const files = mediaFile.split(',').filter(id => filesOf(world).has(id))
+    const files = fileIdsIn(world, mediaFile)
     if (!files.length || !content.trim()) throw new Refusal('请填写内容并上传图片')
     const verdict = judge(content)
     if (verdict.success) {
       topics.unshift({
-        id: String(topics.length + 1), groupId: communityGroupId, userId, createTime: timeText(), content, mediaFile: files.join(','),
+        id: nextId(topics), groupId: communityGroupId, userId, createTime: timeText(), content, mediaFile: files.join(','),
         likes: likesOf(),
       })
     }
@@ -243,5 +239,5 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     remove(`${base}${path}/:id`, ({ user, params }) => void findPost(params.id).likes.delete(user.userId))
   }
   like('/like', 'topicId', findTopic)
-  like('/comment/like', 'commentId', id => findItem(comments, id, '评论已删除'))
+  like('/comment/like', 'commentId', id => findOrRefuse(comments, id, '评论已删除'))
 }

@@ -6,7 +6,8 @@ import { personOf } from '../../neighbours.ts'
 import { perWorld } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { addressesOf, filesOf } from '../../ground/oss.ts'
+import { addressesOf, fileIdsIn } from '../../ground/oss.ts'
+import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 type Shop = Omit<CornerShop, 'avgRating' | 'totalRank'> & { categoryId: string, areaCode: string }
 type Rating = Omit<ShopRating, 'nickName'> & { userId: string, shopId: string, rating: number }
@@ -74,11 +75,7 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
     return rated.map(entry => ({ ...entry.shop, avgRating: entry.average.toFixed(2), totalRank: order.indexOf(entry) + 1 }))
   }
 
-  function findShop(id: unknown) {
-    const shop = ranked().find(shop => shop.id === String(id))
-    if (!shop) throw new Refusal('店铺不存在')
-    return shop
-  }
+  const findShop = (id: unknown) => findOrRefuse(ranked(), id, '店铺不存在')
 
   const shown = (rating: Rating): ShopRating => ({
     ...rating, ...personOf(world, rating.userId), mediaFileUrl: addressesOf(world, rating.mediaFile),
@@ -106,14 +103,12 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
     if (!(rating > 0 && rating <= 5 && Number.isInteger(rating * 2))) throw new Refusal('请选择评分')
     if (!content) throw new Refusal('请填写内容')
     if (forbidden.test(content)) return { success: false, message: '内容含有广告或链接，请修改后再发布' }
-    const mediaFile = String(body.mediaFile ?? '').split(',').filter(id => filesOf(world).has(id)).join(',')
-    const id = String(1 + Math.max(0, ...ratings.map(({ id }) => Number(id))))
-    ratings.unshift({ id, shopId, userId: user.userId, rating, content, mediaFile, createTime: inHours(0) })
+    const mediaFile = fileIdsIn(world, body.mediaFile).join(',')
+    ratings.unshift({ id: nextId(ratings), shopId, userId: user.userId, rating, content, mediaFile, createTime: inHours(0) })
     return { success: true }
   })
   remove(`${base}/rating/:id`, ({ user, params }) => {
-    const place = ratings.findIndex(({ id, userId }) => id === params.id && userId === user.userId)
-    if (place < 0) throw new Refusal('评价不存在')
-    ratings.splice(place, 1)
+    const own = ratings.filter(({ userId }) => userId === user.userId)
+    ratings.splice(ratings.indexOf(findOrRefuse(own, params.id, '评价不存在')), 1)
   })
 }

@@ -8,7 +8,7 @@ import { perWorld, type World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { isBound } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { addressesOf, filesOf } from '../../ground/oss.ts'
+import { addressesOf, fileIdsIn } from '../../ground/oss.ts'
 import { addPoints, pointsOf, spendPoints } from '../points/points.ts'
 
 interface Help extends Omit<HelpRequest, 'isLiked' | 'likeCount' | 'isCollected' | 'collectCount' | 'commentCount'> {
@@ -153,7 +153,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
 
   post(base, ({ user, body }) => {
     const {
-      content = '', mediaFile = '', rewardIntegral = '0', phone = '', secretInfo = '', neighborhoodId,
+      content = '', mediaFile, rewardIntegral = '0', phone = '', secretInfo = '', neighborhoodId,
     } = body as Partial<NewHelpRequest>
     const reward = Number(rewardIntegral)
     const refuse = (message: string) => ({ success: false, message })
@@ -166,7 +166,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     spendPoints(world, account, reward, `邻里互助：${shorten(content)}`)
     const help: Help = {
       id: `h${++count}`, userId: user.userId, ...personOf(world, user.userId), content, phone, secretInfo, rewardIntegral: reward,
-      mediaFile: mediaFile.split(',').filter(id => filesOf(world).has(id)).join(','), neighborhoodId: String(neighborhoodId),
+      mediaFile: fileIdsIn(world, mediaFile).join(','), neighborhoodId: String(neighborhoodId),
       createTime: timeText(), helpStatus: WAITING, approvalStatus: '0', likes: new Set(), collections: new Set(),
     }
     helps.unshift(help)

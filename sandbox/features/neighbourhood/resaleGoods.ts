@@ -7,7 +7,8 @@ import { perWorld, type World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { addressesOf, filesOf } from '../../ground/oss.ts'
+import { addressesOf, fileIdsIn } from '../../ground/oss.ts'
+import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 type Goods = ResaleGoods & { id: string, userId: string }
 
@@ -91,16 +92,12 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
   const found = ({ categoryId, title = '' }: Record<string, string>) =>
     all.filter(goods => (!categoryId || goods.categoryId === categoryId) && goods.title.includes(title.trim())).map(shown)
 
-  function findGoods(id: unknown) {
-    const goods = all.find(goods => goods.id === String(id))
-    if (!goods) throw new Refusal('物品不存在或已下架')
-    return goods
-  }
+  const findGoods = (id: unknown) => findOrRefuse(all, id, '物品不存在或已下架')
 
   function readGoods({ body }: Call) {
     const { title, description, contactPerson, contactPhone, goodsTags = '', price, categoryId } = body as Goods
     const category = categories.find(({ id }) => id === String(categoryId))
-    const goodsImages = String(body.goodsImages ?? '').split(',').filter(id => filesOf(world).has(id)).join(',')
+    const goodsImages = fileIdsIn(world, body.goodsImages).join(',')
     if (!category || !title?.trim() || !description?.trim() || !contactPerson?.trim() || !goodsImages) throw new Refusal('请把商品信息填写完整')
     if (!isMobilePhone(contactPhone)) throw new Refusal('手机号格式错误')
     if (typeof price !== 'number' || !(price >= 0)) throw new Refusal('商品价格不正确')
@@ -128,8 +125,9 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
   post(base, (call) => {
     const neighborhoodId = String(call.body.neighborhoodId)
     if (!world.communities.some(({ id }) => id === neighborhoodId)) throw new Refusal('请先选择小区')
-    const id = String(1 + Math.max(...all.map(({ id }) => Number(id))))
-    const goods: Goods = { ...readGoods(call), id, userId: call.user.userId, neighborhoodId, remark: '', goodsStatus: '0', approvalStatus: '0' }
+    const goods: Goods = {
+      ...readGoods(call), id: nextId(all), userId: call.user.userId, neighborhoodId, remark: '', goodsStatus: '0', approvalStatus: '0',
+    }
     all.unshift(goods)
     review(goods)
   })

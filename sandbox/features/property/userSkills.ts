@@ -5,7 +5,8 @@ import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
-import { filesOf } from '../../ground/oss.ts'
+import { fileIdsIn } from '../../ground/oss.ts'
+import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 const fields: Record<string, [categoryName: string, certificate?: string][]> = {
   生活帮手: [['家常烹饪'], ['理发'], ['缝补改衣'], ['宠物照看']],
@@ -49,23 +50,15 @@ export function userSkills({ world, get, post, put, delete: remove }: Sandbox) {
     service_range: { 1: '本小区', 2: '周边 3 公里', 3: '全市' },
   })
 
-  function findCategory(id: unknown) {
-    const category = skillCategories.find(category => category.id === String(id))
-    if (!category) throw new Refusal('技能分类不存在')
-    return category
-  }
-
-  function findOwnSkill({ user }: Call, id: unknown) {
-    const skill = skills.find(skill => skill.id === String(id) && skill.userId === user.userId)
-    if (!skill) throw new Refusal('技能不存在')
-    return skill
-  }
+  const findCategory = (id: unknown) => findOrRefuse(skillCategories, id, '技能分类不存在')
+  const findOwnSkill = ({ user }: Call, id: unknown) =>
+    findOrRefuse(skills.filter(({ userId }) => userId === user.userId), id, '技能不存在')
 
   function readSkill({ body }: Call) {
     const { proficiencyType, workExperience, serviceDate = '', serviceTime, serviceRange, isOwn, phone, remark = '' } = body as UserSkill
     const category = findCategory(body.categoryId)
     if (category.parentId === '0') throw new Refusal('请选择具体的技能')
-    const certificate = String(body.certificate ?? '').split(',').filter(id => filesOf(world).has(id)).join()
+    const certificate = fileIdsIn(world, body.certificate).join()
     if (category.certificateRequired === '1' && !certificate) throw new Refusal('请上传证书或资质')
     const isKnown = dictionaries.proficiency_type[proficiencyType] && dictionaries.service_range[serviceRange] && dictionaries.yes_no[isOwn]
     const [start, end] = /^([012]\d:[0-5]\d)-([012]\d:[0-5]\d)$/.exec(serviceTime)?.slice(1) ?? []
@@ -81,10 +74,7 @@ export function userSkills({ world, get, post, put, delete: remove }: Sandbox) {
   get(`${base}/list`, ({ user, query }) => pageOf(skills.filter(({ userId }) => userId === user.userId), query))
   get(`${base}/:id`, call => findOwnSkill(call, call.params.id))
 
-  post(base, (call) => {
-    const { userId } = call.user
-    skills.unshift({ ...readSkill(call), userId, id: String(1 + Math.max(0, ...skills.map(skill => Number(skill.id)))) })
-  })
+  post(base, call => void skills.unshift({ ...readSkill(call), userId: call.user.userId, id: nextId(skills) }))
   put(base, call => void Object.assign(findOwnSkill(call, call.body.id), readSkill(call)))
   remove(`${base}/:id`, call => void skills.splice(skills.indexOf(findOwnSkill(call, call.params.id)), 1))
 }

@@ -10,6 +10,7 @@ import { inHours } from '../../ground/community.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { isBound, ownedHouse } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
+import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 type Filing = RenovationFiling & { id: string, userId: string }
 
@@ -127,11 +128,8 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   const later = (filing: Filing) =>
     void setTimeout(() => filings.includes(filing) && handleRenovation(world, filing), 3 * 60_000).unref?.()
 
-  function findOwnFiling({ user }: Call, id: unknown) {
-    const filing = filings.find(filing => filing.id === String(id) && filing.userId === user.userId)
-    if (!filing) throw new Refusal('备案不存在')
-    return filing
-  }
+  const findFiling = (id: unknown, among = filings) => findOrRefuse(among, id, '备案不存在')
+  const findOwnFiling = ({ user }: Call, id: unknown) => findFiling(id, filings.filter(({ userId }) => userId === user.userId))
 
   /** Neighbours may check the voucher on a door. They get only a few fields. */
   function seenBy(user: User, filing: Filing) {
@@ -156,8 +154,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   }
 
   function add(call: Call, status: string) {
-    const id = String(1 + Math.max(0, ...filings.map(filing => Number(filing.id))))
-    const filing = write(call, { id, userId: call.user.userId, registrationTime: inHours(0) }, status)
+    const filing = write(call, { id: nextId(filings), userId: call.user.userId, registrationTime: inHours(0) }, status)
     filings.unshift(filing)
     return filing
   }
@@ -169,11 +166,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   }
 
   get(`${base}/list`, call => ownPageOf(filings, call, 'status'))
-  get(`${base}/:id`, ({ user, params }) => {
-    const filing = filings.find(({ id }) => id === params.id)
-    if (!filing) throw new Refusal('备案不存在')
-    return seenBy(user, filing)
-  })
+  get(`${base}/:id`, ({ user, params }) => seenBy(user, findFiling(params.id)))
 
   post(`${base}/saveDraft`, (call) => {
     if (!call.body.id) return add(call, '12').id

@@ -6,7 +6,8 @@ import { perWorld, type World } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { homeIn } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { addressesOf, filesOf } from '../../ground/oss.ts'
+import { addressesOf, fileIdsIn } from '../../ground/oss.ts'
+import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 type Report = SnapshotReport & { id: string, userId: string }
 
@@ -47,22 +48,16 @@ export function snapshots({ world, get, post, put, delete: remove }: Sandbox) {
   const base = '/app/userCommunitySnapshot'
   const shown = (report: Report) => ({ ...report, mediaFileUrl: addressesOf(world, report.mediaFile) })
 
-  function findReport(id: unknown) {
-    const report = reports.find(report => report.id === String(id))
-    if (!report) throw new Refusal('记录不存在')
-    return report
-  }
-
   function findWaiting({ user }: Call, id: unknown) {
-    const report = findReport(id)
+    const report = findOrRefuse(reports, id)
     if (report.userId !== user.userId) throw new Refusal('只能修改自己提交的记录')
     if (report.status !== '0') throw new Refusal('物业已受理，无法修改')
     return report
   }
 
   function readReport({ body }: Call) {
-    const { description = '', mediaFile = '' } = body as SnapshotReport
-    const files = mediaFile.split(',').filter(id => filesOf(world).has(id))
+    const { description = '', mediaFile } = body as SnapshotReport
+    const files = fileIdsIn(world, mediaFile)
     if (!files.length || files.length > 5) throw new Refusal('请上传1至5张照片')
     if (description.trim().length < 3 || description.length > 500) throw new Refusal('问题描述应为3至500个字')
     return { description, mediaFile: files.join(',') }
@@ -71,12 +66,13 @@ export function snapshots({ world, get, post, put, delete: remove }: Sandbox) {
   get(`${base}/communityList`, ({ query }) =>
     pageOf(reports.filter(({ communityId }) => communityId === query.communityId).map(shown), query))
   get(`${base}/list`, ({ user, query }) => pageOf(reports.filter(({ userId }) => userId === user.userId).map(shown), query))
-  get(`${base}/:id`, ({ params }) => shown(findReport(params.id)))
+  get(`${base}/:id`, ({ params }) => shown(findOrRefuse(reports, params.id)))
 
   post(base, (call) => {
     const { userId, communityId, communityName } = homeIn(world, call.user, call.body.communityId)
-    const id = String(1 + Math.max(0, ...reports.map(report => Number(report.id))))
-    const report: Report = { ...readReport(call), id, userId, communityId, communityName, status: '0', createTime: inHours(0) }
+    const report: Report = {
+      ...readReport(call), id: nextId(reports), userId, communityId, communityName, status: '0', createTime: inHours(0),
+    }
     reports.unshift(report)
     for (const minutes of [3, 6]) setTimeout(() => reports.includes(report) && handleSnapshot(world, report), minutes * 60_000).unref?.()
   })

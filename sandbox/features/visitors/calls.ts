@@ -17,7 +17,9 @@ export const calls: Calls = {
   'PUT /app/userCommunityVisitorRecord': { body: { approvalStatus: 'text', approvalReason: 'text' }, whole: true },
 
   'POST /app/visitorInvitation/addVisitorInvitation': {
-    body: { visitorName: 'text', visitorCount: 'number', visitorReason: 'text', visitorDate: 'text', licensePlate: 'text', userHouseId: 'id' },
+    body: {
+      visitorName: 'text', visitorCount: 'number', visitorReason: 'text', visitorDate: 'text', licensePlate: 'text', userHouseId: 'id',
+    },
   },
   'GET /app/visitorInvitation/queryVisitorInvitationList': { query: page, answer: 'id communityName doorNumber visitorName visitorDate' },
   'GET /app/visitorInvitation/:id': {
