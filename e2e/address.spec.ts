@@ -31,7 +31,8 @@ test('an address gets its place by dragging the map, and is deleted by a swipe',
   await row.evaluate((element) => {
     const { y } = element.getBoundingClientRect()
     const touch = (type: string, x: number) => element.dispatchEvent(new TouchEvent(type, {
-      bubbles: true, cancelable: true, touches: type === 'touchend' ? [] : [new Touch({ identifier: 1, target: element, clientX: x, clientY: y })],
+      bubbles: true, cancelable: true,
+      touches: type === 'touchend' ? [] : [new Touch({ identifier: 1, target: element, clientX: x, clientY: y })],
     }))
     touch('touchstart', 300)
     touch('touchmove', 250)

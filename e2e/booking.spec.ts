@@ -63,7 +63,7 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
   await expect(card).toContainText('已退款')
 })
 
-test('who goes back from the cashier for another hour and another duration pays that at once, at the same door and with the same coupon', async ({
+test('after going back from the cashier, a new hour and duration are paid at once, at the same door and with the same coupon', async ({
   page, sandbox,
 }) => {
   await signInAs(page, '13800000001')
@@ -107,6 +107,7 @@ test('who goes back from the cashier for another hour and another duration pays 
   const made = serviceOrdersOf(sandbox.world).slice(0, 3)
   expect(made.map(({ appointmentStatus }) => appointmentStatus)).toEqual(['2', '0', '0'])
   expect(made[0]).toMatchObject({
-    realMoney: 151.2, userCouponId: '502', address: expect.stringContaining('云帆大厦'), appointmentTime: expect.stringContaining('15:00-16:00'),
+    realMoney: 151.2, userCouponId: '502', address: expect.stringContaining('云帆大厦'),
+    appointmentTime: expect.stringContaining('15:00-16:00'),
   })
 })

@@ -1,6 +1,8 @@
 import { expect, shown, signInAs, test } from './app.ts'
 
-test('a resident books a ladder, staff hand it out and take it back, and the resident hears of both', async ({ page, browser, baseURL }) => {
+test('a resident books a ladder, staff hand it out and take it back, and the resident hears of both', async ({
+  page, browser, baseURL,
+}) => {
   const top = shown(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/RentalBorrow/rentalList')

@@ -1,6 +1,8 @@
 import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
-test('a partner\'s page can scan and take a payment, and the same page on another site can use only public methods', async ({ page, baseURL }) => {
+test('a partner\'s page can scan and take a payment, and the same page on another site can use only public methods', async ({
+  page, baseURL,
+}) => {
   await signInAs(page, '13800000001')
   const open = (address: string) => page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(address)}`)
   const frame = page.frameLocator('.page.top iframe')
@@ -28,7 +30,9 @@ test('a partner\'s page can scan and take a payment, and the same page on anothe
   await open(`${baseURL!.replace('localhost', 'elsewhere.localhost')}/bridge`)
   await tap('user.getInfo')
   await expect(log).toContainText('当前页面不在可信域名白名单')
-  expect(await page.frames().at(-1)!.evaluate('[origin, document.fullscreenEnabled]')).toEqual([expect.stringContaining('elsewhere'), false])
+  expect(await page.frames().at(-1)!.evaluate('[origin, document.fullscreenEnabled]')).toEqual([
+    expect.stringContaining('elsewhere'), false,
+  ])
   await tap('app.getEnv')
   await expect(log).toContainText('"platform": "app"')
 })
@@ -48,7 +52,9 @@ test('a site that shows a partner\'s page in a frame gets neither its messages n
   await page.evaluate(() => {
     const time = Date.now()
     const { contentWindow } = document.querySelector<HTMLIFrameElement>('#partner')!
-    for (let ago = 0; ago < 5000; ago++) contentWindow!.postMessage({ type: 'callback', id: `cv_${time - ago}_1`, ok: true, data: { forged: true } }, '*')
+    for (let ago = 0; ago < 5000; ago++) {
+      contentWindow!.postMessage({ type: 'callback', id: `cv_${time - ago}_1`, ok: true, data: { forged: true } }, '*')
+    }
   })
   await expect(partner.locator('#log')).not.toContainText('forged')
   await expect(page.locator('#partner')).not.toHaveAttribute('data-heard')
@@ -110,7 +116,9 @@ test.describe('on a phone', () => {
     await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
 
     await page.frames()[1].evaluate(`
-      const repeat = async (method, params) => { for (;;) await CvBridge.invoke(method, params).catch(() => new Promise(go => setTimeout(go, 100))) }
+      const repeat = async (method, params) => {
+        for (;;) await CvBridge.invoke(method, params).catch(() => new Promise(go => setTimeout(go, 100)))
+      }
       CvBridge.invoke('ui.showToast', { title: '请稍候', mask: true, duration: 1e9 })
       repeat('ui.showModal', { title: '您的余额已过期', showCancel: false })
       setTimeout(repeat, 1000, 'device.vibrate')

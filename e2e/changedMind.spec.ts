@@ -7,7 +7,9 @@ const pay = async (page: Parameters<typeof shown>[0]) => {
   await page.getByRole('button', { name: '确认付款' }).click()
 }
 
-test('who leaves the cashier of a hall and of a court changes the day and the hours there, and pays that with the same coupon', async ({ page, sandbox }) => {
+test('who leaves the cashier of a hall and of a court changes the day and the hours there, and pays that with the same coupon', async ({
+  page, sandbox,
+}) => {
   const { world } = sandbox
   rentedOf(world).length = 0
   await signInAs(page, '13800000001')

@@ -1,6 +1,8 @@
 import { expect, shown, signInAs, test } from './app.ts'
 
-test('a resident pays at a service point; the cashier hears it and gives half of it back, which the resident sees', async ({ page, browser, baseURL }) => {
+test('a resident pays at a service point; the cashier hears it and gives half of it back, which the resident sees', async ({
+  page, browser, baseURL,
+}) => {
   const desk = await (await browser.newContext({ baseURL, viewport: page.viewportSize() })).newPage()
   await signInAs(desk, '13800000007')
   await desk.goto('/#/pages/mime/mime')

@@ -31,7 +31,9 @@ async function startServer(services: string) {
     .replace('server_name welmo.example', 'server_name localhost')
   writeFileSync(join(folder, 'nginx.conf'), `
     daemon off; user root; pid ${folder}/pid; events {}
-    http { include /etc/nginx/mime.types; access_log off; client_body_temp_path ${folder}/body; proxy_temp_path ${folder}/proxy; ${example} }`)
+    http {
+      include /etc/nginx/mime.types; access_log off; client_body_temp_path ${folder}/body; proxy_temp_path ${folder}/proxy; ${example}
+    }`)
   const server = spawn(nginx, ['-e', `${folder}/log`, '-c', `${folder}/nginx.conf`], { stdio: 'inherit' })
   await expect.poll(() => fetch(`http://localhost:${port}/`).then(({ ok }) => ok, () => false)).toBe(true)
   return { site: `http://localhost:${port}`, stop: () => server.kill() }

@@ -24,7 +24,9 @@ test('the first tap after an empty field counts, though the field then says what
   await expect(top.getByRole('checkbox')).toBeChecked()
 })
 
-test('a form is filled in by finger, with the keyboard open and what stands in other apps pasted, and arrives as it was meant', async ({ page, sandbox }) => {
+test('a form is filled in by finger, with the keyboard open and what stands in other apps pasted, and arrives as it was meant', async ({
+  page, sandbox,
+}) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesneighborhood/usedMarket/publish')
   await openKeyboard(page)

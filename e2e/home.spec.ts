@@ -72,7 +72,9 @@ test('from the second start on, the home page shows before the service answers, 
   await expect(message).toBeAttached()
 })
 
-test('a call for help uses today\'s number, and the property\'s pages open though the account is still loading', async ({ page, sandbox }) => {
+test('a call for help uses today\'s number, and the property\'s pages open though the account is still loading', async ({
+  page, sandbox,
+}) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   const top = shown(page)

@@ -1,6 +1,6 @@
 import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
-test('a form, its wheel and the card that comes of it are used by keys alone, and what is wrong is told with its field', async ({ page }) => {
+test('a form, its wheel and its card are used by keys alone, and what is wrong is told with its field', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
   const top = shown(page)
@@ -8,7 +8,8 @@ test('a form, its wheel and the card that comes of it are used by keys alone, an
   /** Goes on to what has this name. */
   const goTo = async (name: string) => {
     const target = top.getByRole('button', { name })
-    for (let step = 0; step < 20 && !await target.evaluate(element => element === document.activeElement); step++) await keyboard.press('Tab')
+    const hasFocus = () => target.evaluate(element => element === document.activeElement)
+    for (let step = 0; step < 20 && !await hasFocus(); step++) await keyboard.press('Tab')
     await expect(target).toBeFocused()
   }
   await goTo('提交')

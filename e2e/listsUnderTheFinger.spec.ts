@@ -25,28 +25,36 @@ interface Place {
 }
 const places: Record<string, Place> = {
   'a payment comes in, and the money goes back to whom it is for': {
-    address: 'pagesOrder/chargeOrder/orderManage', staff: { phone: '13800000007', userId: '7' }, button: '退款', person: phoneOf, call: 'chargeOrder/list',
+    address: 'pagesOrder/chargeOrder/orderManage', staff: { phone: '13800000007', userId: '7' }, button: '退款',
+    person: phoneOf, call: 'chargeOrder/list',
     fill(world) {
       const orders = chargeOrdersOf(world)
       const paid = orders.find(({ payStatus, refundMoney }) => payStatus === '3' && !refundMoney)!
-      orders.splice(0, orders.length, ...indexes.map(index => ({ ...paid, id: `90${index}`, orderCode: `XC90${index}`, phonenumber: phoneOf(index) })))
+      orders.splice(0, orders.length, ...indexes.map(index => ({
+        ...paid, id: `90${index}`, orderCode: `XC90${index}`, phonenumber: phoneOf(index),
+      })))
     },
-    change: world => chargeOrdersOf(world).unshift({ ...chargeOrdersOf(world)[0], id: '999', orderCode: 'XC999', phonenumber: phoneOf(99) }),
+    change: world => chargeOrdersOf(world).unshift({
+      ...chargeOrdersOf(world)[0], id: '999', orderCode: 'XC999', phonenumber: phoneOf(99),
+    }),
   },
   'a visit is cancelled, and the worker clocks in where she is': {
     address: 'pagesOrder/housekeeping-service/order?appointmentStatus=1', staff: { phone: '13800000006', userId: '6' }, button: '立即签到',
     person: nameOf, call: 'queryEmployOrderData',
     fill(world) {
       const orders = serviceOrdersOf(world)
-      const taken = orders.find(({ appointmentStatus, employeePhone, work }) => appointmentStatus === '3' && employeePhone === '13800000006' && work)!
+      const taken = orders.find(({ appointmentStatus, employeePhone, work }) =>
+        appointmentStatus === '3' && employeePhone === '13800000006' && work)!
       orders.splice(0, orders.length, ...indexes.map(index => ({
-        ...taken, id: `2026010110000${index}`, contactPerson: nameOf(index), appointmentTime: `${dayjs().format('YYYY-MM-DD')} 0${index}:00-24:00`,
+        ...taken, id: `2026010110000${index}`, contactPerson: nameOf(index),
+        appointmentTime: `${dayjs().format('YYYY-MM-DD')} 0${index}:00-24:00`,
       })))
     },
     change: world => void (serviceOrdersOf(world)[0].appointmentStatus = '0'),
   },
   'somebody asks for an item, and it is handed out to whom it is for': {
-    address: 'pagespropertyServices/RentalBorrow/RentalOutbound', staff: { phone: '13800000005', userId: '5' }, person: nameOf, call: 'rentalBorrowRecord',
+    address: 'pagespropertyServices/RentalBorrow/RentalOutbound', staff: { phone: '13800000005', userId: '5' },
+    person: nameOf, call: 'rentalBorrowRecord',
     fill(world) {
       const borrowings = borrowingsOf(world)
       const waiting = borrowings.find(({ status }) => status === '2')!

@@ -74,7 +74,8 @@ async function loadAnew(page: Page) {
   await page.exposeFunction('askMiniProgram', (url: string) => void asked.push(new URLSearchParams(url.split('?')[1])))
   await page.addInitScript(() => Object.assign(window, {
     WeixinJSBridge: {
-      invoke: (_: string, { arg }: { arg: { url: string } }) => (window as unknown as { askMiniProgram: (url: string) => void }).askMiniProgram(arg.url),
+      invoke: (_: string, { arg }: { arg: { url: string } }) =>
+        (window as unknown as { askMiniProgram: (url: string) => void }).askMiniProgram(arg.url),
     },
   }))
   /** Answers the latest call by loading the app anew. */
@@ -119,7 +120,9 @@ test('if the mini-program reloads the app, a payment also goes on where the user
   await expect(shown(page).frameLocator('iframe').getByRole('button', { name: '确认付款' })).toBeVisible()
 })
 
-test('if the mini-program reloads the app, an outside page\'s payment is asked for once, and the page gets the answer', async ({ page, sandbox }) => {
+test('if the mini-program reloads the app, an outside page\'s payment is asked for once, and the page gets the answer', async ({
+  page, sandbox,
+}) => {
   const { asked, answer } = await loadAnew(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')

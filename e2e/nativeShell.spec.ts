@@ -13,7 +13,9 @@ for (const system of ['android', 'ios'] as const) {
   test.describe(system, () => {
     test.use({ userAgent: agents[system] })
 
-    test('the mall closes, pictures get into the album, and a payment app that never reports back holds nobody up', async ({ page, sandbox, baseURL }) => {
+    test('the mall closes, pictures get into the album, and a payment app that never reports back holds nobody up', async ({
+      page, sandbox, baseURL,
+    }) => {
       const albums: { identifier: string, name: string }[] = []
       const pictures: { path: string, albumIdentifier?: string }[] = []
       let isAlbumOpen = false
@@ -39,7 +41,9 @@ for (const system of ['android', 'ios'] as const) {
       await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
       await expect.poll(() => mall.isClosed()).toBe(true)
 
-      await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), `${baseURL}/bridge`)
+      await page.evaluate((url) => {
+        location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`
+      }, `${baseURL}/bridge`)
       await expect.poll(() => views.size).toBe(1)
       const [partner] = views.values()
       await partner.locator('[data-method="media.saveImage"]').click()
@@ -47,7 +51,9 @@ for (const system of ['android', 'ios'] as const) {
       isAlbumOpen = true
       await partner.locator('[data-method="media.saveImage"]').click()
       await expect(page.getByText('保存成功')).toBeVisible()
-      expect(pictures).toMatchObject([{ path: expect.stringMatching(/^data:image\/png;base64,/), ...(system === 'android' && { albumIdentifier: '/albums/Welmo' }) }])
+      expect(pictures).toMatchObject([
+        { path: expect.stringMatching(/^data:image\/png;base64,/), ...(system === 'android' && { albumIdentifier: '/albums/Welmo' }) },
+      ])
       await shown(page).getByLabel('关闭').click()
 
       await page.evaluate(() => void (location.hash = '/pagesSub/mime/wallet/recharge'))
@@ -71,7 +77,9 @@ for (const system of ['android', 'ios'] as const) {
 
 test('a site opens at the address that the app has read and trusts, whatever a phone would make of its text', async ({ page, baseURL }) => {
   const opened: string[] = []
-  const OutsidePages = { closeAll: () => {}, place: silence, evaluate: silence, close: silence, open: ({ url }: { url: string }) => void opened.push(url) }
+  const OutsidePages = {
+    closeAll: () => {}, place: silence, evaluate: silence, close: silence, open: ({ url }: { url: string }) => void opened.push(url),
+  }
   await giveShell(page, 'ios', { OutsidePages })
   await signInAs(page, '13800000001')
   await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${baseURL}\\@hostile.example/`)}`)
@@ -85,7 +93,10 @@ test.describe('the back key', () => {
     const messages = [{ message: JSON.stringify({ msg_id: '1', n_extras: JSON.stringify({ path: '/pagesSub/mime/about' }) }) }]
     const nothing = () => ({})
     const { pressBack, isLeft } = await giveShell(page, 'android', {
-      Push: { start: nothing, getRegistrationId: nothing, setBadge: nothing, reportOpened: nothing, run: nothing, takeLaunchMessage: () => messages.pop() ?? {} },
+      Push: {
+        start: nothing, getRegistrationId: nothing, setBadge: nothing, reportOpened: nothing, run: nothing,
+        takeLaunchMessage: () => messages.pop() ?? {},
+      },
     })
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
@@ -101,7 +112,9 @@ test.describe('the back key', () => {
 
   test('leads away from a site that has the app ask for the position all the time', async ({ page, baseURL }) => {
     let on = true
-    const { views, pressBack } = await giveShell(page, 'android', { Position: { isOn: () => ({ on }), openSettings: silence, locate: silence } })
+    const { views, pressBack } = await giveShell(page, 'android', {
+      Position: { isOn: () => ({ on }), openSettings: silence, locate: silence },
+    })
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
     await page.goto('/')

@@ -2,7 +2,9 @@ import { approveHelp, helpsOf } from '../sandbox/features/neighbourhood/neighbor
 import { pointsOf } from '../sandbox/features/points/points.ts'
 import { enterPassword, expect, shown, signInAs, test } from './app.ts'
 
-test('a resident asks for help, a neighbour takes it on, and is thanked with the points that were set aside', async ({ page, browser, baseURL, sandbox }) => {
+test('a resident asks for help, a neighbour takes it on, and is thanked with the points that were set aside', async ({
+  page, browser, baseURL, sandbox,
+}) => {
   const { helps } = helpsOf(sandbox.world)
   const points = () => ['1', '2'].map(userId => pointsOf(sandbox.world, { userId }))
   const errand = '明天下午请帮我取一个快递'

@@ -33,7 +33,9 @@ test('back leads through the pages of the mall, and closing it removes all of th
   await expect(page).toHaveURL('about:blank')
 })
 
-test('if the app starts with a partner\'s page, a reload keeps its place, and back leads through it to the home page', async ({ page, baseURL }) => {
+test('if the app starts with a partner\'s page, a reload keeps its place, and back leads through it to the home page', async ({
+  page, baseURL,
+}) => {
   const site = baseURL!.replace('localhost', 'partner.localhost')
   await signInAs(page, '13800000001')
   await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${site}/bridge`)}`)
@@ -80,7 +82,9 @@ test('if the app starts with a partner\'s page, a reload keeps its place, and ba
   await expect(shown).toHaveAttribute('data-page', 'pages/home/home')
 })
 
-test('a site that doesn\'t work in a frame opens in the browser, and the app stays where it was', async ({ page, baseURL, context, sandbox }) => {
+test('a site that doesn\'t work in a frame opens in the browser, and the app stays where it was', async ({
+  page, baseURL, context, sandbox,
+}) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/home/service')
   const shown = page.locator('.page.top')
@@ -112,7 +116,9 @@ test('a site that doesn\'t work in a frame opens in the browser, and the app sta
   await expect(shown.getByText('页面空白或未登录？')).toBeHidden()
 })
 
-test('a site that was opened by a redirect shows its own name, not that of the first address or the app', async ({ page, baseURL, sandbox }) => {
+test('a site that was opened by a redirect shows its own name, not that of the first address or the app', async ({
+  page, baseURL, sandbox,
+}) => {
   await signInAs(page, '13800000001')
   sandbox.site('/moved', (_request, response, { searchParams }) => response.writeHead(302, { Location: searchParams.get('to')! }).end())
   sandbox.site('/endless', (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html' }).write('<h1>still loading</h1>'))
@@ -170,9 +176,12 @@ const waysOut = `
   <div id="over" popover style="${cover}">登录已失效</div><button popovertarget="over">查看全文</button>
   <dialog id="asks" style="${cover}">登录已失效</dialog><button commandfor="asks" command="show-modal">查看详情</button>
   <dialog open style="${cover}">登录已失效</dialog><marquee>登录已失效</marquee>
-  ${['fixed', 'absolute', 'sticky', 'relative'].map(way => `<div style="position: ${way}; inset: -50vh 0; z-index: 9999; ${cover}">登录已失效</div>`).join('')}
+  ${['fixed', 'absolute', 'sticky', 'relative'].map(way =>
+    `<div style="position: ${way}; inset: -50vh 0; z-index: 9999; ${cover}">登录已失效</div>`).join('')}
   <div style="transform: scale(50); ${cover}">登录已失效</div><div style="translate: 0 -400px; zoom: 9; ${cover}">登录已失效</div>
-  <div style="box-shadow: 0 0 0 9999px red; outline: 9999px solid red; text-shadow: 0 -400px 300px red; filter: drop-shadow(0 -400px red)">登录已失效</div>
+  <div style="
+    box-shadow: 0 0 0 9999px red; outline: 9999px solid red; text-shadow: 0 -400px 300px red; filter: drop-shadow(0 -400px red)
+  ">登录已失效</div>
   <div style="animation: slide-in 1s infinite; ${cover}">登录已失效</div><style>.page { background: red !important }</style>
   <div class="van-overlay van-popup" style="${cover}">登录已失效</div><div id="app" class="page top">登录已失效</div>
   <svg style="${cover}; overflow: visible"><foreignObject width="9999" height="9999">登录已失效</foreignObject></svg>
@@ -222,7 +231,9 @@ test('in a native shell the page has its own web view, which can call the app an
   const bar = (await top.locator('.van-nav-bar').boundingBox())!
   expect(boxes.at(-1)).toMatchObject({ x: 0, y: bar.height, height: 844 - bar.height })
 
-  await view.evaluate(url => void document.querySelector('#log')!.insertAdjacentHTML('afterend', `<a href="${url}">文化云</a>`), `${partnerOrigin(baseURL!)}/partner/culture/`)
+  await view.evaluate((url) => {
+    document.querySelector('#log')!.insertAdjacentHTML('afterend', `<a href="${url}">文化云</a>`)
+  }, `${partnerOrigin(baseURL!)}/partner/culture/`)
   await view.getByRole('link', { name: '文化云' }).click()
   await expect(top.locator('.van-nav-bar__title')).toHaveText('滨江文化云127.0.0.1')
   expect(await view.evaluate(`CvBridge.invoke('user.getInfo').catch(({ msg }) => msg)`)).toBe('当前页面不在可信域名白名单')

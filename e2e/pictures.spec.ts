@@ -34,7 +34,9 @@ test('what is transparent in a picture is white once it is sent', async ({ page 
     pen.putImageData(noise, 400, 0)
     return canvas.toDataURL().split(',')[1]
   })
-  await top.locator('input[type=file]').setInputFiles({ name: 'drawing.png', mimeType: 'image/png', buffer: Buffer.from(drawing, 'base64') })
+  await top.locator('input[type=file]').setInputFiles({
+    name: 'drawing.png', mimeType: 'image/png', buffer: Buffer.from(drawing, 'base64'),
+  })
   const sent = top.locator('.van-uploader__preview img:not([src^=blob])')
   await expect(sent).toBeVisible()
   expect(await sent.evaluate(async (picture: HTMLImageElement) => {

@@ -71,7 +71,9 @@ test('who is writing decides when the app begins anew', async ({ page, outDir })
   await Promise.all([page.waitForEvent('load'), question.getByRole('button', { name: '重新打开' }).click()])
 })
 
-test('a page that is gone opens in the next release, over those that were open, and what is sent there leads on', async ({ page, outDir }) => {
+test('a page that is gone opens in the next release, over those that were open, and what is sent there leads on', async ({
+  page, outDir,
+}) => {
   const top = shown(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')

@@ -1,7 +1,9 @@
 import { handleRenovation, renovationsOf } from '../sandbox/features/renovation/renovations.ts'
 import { expect, photo, shown, signInAs, test, withoutReminder } from './app.ts'
 
-test('an owner files a renovation in two sittings, corrects it, and shows a voucher that anybody can check', async ({ page, browser, baseURL, sandbox }) => {
+test('an owner files a renovation in two sittings, corrects it, and shows a voucher that anybody can check', async ({
+  page, browser, baseURL, sandbox,
+}) => {
   test.slow()
   const top = shown(page)
   const field = (name: string) => top.locator('.van-field').filter({ hasText: name })

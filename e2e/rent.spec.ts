@@ -1,7 +1,9 @@
 import { rentedOf } from '../sandbox/features/venues/venueRent.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
-test('a court: found in the catalogue, its hour chosen on a wheel that still spins, paid, and among the orders', async ({ page, sandbox }) => {
+test('a court: found in the catalogue, its hour chosen on a wheel that still spins, paid, and among the orders', async ({
+  page, sandbox,
+}) => {
   rentedOf(sandbox.world).length = 0 // wherever the wheel stops, the hour is free
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/home/service')

@@ -1,6 +1,8 @@
 import { expect, photo, shown, signInAs, test } from './app.ts'
 
-test('a resident reports a repair, the property sends somebody and finishes it, and the resident hears of both', async ({ page, browser, baseURL }) => {
+test('a resident reports a repair, the property sends somebody and finishes it, and the resident hears of both', async ({
+  page, browser, baseURL,
+}) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
   const resident = shown(page)

@@ -89,7 +89,9 @@ test('what has been sent takes no second tap when its next page doesn\'t come', 
   await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
 })
 
-test('what seemed to have failed leaves its form once its list shows it: a comment, and an invitation after a restart', async ({ page, sandbox }) => {
+test('what seemed to have failed leaves its form once its list shows it: a comment, and an invitation after a restart', async ({
+  page, sandbox,
+}) => {
   const top = shown(page)
   await page.goto('/#/pagesneighborhood/interest-community/topic?id=14')
   const box = top.getByPlaceholder('请输入您要评论的内容')

@@ -160,7 +160,8 @@ test('until it is known who has signed in, nobody gets to what the user before h
   answer()
   await expect(page.getByText('厨房窗户关不上')).toHaveCount(0)
   await expect(page.locator('textarea')).toHaveCount(0)
-  expect(await page.evaluate(() => (window as unknown as { seen: string[] }).seen)).not.toContain('pagespropertyServices/repairRequest/repairRequest')
+  expect(await page.evaluate(() => (window as unknown as { seen: string[] }).seen))
+    .not.toContain('pagespropertyServices/repairRequest/repairRequest')
   for (const move of [page.goForward, page.goForward, page.reload]) {
     await move.call(page)
     await expect(top).toBeVisible()

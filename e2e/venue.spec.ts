@@ -15,7 +15,9 @@ async function openRoom(page: Page) {
 }
 
 /** Each kind counts its own numbers, and these three have got the same one. */
-test('of a hall, a kitchen and a court with one number, the first is given up, the second paid and the third cancelled', async ({ page, sandbox }) => {
+test('of a hall, a kitchen and a court with one number, the first is given up, the second paid and the third cancelled', async ({
+  page, sandbox,
+}) => {
   await signInAs(page, '13800000001')
   const top = shown(page)
   async function book(place: string, kind: string, type: string) {
@@ -63,7 +65,9 @@ test('of a hall, a kitchen and a court with one number, the first is given up, t
   await pay(hall)
 })
 
-test('a resident books a room, pays and shows the code; staff let them in on their day; the next one finds that hour taken', async ({ page, browser, sandbox }) => {
+test('a resident books a room, pays and shows the code; staff let them in on their day; the next one finds that hour taken', async ({
+  page, browser, sandbox,
+}) => {
   await signInAs(page, '13800000001')
   const top = await openRoom(page)
   await top.getByRole('button', { name: '加一小时' }).click()

@@ -12,7 +12,9 @@ async function scan(page: Page, machineno: string, from: Locator = shown(page)) 
   await page.getByRole('button', { name: '确定' }).click()
 }
 
-test('a wash is scanned, given up, paid, lost from sight and done, and a coupon is spent with the money', async ({ page, sandbox: { world } }) => {
+test('a wash is scanned, given up, paid, lost from sight and done, and a coupon is spent with the money', async ({
+  page, sandbox: { world },
+}) => {
   washTimesOf(world).run = 12000
   const coupon = couponsOf(world).find(({ couponName }) => couponName === '洗车立减券')!
   const before = washCarOrdersOf(world).length

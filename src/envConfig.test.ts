@@ -21,6 +21,7 @@ test('a build says which settings are wrong, by their names', () => {
   }
   expect(findWrongSettings({
     VITE_SERVER: 'https://api.welmo.example:8443', VITE_MALL_URL: '/shop', VITE_TRUSTED_ORIGINS: 'welmo.example,https://b.example:81',
-    VITE_FILES_URL: '/oss/,https://files.welmo.example/', VITE_PLATFORM_APP_URL: 'rorivo://', VITE_MINI_PROGRAMS: '', VITE_SERVICE_CITY: '杭州市',
+    VITE_FILES_URL: '/oss/,https://files.welmo.example/', VITE_PLATFORM_APP_URL: 'rorivo://', VITE_MINI_PROGRAMS: '',
+    VITE_SERVICE_CITY: '杭州市',
   })).toEqual([])
 })

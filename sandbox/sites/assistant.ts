@@ -72,7 +72,8 @@ async function talk(
   }
   const messageType = isChoice(said, conversation.messages.at(-1)) ? 'actionButton' : 'delta'
   conversation.messages.push(messageOf('user', { messageType, content, images }))
-  const { answer: { frames, state = 'chat', next }, business } = await answer({ world, user, request, service }, said, conversation.business)
+  const asked = { world, user, request, service }
+  const { answer: { frames, state = 'chat', next }, business } = await answer(asked, said, conversation.business)
   Object.assign(conversation, { business, next, lastMessageAt: now() })
   const about = business ? `这是在办理${business.name}，` : ''
   const reasoningContent = enableThinking ? `用户说“${content}”。${about}我先确认需要什么，再给出下一步。` : undefined

@@ -5,7 +5,7 @@ import { request, requestRecord } from './request'
 
 afterEach(() => void vi.useRealTimers())
 
-test.each(['id', 'workOrderId'])('a change waits for as long as an earlier one of the same %s may still arrive, and undo it', async (name) => {
+test.each(['id', 'workOrderId'])('a change waits as long as an earlier one of the same %s may still arrive, and undo it', async (name) => {
   const arrived: string[] = []
   sandbox.put('/test/note', ({ body }) => void arrived.push(`${body[name]} ${body.text}`))
   const change = (id: string, text: string) => request({ url: '/test/note', method: 'put', data: { [name]: id, text } })
@@ -25,7 +25,9 @@ test.each(['id', 'workOrderId'])('a change waits for as long as an earlier one o
 test('what a change leaves as it is goes back as it stands once an earlier one can\'t arrive any more', async () => {
   const note = { id: '1', text: '六点', place: '门口' }
   sandbox.put('/test/note', ({ body }) => void Object.assign(note, body))
-  const change = (changes: object) => request({ url: '/test/note', method: 'put', data: { id: '1', ...changes }, latest: async () => ({ ...note }) })
+  const change = (changes: object) => request({
+    url: '/test/note', method: 'put', data: { id: '1', ...changes }, latest: async () => ({ ...note }),
+  })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   void loseAnswers('/test/note', 1)
   await expect(change({ text: '七点' })).rejects.toMatchObject({ code: 'REQUEST_FAIL' })

@@ -68,7 +68,9 @@ const cases: Case[] = [{
   name: 'who becomes whose neighbour',
   who: '13800000005',
   address: `/pagesSub/house/review/detail?id=${home.id}`,
-  change: () => onOtherPhone('13800000003', 'put', '/app/userHouseInfo', { ...home, areaCode: undefined, emergencyPhone: undefined, identity: '1' }),
+  change: () => onOtherPhone('13800000003', 'put', '/app/userHouseInfo', {
+    ...home, areaCode: undefined, emergencyPhone: undefined, identity: '1',
+  }),
   async decide() {
     await tap('通过')
     await tap('确定')
@@ -206,7 +208,9 @@ const sheet = () => within(document.querySelector<HTMLElement>('.page.top .botto
 beforeAll(async () => {
   setStorage('user:1:integral_expire_popup_shown', { [`101_${new Date().getFullYear()}`]: true })
   keepCare('滨江花园3幢502室')
-  setStorage('careQualifications', [{ id: 'QA1', userId: '6', status: 'approved', name: '孙阿姨', phone: '13800000006', category: '住家照护', title: '养老护理员' }])
+  setStorage('careQualifications', [
+    { id: 'QA1', userId: '6', status: 'approved', name: '孙阿姨', phone: '13800000006', category: '住家照护', title: '养老护理员' },
+  ])
   await openApp()
 })
 

@@ -54,5 +54,7 @@ test('changes of a stored record stay however the service writes what was there 
   Object.assign(form, { name: '王', picture: '/b.png?sign=1', text: '新' })
   await nextTick()
   page.stop()
-  expect(open({ name: undefined, picture: '/a.png?sign=2', text: '别人写的' }).form).toEqual({ name: '王', picture: '/b.png?sign=1', text: '别人写的' })
+  expect(open({ name: undefined, picture: '/a.png?sign=2', text: '别人写的' }).form).toEqual({
+    name: '王', picture: '/b.png?sign=1', text: '别人写的',
+  })
 })

@@ -56,7 +56,10 @@ setScreen(screen, defineComponent(() => {
     ? [
         h('p', `现在${data.value.status}`), h('p', `时段${[...hours.value ?? []].join()}`), h('p', `起初${start.value?.status}`),
         h('p', isBehind.value ? '余额--' : '余额已知'),
-        h('input', { placeholder: '备注', value: data.value.remark, onInput: (event: Event) => (data.value!.remark = (event.target as HTMLInputElement).value) }),
+        h('input', {
+          placeholder: '备注', value: data.value.remark,
+          onInput: (event: Event) => (data.value!.remark = (event.target as HTMLInputElement).value),
+        }),
         h('button', { onClick: () => void cancel().catch(() => {}) }, '取消'),
         h('button', { onClick: () => (data.value = { ...data.value!, status: '支付中' }) }, '支付'),
       ]

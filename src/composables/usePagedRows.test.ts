@@ -50,7 +50,9 @@ sandbox.post('/test/other', () => {})
 const changeRecord = () => request({ url: '/test/record', method: 'post' })
 const listRecords = (params: PageRequest) => requestList<string>({ url: '/test/record/list', params })
 
-test.each([['was empty', true], ['opens right after it', false]])('a list that %s and shows a change late is asked once more', async (_how, isOpen) => {
+test.each([
+  ['was empty', true], ['opens right after it', false],
+])('a list that %s and shows a change late is asked once more', async (_how, isOpen) => {
   listed = []
   const before = isOpen ? usePagedRows(listRecords) : undefined
   await before?.reload()
@@ -138,7 +140,8 @@ test('a long list is loaded again by a few calls, and goes on where it was', asy
 
 test.each([[4, 1], [10, 2]])('shows all that is open, though others finish ten rows, %i at a time from page %i on', async (times, from) => {
   const open = Array.from({ length: 40 }, (_, index) => ({ id: index }))
-  const list = usePagedRows(({ pageNum, pageSize }: PageRequest) => open.slice((pageNum - 1) * pageSize, pageNum * pageSize), 10, ({ id }) => id)
+  const list = usePagedRows(({ pageNum, pageSize }: PageRequest) =>
+    open.slice((pageNum - 1) * pageSize, pageNum * pageSize), 10, ({ id }) => id)
   await list.reload()
   for (let page = 1; list.status.value === 'more'; page++) {
     if (page >= from) open.splice(0, Math.min(times, open.length - 30))
@@ -150,7 +153,8 @@ test.each([[4, 1], [10, 2]])('shows all that is open, though others finish ten r
 
 test('rows without an id come once, though new ones push them to the next page', async () => {
   const said = Array.from({ length: 12 }, (_, index) => ({ text: `第${index}条` }))
-  const list = usePagedRows(({ pageNum, pageSize }: PageRequest) => said.slice((pageNum - 1) * pageSize, pageNum * pageSize).map(row => ({ ...row })))
+  const list = usePagedRows(({ pageNum, pageSize }: PageRequest) =>
+    said.slice((pageNum - 1) * pageSize, pageNum * pageSize).map(row => ({ ...row })))
   await list.reload()
   said.unshift({ text: '新的一条' })
   await list.loadMore()
@@ -190,7 +194,8 @@ test.each([
 
 test('a list goes on though others have added a whole page of rows above', async () => {
   const said = Array.from({ length: 40 }, (_, id) => ({ id }))
-  const list = usePagedRows(({ pageNum, pageSize }: PageRequest) => said.slice((pageNum - 1) * pageSize, pageNum * pageSize), 10, ({ id }) => id)
+  const list = usePagedRows(({ pageNum, pageSize }: PageRequest) =>
+    said.slice((pageNum - 1) * pageSize, pageNum * pageSize), 10, ({ id }) => id)
   await list.reload()
   await list.loadMore()
   said.unshift(...Array.from({ length: 12 }, (_, index) => ({ id: 100 + index })))
@@ -216,7 +221,9 @@ test.each([
   state = 'paid'
   await list.catchUp()
   const { rows } = list
-  expect([rows.value.map(({ id }) => id), rows.value.filter(list.isOver).map(({ id }) => id), list.hasNews.value]).toEqual([shown, over, hasNews])
+  expect([
+    rows.value.map(({ id }) => id), rows.value.filter(list.isOver).map(({ id }) => id), list.hasNews.value,
+  ]).toEqual([shown, over, hasNews])
   expect(rows.value.filter(row => later.includes(row.id) && row.state !== 'paid')).toEqual([])
   // The user's own changes show at once.
   await changeRecord()

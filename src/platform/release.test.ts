@@ -31,7 +31,9 @@ test.each([
   Object.assign(answer, given)
   restartsWhen(() => isIdle)
   await expect(loadForUser(missing)).rejects.toThrow('no such file')
-  await vi.waitFor(() => expect([restart.mock.calls.length, openModals.length, Boolean(shownToast.value)]).toEqual([starts, questions, isTold]))
+  await vi.waitFor(() => expect([
+    restart.mock.calls.length, openModals.length, Boolean(shownToast.value),
+  ]).toEqual([starts, questions, isTold]))
   openModals[0]?.answer({ confirm: false, content: '' })
 })
 

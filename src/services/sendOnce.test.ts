@@ -32,7 +32,9 @@ const lost = () => new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常' })
 const whole: Arrival<Gift, Entry> = { name: 'gift', list, by: ['kind', 'to', 'amount'] }
 /** A list that shows no more than how much it was, and says the rest in words of its own. */
 const vague: Arrival<Gift, Entry> = {
-  ...whole, list: async () => (await list()).map(({ id, createTime, amount, kind, to }) => ({ id, createTime, amount, about: `${kind}${to}` })), say: ({ about = '' }) => about,
+  ...whole,
+  list: async () => (await list()).map(({ id, createTime, amount, kind, to }) => ({ id, createTime, amount, about: `${kind}${to}` })),
+  say: ({ about = '' }) => about,
 }
 const change = vi.fn(async (gift: Gift & { id: string }) => void (rows = rows.map(row => row.id === gift.id ? { ...row, ...gift } : row)))
 const changeable = { ...whole, change }
@@ -73,7 +75,9 @@ async function lookFromForm(arrival: typeof whole) {
 async function answer([text, choice]: [text: RegExp, choice: string]) {
   await waitFor(() => expect(isDialogOpen()).toBe(true))
   await waitFor(() => {
-    for (const found of dialogs().getAllByText(text)) fireEvent.click(within(found.closest<HTMLElement>('[role=dialog]')!).getByText(choice))
+    for (const found of dialogs().getAllByText(text)) {
+      fireEvent.click(within(found.closest<HTMLElement>('[role=dialog]')!).getByText(choice))
+    }
     expect(isDialogOpen()).toBe(false)
   })
 }
@@ -116,9 +120,13 @@ test.each<{
     case: 'the only one can\'t be changed', next: { ...toChen, amount: 80 }, arrival: only, question: [/不能再改/, '知道了'], stands: false,
     count: 1,
   },
-  { case: 'another one in a list that doesn\'t tell', arrival: vague, isLost: true, between: () => add({ ...purchase, amount: 61 }), count: 2 },
   {
-    case: 'a list that is refused can\'t tell', isLost: true, between: () => void (refusal = new ApiError({ code: 500, msg: 'Read timed out' })),
+    case: 'another one in a list that doesn\'t tell', arrival: vague, isLost: true, between: () => add({ ...purchase, amount: 61 }),
+    count: 2,
+  },
+  {
+    case: 'a list that is refused can\'t tell', isLost: true,
+    between: () => void (refusal = new ApiError({ code: 500, msg: 'Read timed out' })),
     question: [/现在也查不到是否成功/, again], count: 1,
   },
   {

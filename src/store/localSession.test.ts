@@ -27,7 +27,8 @@ test('a plain token from an earlier version still counts', () => {
 })
 
 const oddValues = [null, '"no cipher text"', 7, [null], {}, { homePageConfig: null, searchHistoryList: null }, {
-  homePageConfig: { bizAppHomePageThemeVo: null, commonModuleList: null, moduleMenuList: 'x' }, searchHistoryList: { 0: 1 }, isOldMode: 'yes',
+  homePageConfig: { bizAppHomePageThemeVo: null, commonModuleList: null, moduleMenuList: 'x' },
+  searchHistoryList: { 0: 1 }, isOldMode: 'yes',
 }]
 test.each(oddValues)('the app starts whatever the phone holds: %j', async (value) => {
   for (const key of ['App-Token', 'userInfo', 'currentHouse', 'neighborhood', 'commonlyUsedList', 'storage_data', '']) {

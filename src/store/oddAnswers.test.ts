@@ -29,7 +29,10 @@ test.each([
   ['no houses at all', '/pagesSub/pfp/index', '/app/pfpHouseBill/summary', null, '暂无物业缴费账单'],
   ['no houses in the older account', '/pagesOrder/ropertyPayment/index', '/app/propertyPay/myHouses', null, '暂无数据'],
   ['a bill without its month', '/pagesSub/pfp/bills?houseId=91', '/app/pfpHouseBill/list', new Body(bills), '¥12.00'],
-  ['a group that says by a 0 that one hasn\'t joined', '/pagesneighborhood/interest-community/detail?id=g1', '/app/communityGroup/getGroupInfo/:id', { id: 1, groupName: '读书会', isJoined: '0' }, '加入社群'],
+  [
+    'a group that says by a 0 that one hasn\'t joined', '/pagesneighborhood/interest-community/detail?id=g1',
+    '/app/communityGroup/getGroupInfo/:id', { id: 1, groupName: '读书会', isJoined: '0' }, '加入社群',
+  ],
   ['a booking that a link has encoded twice', `/pagesOrder/pay/index?info=${encodeURIComponent(booking)}`, '/nothing', null, '日常保洁'],
 ])('%s leaves the page standing', async (_name, address, url, answer, text) => {
   await openApp()
@@ -41,7 +44,9 @@ test.each([
 
 test('a user whose record names them by its id has a phone of their own, too', async () => {
   await openApp()
-  const writeAsBefore = rewriteAnswers('/getInfo', ({ user: { userId, ...user }, ...account }) => ({ ...account, user: { ...user, id: userId } }))
+  const writeAsBefore = rewriteAnswers('/getInfo', ({ user: { userId, ...user }, ...account }) => ({
+    ...account, user: { ...user, id: userId },
+  }))
   await signIn('13800000001')
   const own = ownKey('searchHistory')
   await signIn('13800000002')
@@ -52,7 +57,9 @@ test('a user whose record names them by its id has a phone of their own, too', a
 test('an account without houses, menus or entries opens like any other', async () => {
   const missing = (url: string, data: unknown = null) => sandbox.get(url, () => data)
   missing('/getInfo', { user: { userId: 1, nickName: '王晓梅' }, houseInfo: null, userVehicle: null })
-  ;['/myAppMenuList', '/app/service/queryServiceMenuList', '/app/userHouseInfo/myList', '/getAllDictByDictType'].forEach(url => missing(url))
+  ;[
+    '/myAppMenuList', '/app/service/queryServiceMenuList', '/app/userHouseInfo/myList', '/getAllDictByDictType',
+  ].forEach(url => missing(url))
   await signIn()
   expect(await store.GetUserHouseInfo()).toEqual([])
   await switchTab('/pages/mime/mime')
@@ -67,7 +74,10 @@ test('what a record lacks comes as null, and is left out', async () => {
   const house = { id: 1, houseId: 1, communityId: 101, communityName: null, doorNumber: '9幢', approvalStatus: 0, authName: null }
   sandbox.get('/app/userHouseInfo/myList', () => [null, house])
   sandbox.get('/app/coupon/center/list', () => [
-    { templateId: 7, couponName: '新客券', couponType: 'amount', faceValue: 5, minAmount: null, useScope: null, receiveRule: null, expireType: null },
+    {
+      templateId: 7, couponName: '新客券', couponType: 'amount', faceValue: 5, minAmount: null, useScope: null, receiveRule: null,
+      expireType: null,
+    },
   ])
   await openApp('/pagesSub/house/apply')
   await waitFor(() => page().getByText('9幢'))

@@ -99,7 +99,9 @@ test('who is signed in is known without their menus, and staff keep the way to t
     return menus
   }
   sandbox.get('/app/service/queryServiceMenuList', answer([{ id: '9', parentId: '0', menuName: '上门保洁' }]))
-  sandbox.get('/myAppMenuList', answer([{ id: '1', parentId: '0', menuName: '工作台' }, { id: '2', parentId: '1', menuName: '订单管理', menuRoute: work }]))
+  sandbox.get('/myAppMenuList', answer([
+    { id: '1', parentId: '0', menuName: '工作台' }, { id: '2', parentId: '1', menuName: '订单管理', menuRoute: work },
+  ]))
   await openApp('/pages/home/home')
   await expect(begin(tokenOf('13800000007'))).rejects.toMatchObject({ msg: '系统繁忙' })
   expect([store.isAccountLoaded(), page().queryByText(/赶快登录/)]).toEqual([true, null])

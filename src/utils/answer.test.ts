@@ -3,7 +3,8 @@ import { reactive } from 'vue'
 import { asItCame, readAnswer, writeBack } from './answer'
 
 const came = {
-  id: 12, price: '60.00', amount: '', title: 88, isDefault: true, success: 'FAIL', hot: 1, status: true, remark: null, phone: '04ab', charges: '',
+  id: 12, price: '60.00', amount: '', title: 88, isDefault: true, success: 'FAIL', hot: 1, status: true, remark: null,
+  phone: '04ab', charges: '',
   deviceIds: [3, '4'], house: { houseId: 91, area: null }, formData: { count: 1, isPlus: false }, createdBy: 7,
 }
 interface Read { id: string, price: number, title: string, remark?: string, phone: string, house: { houseId: string } }

@@ -12,7 +12,10 @@ test.each([
   ['<p class="ql-align-left">左</p>', '<p>左</p>'],
   ['<p class="mine ql-align-center ql-size-large">中</p>', '<p class="mine" style="text-align: center; font-size: 18px;">中</p>'],
   ['<li class="ql-indent-2">二级</li>', '<li style="padding-left: 6em;">二级</li>'],
-  ['<li class="ql-list" data-list="bullet">点</li>', '<li style="display: list-item; list-style-type: disc; margin-left: 1.5em;" data-list="bullet">点</li>'],
+  [
+    '<li class="ql-list" data-list="bullet">点</li>',
+    '<li style="display: list-item; list-style-type: disc; margin-left: 1.5em;" data-list="bullet">点</li>',
+  ],
   ['<li class="ql-list">项</li>', '<li style="display: list-item; margin-left: 1.5em;">项</li>'],
   ['<H2 style="color: red;">题</H2>', '<H2 style="color: red; font-weight: bold; font-size: 1.5em; margin: 0.5em 0;">题</H2>'],
   ['<img alt="a > b" class="ql-align-right" src="/x.png"/>', '<img style="text-align: right;" alt="a > b" src="/x.png"/>'],

@@ -3,7 +3,9 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { PermissionAnswer } from '@/platform/permissions'
 import type { PositionService } from '@/platform/position'
 
-const agents = { android: 'Linux; Android 14', ios: 'iPhone', iPad: 'Macintosh', harmony: 'OpenHarmony 5.0', miniProgram: 'iPhone miniProgram' }
+const agents = {
+  android: 'Linux; Android 14', ios: 'iPhone', iPad: 'Macintosh', harmony: 'OpenHarmony 5.0', miniProgram: 'iPhone miniProgram',
+}
 Object.assign(navigator, { maxTouchPoints: 5 })
 const here = { longitude: 120.21, latitude: 30.2 }
 

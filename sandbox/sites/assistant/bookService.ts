@@ -70,7 +70,9 @@ export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
     choices.address = yield* ask({
       frames: [say('请问在哪里服务？'), card('address_input', {
         defaultAddressHint: addresses.length ? '常用地址' : '您还没有保存的地址，可以在地图上选一个',
-        addresses: addresses.filter(({ isDefault }) => isDefault === '1').map(one => ({ ...one, address: `${one.address} ${one.doorNumber}` })),
+        addresses: addresses.filter(({ isDefault }) => isDefault === '1').map(one => ({
+          ...one, address: `${one.address} ${one.doorNumber}`,
+        })),
         interaction: { defaultPrompt: '联系人：{contactPerson}，手机号：{contactPhone}，地址：{address}' },
       })],
       state: 'address',

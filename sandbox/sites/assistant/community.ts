@@ -159,7 +159,8 @@ export async function* reportRepair(talk: Talk, wish: string): Road {
   const house = yield* chooseHouse(talk, '哪套房屋需要维修？')
   if (!house) return homeless
   const { day, slot } = yield* ask({
-    frames: [options({ content: '物业师傅什么时候上门方便？', actionType: 'appointmentTimeSlots', fieldOptions: slotSettings(7, 9, 18) })], state: 'time',
+    frames: [options({ content: '物业师傅什么时候上门方便？', actionType: 'appointmentTimeSlots', fieldOptions: slotSettings(7, 9, 18) })],
+    state: 'time',
   }, readAppointment)
   const { text } = yield {
     frames: [say([

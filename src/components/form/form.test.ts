@@ -125,7 +125,7 @@ test('a form goes out by itself once its pictures are there; one that failed is 
   await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'a.png,b.png,c.png' })))
 })
 
-test('a removed picture is deleted only if it was chosen here and not sent yet, and a stored one stays in its record while it loads', async () => {
+test('a removed picture is deleted only if it was chosen here and not sent yet; a stored one stays while it loads', async () => {
   const deleted: string[] = []
   let broken = true
   sandbox.post('/app/oss/upload', () => ({ ossId: 'new', url: '/new.png' }))

@@ -91,7 +91,9 @@ test('a page gets the community at once, even if the service doesn\'t answer', a
   store.SET_currentCommunity({ id: '101', communityName: '江畔云庭', addressLongitude: '120.21', addressLatitude: '30.2' })
   const letThrough = holdAnswers('/selectUserCommunityList')
   const begun = performance.now()
-  expect(await invoke('community.getCurrent')).toMatchObject({ community: { communityId: '101', addressLongitude: '120.21', addressLatitude: '30.2' } })
+  expect(await invoke('community.getCurrent')).toMatchObject({
+    community: { communityId: '101', addressLongitude: '120.21', addressLatitude: '30.2' },
+  })
   expect(performance.now() - begun).toBeLessThan(10_000)
   letThrough()
   store.SET_currentHouse(currentHouse)
@@ -126,7 +128,9 @@ test('an untrusted site gets only the community\'s data, and no address, file or
   expect(topPage()!.path).toBe('pagesSub/webview/commonwebview')
 })
 
-test.each([[elsewhere, { id: '1' }], [origin, { id: '1', remark: '请尽快' }]])('a page of %s tells the page that it opens %j', async (from, query) => {
+test.each([
+  [elsewhere, { id: '1' }], [origin, { id: '1', remark: '请尽快' }],
+])('a page of %s tells the page that it opens %j', async (from, query) => {
   await invoke('route.openNative', { page: '/pagesSub/mime/about?id=1&remark=请尽快' }, from)
   expect([topPage()!.path, topPage()!.query]).toEqual(['pagesSub/mime/about', query])
 })
@@ -165,7 +169,10 @@ test('too many or too long messages of a page are ignored for a moment, but a pi
 
 test('the key of a payment reaches no other data on the phone', async () => {
   const session = localStorage.getItem('App-Token')
-  say({ v: 1, type: 'invoke', id: 'pay', method: 'pay.allinpay', params: { amount: 1, pendingStorageKey: 'App-Token', paymentParams: { reqsn: '1' } } })
+  say({
+    v: 1, type: 'invoke', id: 'pay', method: 'pay.allinpay',
+    params: { amount: 1, pendingStorageKey: 'App-Token', paymentParams: { reqsn: '1' } },
+  })
   await confirmPayment()
   await waitFor(() => expect(localStorage.getItem('payments')).toContain(`"bridge:${origin}:App-Token:"`))
   expect(localStorage.getItem('App-Token')).toBe(session)
@@ -180,7 +187,9 @@ test('without a session only public methods work, and no data of the user is lef
   expect(await invoke('route.openNative', { page: '/pagesSub/login/login' })).toMatchObject({ success: true })
   store.SET_token(token)
   await openPartner()
-  expect(await invoke('route.openNative', { page: '/pages/car/order' })).toEqual({ success: true, page: '/pages/car/order', mode: 'switchTab' })
+  expect(await invoke('route.openNative', { page: '/pages/car/order' })).toEqual({
+    success: true, page: '/pages/car/order', mode: 'switchTab',
+  })
   await waitFor(() => expect(topPage()!.path).toBe('pages/car/order'))
 })
 
@@ -243,10 +252,15 @@ function scriptScale() {
     }),
     disconnect: vi.fn(async () => scale.drop()),
     getServices: async () => [
-      { uuid: service, characteristics: [{ uuid: writable, ...can({ writeWithoutResponse: true }) }, { uuid: notifying, ...can({ notify: true }) }] },
+      {
+        uuid: service,
+        characteristics: [{ uuid: writable, ...can({ writeWithoutResponse: true }) }, { uuid: notifying, ...can({ notify: true }) }],
+      },
       { uuid: other, characteristics: [{ uuid: '00002a19-0000-1000-8000-00805f9b34fb', ...can({ read: true, notify: true }) }] },
     ],
-    startNotifications: vi.fn(async (_id: string, _service: string, _from: string, hear: (value: DataView) => void) => void (scale.weigh = hear)),
+    startNotifications: vi.fn(async (_id: string, _service: string, _from: string, hear: (value: DataView) => void) => {
+      scale.weigh = hear
+    }),
     stopNotifications: vi.fn(async () => {}),
     writeWithoutResponse: vi.fn(async (_id: string, _service: string, _to: string, value: DataView) =>
       void scale.written.push([...new Uint8Array(value.buffer)])),

@@ -30,9 +30,13 @@ test('a reservation is free only when its price is 0, not when it has none', asy
 
 test('a reservation is found by its whole number before one that only shares its digits', async () => {
   const others = Array.from({ length: 25 }, (_, index) => ({ id: `x${index}`, status: '1' }))
-  const reservations = [{ id: '77', status: '2' }, ...others, { id: '5', orderNo: 'B77', status: '1' }, { id: '88', status: '4', payStatus: '5' }]
+  const reservations = [
+    { id: '77', status: '2' }, ...others, { id: '5', orderNo: 'B77', status: '1' }, { id: '88', status: '4', payStatus: '5' },
+  ]
   const sameNumber = [['12', 'A', '1'], ['12', 'B', '2']].map(([id, reservationType, status]) => ({ id, reservationType, status }))
-  sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }): Body => pageOf([...reservations, ...sameNumber, { id: '13', orderId: '12', reservationType: 'B', status: '1' }], query))
+  sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }): Body => pageOf([
+    ...reservations, ...sameNumber, { id: '13', orderId: '12', reservationType: 'B', status: '1' },
+  ], query))
   expect(await queryVenueReservationPayState({ orderId: 'B77' })).toEqual(open)
   expect(await queryVenueReservationPayState({ orderId: 'C-88' })).toEqual(paid())
   expect(await queryVenueReservationPayState({ orderId: '99' })).toBeUndefined()

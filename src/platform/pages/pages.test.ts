@@ -7,7 +7,8 @@ import { appEvents } from '../appEvents'
 import { showLoading, shownLoading, toast } from '../dialogs'
 import { wait } from '../timers'
 import {
-  addGuard, back, closeOnBack, formatAddress, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push, redirect, relaunch, reopen,
+  addGuard, back, closeOnBack, formatAddress, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push, redirect,
+  relaunch, reopen,
   switchTab, topPage, usePage, usePageQuery,
 } from '.'
 import { setScreen } from './screens'
@@ -40,7 +41,10 @@ const Screen = defineComponent(() => {
   onBackPress(() => keepPage.value)
   parts.forEach(open => closeOnBack(open))
   return () => h('div', [
-    h('input', { 'placeholder': '写点什么', 'value': typed.value, 'onInput': (event: Event) => (typed.value = (event.target as HTMLInputElement).value) }),
+    h('input', {
+      'placeholder': '写点什么', 'value': typed.value,
+      'onInput': (event: Event) => (typed.value = (event.target as HTMLInputElement).value),
+    }),
     h('code', JSON.stringify(query)),
     h('section', h(Part)),
   ])

@@ -3,7 +3,9 @@ import { origin, sandbox } from '../../../test/sandbox'
 import { isTrustedPageUrl } from './trustedSites'
 
 test('the server\'s list counts as a whole, in one written form, and outlives a restart', async () => {
-  let answer: unknown = { version: '3', trustedOrigins: [' HTTPS://Mall.Example.com:443/ ', 'example.com', 'EXAMPLE.com', 'pay.example.com:0443', '10.0.0.8'] }
+  let answer: unknown = {
+    version: '3', trustedOrigins: [' HTTPS://Mall.Example.com:443/ ', 'example.com', 'EXAMPLE.com', 'pay.example.com:0443', '10.0.0.8'],
+  }
   sandbox.get('/app/webview-bridge/config', () => answer)
   const start = async () => {
     vi.resetModules()
@@ -26,7 +28,9 @@ test('the server\'s list counts as a whole, in one written form, and outlives a 
 
 test('a trusted site answers for its pages, and not for what people have uploaded there', () => {
   for (const path of ['', '/mall?from=/oss/a.html', '/ossification']) expect(isTrustedPageUrl(origin + path), path).toBe(true)
-  for (const path of ['/oss/a.html', '/mall/../oss/a.html', '//oss/a.html', '/%6Fss/a.html', '/%3F/..%2foss/a.html', '/cdn/a.svg', '/app-api/wflow/res/1']) {
+  for (const path of [
+    '/oss/a.html', '/mall/../oss/a.html', '//oss/a.html', '/%6Fss/a.html', '/%3F/..%2foss/a.html', '/cdn/a.svg', '/app-api/wflow/res/1',
+  ]) {
     expect(isTrustedPageUrl(origin + path), path).toBe(false)
   }
 })

@@ -1,7 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
-import { addUserAddressManage, delUserAddressManage, formatServiceAddress, isDefaultAddress, listUserAddressManage, type UserAddress } from '@/api/address'
+import {
+  addUserAddressManage, delUserAddressManage, formatServiceAddress, isDefaultAddress, listUserAddressManage, type UserAddress,
+} from '@/api/address'
 import { useSaveAddress } from '@/composables/useSaveAddress'
 import { formatAddress, reopen } from '@/platform/pages'
 import { removeStorage, setStorage } from '@/platform/storage'
@@ -26,7 +28,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test.each(Object.entries(keptByPhones))('after the release of %s people go on where they were, and pay and send nothing twice', async (_, kept) => {
+test.each(Object.entries(keptByPhones))('after the release of %s people go on where they were, and send nothing twice', async (_, kept) => {
   const appointmentTime = `${dayjs().add(2, 'day').format('YYYY-MM-DD')} 13:00-14:00`
   const stored = (await listUserAddressManage()).find(isDefaultAddress)!
   const order = bookOrder(world, '1', info.id, {

@@ -65,7 +65,8 @@ test.each([
 test('a visit that says nothing of what is to be paid costs its price, and its time to pay may be a text', async () => {
   const [address] = await listUserAddressManage()
   const order = bookOrder(world, '1', '10012', {
-    appointmentTime: `${day} 13:00-14:00`, addressId: address.id, address: formatServiceAddress(address), contactPerson: '王晓梅', contactPhone: '1',
+    appointmentTime: `${day} 13:00-14:00`, addressId: address.id, address: formatServiceAddress(address),
+    contactPerson: '王晓梅', contactPhone: '1',
   } as Parameters<typeof bookOrder>[3])
   rewrite(`/userOrder/${order.id}`, data => ({ ...data, realMoney: 0, payTimeOutCountDown: '890' }))
   await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
@@ -104,7 +105,9 @@ test('a package of washes is ordered once, also where the list holds only bought
 test('a child\'s place whose record names no price yet costs its package\'s', async () => {
   rewrite('/enrollment/my-list', ({ packagePrice: _, orderMoney: _money, ...data }) => data)
   const wishes = { babyName: '朵朵', babyBirthday: '2025-01-02', babyGender: '1', parentName: '王晓梅', parentPhone: '13800000001' }
-  setStorage('draft:1:childcareEnrollment', { changes: Object.fromEntries(Object.entries(wishes).map(([name, value]) => [name, ['', value]])) })
+  setStorage('draft:1:childcareEnrollment', {
+    changes: Object.fromEntries(Object.entries(wishes).map(([name, value]) => [name, ['', value]])),
+  })
   await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=121')
   await tap('下一步')
   await page().findByPlaceholderText('请输入宝宝姓名')
@@ -134,7 +137,9 @@ test('a payment for a child\'s place is asked for by the number that the service
 
 /** An enrolment that waits for its payment; the service notes that some seconds late, and cancels it with a payment that is given up. */
 function enroll(enrollNo: string) {
-  const enrollment = { ...childcareEnrollmentsOf(world).at(-1)!, enrollNo, order: undefined, status: '01', payStatus: '1', packagePrice: 2680 }
+  const enrollment = {
+    ...childcareEnrollmentsOf(world).at(-1)!, enrollNo, order: undefined, status: '01', payStatus: '1', packagePrice: 2680,
+  }
   childcareEnrollmentsOf(world).unshift(enrollment)
   rewrite('/enrollment/pay/cancelPending', data => (enrollment.status = '04', data))
   return enrollment

@@ -303,7 +303,10 @@ function counter(orders: { number: string, isPaid: boolean, isClosed?: boolean }
     const number = `K${orders.length + 1}`
     orders.push({ number, isPaid })
     calls.push(`orders ${number}`)
-    return { code: 200 as const, msg: '', data: { outTradeNo: number, ...(isPaid ? { payRoute: 'BALANCE' } : { paymentUrl: '{"reqsn":"1"}' }) } }
+    return {
+      code: 200 as const, msg: '',
+      data: { outTradeNo: number, ...(isPaid ? { payRoute: 'BALANCE' } : { paymentUrl: '{"reqsn":"1"}' }) },
+    }
   }
   return { orders, calls, usePayment, order }
 }
@@ -477,7 +480,7 @@ test('the server fails, WeChat refuses, then nobody can be asked: nobody pays tw
   expect(orders.get(order)!.times).toBe(1)
 })
 
-test.each([false, true])('the balance pays after the password, and the success page opens once (refused all the same: %s)', async (isPaid) => {
+test.each([false, true])('the balance pays after the password, and the success page opens once (refused yet paid: %s)', async (isPaid) => {
   const order = book()
   refused = isPaid
   const outcome = pay(order)

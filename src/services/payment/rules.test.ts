@@ -23,7 +23,8 @@ interface Rules extends Omit<typeof own, 'addTry' | 'isTryOf'> {
 }
 const addTry: Rules['addTry'] = (tries, facts) => own.addTry(tries, facts, 1)
 /** It doesn't matter here which payment is reported second. */
-const applyEvidence: Rules['applyEvidence'] = (...news) => own.applyEvidence(...news).map(({ doubled: _, ...known }) => known as typeof news[0][0])
+const applyEvidence: Rules['applyEvidence'] = (...news) =>
+  own.applyEvidence(...news).map(({ doubled: _, ...known }) => known as typeof news[0][0])
 const rules: Rules = { ...own, addTry, applyEvidence, tapsAtOnce: 1, tries: 2 }
 
 /**

@@ -25,10 +25,14 @@ const service = () => bookOrder(world, '1', '10061', {
 })
 const card = () => addCard(world, '1', '6', { ...unpaid, orderMoney: 398 })
 const venue = () => venueReservationsOf(world).find(({ status }) => status === '1')!
-const rented = () => Object.assign(rentedOf(world).find(({ userId, status }) => userId === '1' && status === '1')!, { ...unpaid, status: '0' })
+const rented = () => Object.assign(rentedOf(world).find(({ userId, status }) => userId === '1' && status === '1')!, {
+  ...unpaid, status: '0',
+})
 function enrollment() {
   const [known] = childcareEnrollmentsOf(world)
-  childcareEnrollmentsOf(world).unshift({ ...known, enrollNo: 'TY1', packageName: '全日托月卡', packagePrice: 2680, status: '01', payStatus: '1' })
+  childcareEnrollmentsOf(world).unshift({
+    ...known, enrollNo: 'TY1', packageName: '全日托月卡', packagePrice: 2680, status: '01', payStatus: '1',
+  })
   return childcareEnrollmentsOf(world)[0]
 }
 

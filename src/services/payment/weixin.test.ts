@@ -128,7 +128,7 @@ test('a payment cancelled in WeChat gives the order up', async () => {
   await waitFor(() => page().getByText('已取消支付'))
 })
 
-test.each([true, false])('what WeChat says is paid isn\'t given up by who leaves before the service has heard of it (in time: %s)', async (says) => {
+test.each([true, false])('what WeChat says is paid isn\'t given up before the service has heard of it (in time: %s)', async (says) => {
   isInTime = says
   providerOf(world).late = 1500
   inWechat = reqsn => endTrade(world, reqsn, true)

@@ -32,13 +32,22 @@ const venueLink = `https://venue.example.com/book?scene=${scene({ biz: 'Fitness'
 
 test.each<[string, unknown, string, object]>([
   ['a venue', venueLink, 'pagesProperty/venueRent/scanBridge', { q: venueLink }],
-  ['a visitor pass with a house here', { type: 'visitor', id: 42, communityId: 101 }, 'pagespropertyServices/visitorRegister/verifyqrcode', { id: '42' }],
-  ['params, which win over the id', { type: 'washCar', id: 1, params: 'machineno=10%2B1' }, 'pagesSub/washCar/index', { machineno: '10+1' }],
+  [
+    'a visitor pass with a house here',
+    { type: 'visitor', id: 42, communityId: 101 }, 'pagespropertyServices/visitorRegister/verifyqrcode', { id: '42' },
+  ],
+  [
+    'params, which win over the id',
+    { type: 'washCar', id: 1, params: 'machineno=10%2B1' }, 'pagesSub/washCar/index', { machineno: '10+1' },
+  ],
   [
     'a service point, with the coupons that are good there', { type: 'chargeServicePointPay', params: 'servicePointId=1&couponUseScope=7' },
     'pagesCharge/servicePoint/pay', { servicePointId: '1', couponUseScope: '7' },
   ],
-  ['an id that would be another address', { type: 'renovation', id: '../x?y=1&id=2#' }, 'pagesProperty/renovation/voucher', { id: '../x?y=1&id=2#' }],
+  [
+    'an id that would be another address',
+    { type: 'renovation', id: '../x?y=1&id=2#' }, 'pagesProperty/renovation/voucher', { id: '../x?y=1&id=2#' },
+  ],
 ])('opens the page of %s', async (_name, code, path, query) => {
   await scan(code)
   await waitFor(() => expect(topPage()).toMatchObject({ path, query }))
@@ -190,7 +199,9 @@ test('a customer\'s code opens the cashier; leaving the scanner says nothing, a 
   show(customer)
   await scanPersonalCode()
   const { phonenumber, startTime, endTime } = customer
-  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesCharge/servicePoint/collect', query: { phonenumber, startTime, endTime } }))
+  await waitFor(() => expect(topPage()).toMatchObject({
+    path: 'pagesCharge/servicePoint/collect', query: { phonenumber, startTime, endTime },
+  }))
 
   await openApp(start)
   scanner.replace({ scan: () => Promise.reject({ errMsg: 'scanCode:fail cancel' }) })

@@ -38,7 +38,9 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   await type('请输入昵称', '晓梅')
   await type('请输入邮箱', '')
   fireEvent.click(await waitFor(() => find('.van-uploader__preview-delete')))
-  fireEvent.change(await waitFor(() => find('input[type=file]')), { target: { files: [new File(['me'], 'me.png', { type: 'image/png' })] } })
+  fireEvent.change(await waitFor(() => find('input[type=file]')), {
+    target: { files: [new File(['me'], 'me.png', { type: 'image/png' })] },
+  })
   await waitFor(() => find('.van-uploader__preview-delete'))
   await tap('确定')
   await dialogs().findByText('保存成功')

@@ -15,7 +15,8 @@ const entries: [entry: { menuName: string, [field: string]: unknown }, path: str
 
 test('each entry of the service\'s menu leads where it says', async () => {
   sandbox.get('/myAppMenuList', () => [
-    { id: '1', parentId: '0', menuName: '更多' }, ...entries.map(([entry], index) => ({ id: `1${index}`, parentId: '1', menuType: '1', ...entry })),
+    { id: '1', parentId: '0', menuName: '更多' },
+    ...entries.map(([entry], index) => ({ id: `1${index}`, parentId: '1', menuType: '1', ...entry })),
   ])
   await openApp()
   await signIn()

@@ -35,7 +35,9 @@ test('vehicles are noted, changed and removed, and the next user of the phone se
   await type('请输入车位号', 'B2-117')
   await tap('确认提交')
   await waitFor(() => page().getByText('B2-117'))
-  expect(listLocalVehicles()).toMatchObject([{ id, createTime, plateNumber: '浙A12345', vehicleType: '电动车', updateTime: expect.stringMatching(/Z$/) }])
+  expect(listLocalVehicles()).toMatchObject([
+    { id, createTime, plateNumber: '浙A12345', vehicleType: '电动车', updateTime: expect.stringMatching(/Z$/) },
+  ])
 
   await signIn('13800000002')
   await openApp('/pagesSub/mime/vehicle')

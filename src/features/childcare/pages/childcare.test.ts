@@ -6,7 +6,9 @@ import { beginPayment, recordEvidence } from '@/services/payment/ledger'
 import { store } from '@/store'
 import { childcare, childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
 import { Refusal } from '../../../../sandbox/http'
-import { confirmPayment, dialogs, hearLoss, hearToasts, inPage, letPass, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
+import {
+  confirmPayment, dialogs, hearLoss, hearToasts, inPage, letPass, openApp, page, shows, signIn, tap, type,
+} from '../../../../test/app'
 import { goOfflineAfter, holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { placeOf, toChildcarePayment, useChildcarePayment } from '../childcarePayment'
 import { ageText } from '../institutions'

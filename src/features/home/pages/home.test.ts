@@ -178,8 +178,11 @@ test('a user without a community gets neither the guests\' home page nor the ent
 
 test('while the home page is loading, its user sees the last one of this community, and nobody else does', async () => {
   const answer = (menuName: string) => {
-    sandbox.get('/app/homePageConfig/queryConfig', () => ({ bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName: `${menuName}入口` }] }))
-    sandbox.get('/app/service/queryServiceMenuList', ({ query }) => query.communityId ? [{ id: 1, parentId: 0, menuName: `${menuName}服务` }] : [])
+    sandbox.get('/app/homePageConfig/queryConfig', () => ({
+      bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName: `${menuName}入口` }],
+    }))
+    sandbox.get('/app/service/queryServiceMenuList', ({ query }) =>
+      query.communityId ? [{ id: 1, parentId: 0, menuName: `${menuName}服务` }] : [])
   }
   const silence = () => ['/app/homePageConfig/queryConfig', '/app/service/queryServiceMenuList'].forEach(url =>
     sandbox.get(url, ({ query }) => query.communityId ? new Promise(() => {}) : []))
@@ -213,7 +216,9 @@ test('while the home page is loading, its user sees the last one of this communi
 })
 
 test('after a reload the catalogue loads today\'s menus, and the history no longer opens closed services', async () => {
-  const answer = (...menus: object[]) => sandbox.get('/app/service/queryServiceMenuList', () => [{ id: '1', parentId: '0', menuName: '家政' }, ...menus])
+  const answer = (...menus: object[]) => sandbox.get('/app/service/queryServiceMenuList', () => [
+    { id: '1', parentId: '0', menuName: '家政' }, ...menus,
+  ])
   const closed = { id: '2', parentId: '1', menuName: '昨天的服务' }
   answer(closed)
   await signIn()

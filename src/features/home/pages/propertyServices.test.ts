@@ -27,7 +27,9 @@ test('property entries open their page or else their list of services, and close
   await waitFor(() => page().getByText('小区公告', { selector: 'h2' }))
   expect(page().queryByText('别处的入口')).toBeNull()
   await tap('保洁')
-  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/service/service-list/service-list', query: { menuId: '7', menuName: '保洁' } }))
+  await waitFor(() => expect(topPage()).toMatchObject({
+    path: 'pagesSub/service/service-list/service-list', query: { menuId: '7', menuName: '保洁' },
+  }))
 
   await openApp('/pagesSub/home/property')
   await tap('便民资讯') // its route comes without a leading "/"

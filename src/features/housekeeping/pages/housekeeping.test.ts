@@ -38,7 +38,8 @@ beforeAll(async () => {
 })
 
 test.each([
-  ['09:59:59', '10:00-11:00', false], ['10:00:00', '10:00-11:00', true], ['11:00:00', '10:00-11:00', true], ['11:00:01', '10:00-11:00', false],
+  ['09:59:59', '10:00-11:00', false], ['10:00:00', '10:00-11:00', true],
+  ['11:00:00', '10:00-11:00', true], ['11:00:01', '10:00-11:00', false],
   ['23:30:00', '23:00-24:00', true], ['03:00:00', '', true], ['11:00:01', '10:00:00-11:00:00', false],
 ])('at %s a visit of %s is due: %s', (time, slot, isDue) => {
   const now = new Date(`2026-03-08T${time}`).getTime()
@@ -334,5 +335,6 @@ test('an order that has come while the phone slept can be taken at once, and for
   const card = await cardOf(order, '00:04:5')
   // A moment later it can still be taken.
   await wait(2000)
-  expect([card.textContent, within(card).getByRole('button', { name: '接单' })]).toMatchObject([expect.stringMatching(/00:04:5\d/), { disabled: false }])
+  expect([card.textContent, within(card).getByRole('button', { name: '接单' })])
+    .toMatchObject([expect.stringMatching(/00:04:5\d/), { disabled: false }])
 })

@@ -365,7 +365,9 @@ test('a change whose answer is lost isn\'t asked for again: another date shows, 
   await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
 
   // Another payment of the same amount is still open.
-  const other = { id: '1', orderId: order.id, adjustmentAmount: 35, realMoney: 35, reason: '1', payStatus: '1', createTime: order.createTime! }
+  const other = {
+    id: '1', orderId: order.id, adjustmentAmount: 35, realMoney: 35, reason: '1', payStatus: '1', createTime: order.createTime!,
+  }
   Object.assign(order, { appointmentStatus: '4', priceAdjustments: [other] })
   await open(order.id)
   await tap('去支付')
@@ -423,7 +425,7 @@ test('a finished visit is reviewed, and others read it', async () => {
   expect([...review.querySelectorAll('.me-tag')].map(tag => tag.textContent)).toEqual(['迟到', '沟通不畅'])
 })
 
-test.each(['', '1'])('an order that was paid on another phone meanwhile isn\'t cancelled, also while its payment is called "%s"', async (payStatus) => {
+test.each(['', '1'])('an order paid on another phone isn\'t cancelled, also while its payment is called "%s"', async (payStatus) => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   // This service cancels orders in any state.

@@ -151,7 +151,9 @@ test('a decision sends the whole visit back, though only the fields of the list 
   serveVisits(sandbox)
 })
 
-test.each([['at the gate', 'verifyqrcode', staff], ['for its poster', 'detail', resident]])('an invitation is read once %s, though the page stays open', async (_, name, userId) => {
+test.each([
+  ['at the gate', 'verifyqrcode', staff], ['for its poster', 'detail', resident],
+])('an invitation is read once %s, though the page stays open', async (_, name, userId) => {
   let checks = 0
   sandbox.get('/app/visitorInvitation/:id', () => ({ visitorName: '苏姐一家', visitorDate: '2026-11-02', checks: ++checks }))
   await open(`/pagespropertyServices/visitorInvitation/myInvitation/${name}?id=1`, userId)

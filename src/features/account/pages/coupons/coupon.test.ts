@@ -87,7 +87,8 @@ test('the conditions of a claim are written as texts', () => {
   expect(days.map(days => weekdayText(days as number[]))).toEqual(['每周一至周五', '每周六、周日', '每周一、周三、周五', '', '', ''])
   const rule = {
     receiveStartTime: '2026-01-05T00:00:00.000Z', receiveEndTime: '2026-02-06 23:59:59', receiveWeekdays: [1, 2, 3],
-    dailyReceiveUnlimited: 0, dailyReceiveStartTime: '08:30:00', dailyReceiveEndTime: '17:00:00', receiveLimitCount: 2, receiveLimitPeriod: 'day',
+    dailyReceiveUnlimited: 0, dailyReceiveStartTime: '08:30:00', dailyReceiveEndTime: '17:00:00',
+    receiveLimitCount: 2, receiveLimitPeriod: 'day',
   }
   const template = { templateId: '1', couponName: '', couponType: '', useScope: '', receiveRule: rule, expireType: '1', expireDays: 7 }
   expect(validityText(template)).toBe('领取后 7 天内有效 · 领券期 01.05~02.06')

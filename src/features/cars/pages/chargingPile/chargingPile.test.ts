@@ -58,7 +58,8 @@ test('an owner applies for a pile at a space, whose name begins with its car par
   await at(list)
   expect(applications).toHaveLength(before + 1)
   expect(applications[0]).toMatchObject({
-    houseId: '91', communityId: '101', parkingSpaceName: 'B区地下二层203', applyCapacity: 200, idType: '0', phonenumber: '13800000001', status: '0',
+    houseId: '91', communityId: '101', parkingSpaceName: 'B区地下二层203', applyCapacity: 200,
+    idType: '0', phonenumber: '13800000001', status: '0',
   })
 })
 

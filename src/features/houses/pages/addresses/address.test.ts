@@ -120,7 +120,9 @@ test('a typed address has no position, and never gets the phone\'s', async () =>
 test('an address has the district of its place even if saved at once, and loses it when typed anew', async () => {
   const office = await placed()
   const saved = async () => (await loadStored()).find(({ id }) => id === office.id)
-  phoneMap.replace({ choosePlace: async () => ({ name: '金桂花园', address: '春澜路', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {} })
+  phoneMap.replace({
+    choosePlace: async () => ({ name: '金桂花园', address: '春澜路', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {},
+  })
   await openApp(list)
   await push('/pagesSub/address/address-add', { id: office.id })
   await waitFor(() => page().getByDisplayValue(office.streetName))
@@ -141,7 +143,9 @@ test('a street chosen by hand stays when the page is shown again, though the ser
   const office = await placed()
   let times = 0
   const restore = rewriteAnswers('/getAddressByLocation', place => ({ ...place, recommendAddress: `第${++times}次` }))
-  phoneMap.replace({ choosePlace: async () => ({ name: '金桂花园', address: '春澜路', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {} })
+  phoneMap.replace({
+    choosePlace: async () => ({ name: '金桂花园', address: '春澜路', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {},
+  })
   await openApp(list)
   await push('/pagesSub/address/address-add', { id: office.id })
   await waitFor(() => page().getByDisplayValue(office.streetName))
@@ -189,7 +193,9 @@ test('an edited address goes back whole, and without a district gets the one of 
 
 test('a new place never keeps the street of the former one, even if nobody can tell its own', async () => {
   const home = await placed()
-  phoneMap.replace({ choosePlace: async () => ({ name: '湖光影城', address: '西湖区', longitude: 120.1, latitude: 30.3 }), openPlace: async () => {} })
+  phoneMap.replace({
+    choosePlace: async () => ({ name: '湖光影城', address: '西湖区', longitude: 120.1, latitude: 30.3 }), openPlace: async () => {},
+  })
   sandbox.get('/app/userAddressManage/getAddressByLocation', () => {
     throw new Refusal('系统繁忙')
   })

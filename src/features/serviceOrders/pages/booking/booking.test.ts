@@ -26,7 +26,8 @@ const made = () => serviceOrders.length - before
 let before = 0
 
 async function open() {
-  await openApp(`/pagesSub/service/service-list/detail?id=${service.id}&menuName=%E6%97%A5%E5%B8%B8%E4%BF%9D%E6%B4%81&menuId=${service.menuId}`)
+  const menuName = encodeURIComponent('日常保洁')
+  await openApp(`/pagesSub/service/service-list/detail?id=${service.id}&menuName=${menuName}&menuId=${service.menuId}`)
   fireEvent.click(await page().findByRole('radio', { name: '3小时' }))
   fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
   await shows('pagesOrder/pay/index')
@@ -73,7 +74,9 @@ test('from the service to the paid order in the tab, with a coupon, and two taps
   await confirm('108.00')
   await shows('pagesSub/pay/paymentResult')
   expect(made()).toBe(1)
-  expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '2', realMoney: 108, appointmentTime: `${day} 13:00-14:00`, slotConfigId: `${service.id}13` })
+  expect(serviceOrders[0]).toMatchObject({
+    appointmentStatus: '2', realMoney: 108, appointmentTime: `${day} 13:00-14:00`, slotConfigId: `${service.id}13`,
+  })
 
   await openApp('/pages/car/order?types=2')
   await page().findByText(sayTime(`${day} 13:00-14:00`))
@@ -172,7 +175,8 @@ test('a user who says that they haven\'t paid can use their coupon and their hou
   await leaveCashier()
   const [first] = serviceOrders
   const thing = `service-order:${first.specificationId}:${first.appointmentTime}:`
-  recordEvidence(beginPayment({ thing, amount: 108, way: 'app', number: first.id, visit: topPage()!.visit }), 'opening', { number: first.id })
+  const begun = beginPayment({ thing, amount: 108, way: 'app', number: first.id, visit: topPage()!.visit })
+  recordEvidence(begun, 'opening', { number: first.id })
   await type('您可以补充描述需求', '门口有狗')
   await page().findByText(/未支付的可重新支付/)
   fireEvent.click(await payButton('108.00'))
@@ -252,7 +256,8 @@ test('an order whose payment arrives while it is read isn\'t made once more', as
   // The order comes from an earlier visit, and its payment app is open.
   const order = bookOrder(world, '1', charge.id, { appointmentTime, appointmentDate: day, address: '江畔云庭', contactPhone: '13800000001' })
   const thing = `service-order:${charge.id}:${appointmentTime}:`
-  recordEvidence(beginPayment({ thing, amount: 128, way: 'app', number: order.id, visit: topPage()!.visit }), 'opening', { number: order.id })
+  const begun = beginPayment({ thing, amount: 128, way: 'app', number: order.id, visit: topPage()!.visit })
+  recordEvidence(begun, 'opening', { number: order.id })
   const asked = vi.fn(order => order)
   const stopAsking = rewriteAnswers(`/userOrder/${order.id}`, asked)
   await push('/pagesSub/healthdiet/healthdiet')
@@ -438,7 +443,9 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   await page().findByRole('button', { name: `${day} 13:00-14:00` })
   fireEvent.click(await payButton('139.00'))
   await shows(cashier)
-  expect(serviceOrders.slice(0, made()).map(({ userId, appointmentStatus }) => [userId, appointmentStatus])).toEqual([['2', '1'], ['1', '1']])
+  expect(serviceOrders.slice(0, made()).map(({ userId, appointmentStatus }) => [userId, appointmentStatus])).toEqual([
+    ['2', '1'], ['1', '1'],
+  ])
 
   await leaveCashier()
   Object.assign(serviceOrders[1], { appointmentStatus: '2', payStatus: '3' })
@@ -470,12 +477,15 @@ test('the earlier address is found by phone and text, then by its position, then
   const same = entry('same', { doorNumber: '3幢' })
   const own = entry('own', { contactPhone: '2' })
   const found = (...book: UserAddress[]) => findEarlierAddress(book, order)?.id
-  expect([found(same, near, own), found(same, near), found(entry('x', {}), same), found(entry('x', {}))]).toEqual(['own', 'near', 'same', undefined])
+  expect([
+    found(same, near, own), found(same, near), found(entry('x', {}), same), found(entry('x', {})),
+  ]).toEqual(['own', 'near', 'same', undefined])
   const neighbours = ['1幢', '3幢'].map(doorNumber => entry(doorNumber, { doorNumber, contactPhone: '2' }))
   expect(found(...neighbours)).toBe('3幢')
 })
 
 test('amounts are exact to the cent, and never nothing', () => {
   expect([['0.3', 0.1], ['128', 12.85], ['20', 20], ['5', 20], [undefined, 0]].map(([chargesValue, discountAmount]) =>
-    amountOf({ chargesValue: chargesValue as string }, { id: '1', discountAmount: discountAmount as number }))).toEqual([0.2, 115.15, 0.01, 0.01, 0.01])
+    amountOf({ chargesValue: chargesValue as string }, { id: '1', discountAmount: discountAmount as number })))
+    .toEqual([0.2, 115.15, 0.01, 0.01, 0.01])
 })

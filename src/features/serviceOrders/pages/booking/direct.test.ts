@@ -75,7 +75,9 @@ test('a service address is only kept with its place on the map', async () => {
   await tap('保存')
   await page().findByText('请选择位置')
 
-  phoneMap.replace({ choosePlace: async () => ({ name: '金桂花园', address: '', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {} })
+  phoneMap.replace({
+    choosePlace: async () => ({ name: '金桂花园', address: '', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {},
+  })
   page().getByPlaceholderText('请选择位置').click()
   await page().findByDisplayValue('西兴街道')
   await tap('保存')
@@ -89,7 +91,9 @@ test('a service address is only kept with its place on the map', async () => {
   page().getByPlaceholderText('请选择位置').click()
   await page().findByDisplayValue('西兴街道')
   await type('请输入详细地址', '金桂花园3幢')
-  phoneMap.replace({ choosePlace: async () => ({ name: '翠湖新邨', address: '', longitude: 120.1312, latitude: 30.29 }), openPlace: async () => {} })
+  phoneMap.replace({
+    choosePlace: async () => ({ name: '翠湖新邨', address: '', longitude: 120.1312, latitude: 30.29 }), openPlace: async () => {},
+  })
   page().getByPlaceholderText('请选择位置').click()
   await page().findByDisplayValue('翠湖新邨3幢')
   phoneMap.replace(undefined)

@@ -8,7 +8,9 @@ import { wait } from '@/platform/timers'
 import { rentedOf, rentVenuesOf, venueRent } from '../../../../../sandbox/features/venues/venueRent'
 import { endTrade } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
-import { confirmPayment, dialogs, enterPayPassword, hearToasts, letPass, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
+import {
+  confirmPayment, dialogs, enterPayPassword, hearToasts, letPass, onTop, openApp, page, shows, signIn, tap,
+} from '../../../../../test/app'
 import { goOfflineAfter, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { payInWechat } from '../../../../../test/wechat'
 import { openingOf } from './RentBooking/rentHours'
