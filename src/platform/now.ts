@@ -25,7 +25,7 @@ export function now() {
   return Date.now() + difference
 }
 
-/** Returns a function that tells later whether the clock has run evenly since: the phone hasn't slept, and nobody has changed the clock. */
+/** Returns a function that says later whether the clock has run evenly since: the phone hasn't slept, and nobody has changed the clock. */
 export function watchClock() {
   const steadyStart = () => Date.now() - performance.now()
   const start = steadyStart()

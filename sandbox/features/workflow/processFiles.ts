@@ -1,4 +1,4 @@
-/** The files of forms: attachments, pictures and signatures. Its answers have no `code` and `data` around the record. */
+/** The files of forms: attachments, pictures and signatures. The answers have no `code` and `data` around the record. */
 import { randomUUID } from 'node:crypto'
 import type { WflowResource } from '../../../src/features/workflow/api/wflowResource.ts'
 import { Refusal, type Sandbox } from '../../http.ts'

@@ -15,7 +15,7 @@ export const earliestTime = '2025-01-01 08:00'
 const colors: Record<string, string> = { [PROPERTY_CANCELLED]: 'red', [CANCELLED]: 'red', [COMPLETED]: 'green' }
 export const colorOf = ({ status }: BorrowRecord) => colors[status] ?? 'blue'
 export const isOver = ({ status }: BorrowRecord) => status in colors
-/** Tells whether a borrowing was cancelled before the item was handed out. */
+/** Returns whether a borrowing was cancelled before the item was handed out. */
 export const isCalledOff = ({ status }: BorrowRecord) => colors[status] === 'red'
 
 /** The page that a card opens, by type and status. A borrowing that isn't here has no page. */

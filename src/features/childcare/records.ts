@@ -12,7 +12,7 @@ export const visitStatus = (code = '') => statusTable({
 }, [code, 'gray'])(code)
 
 export const isVisitOpen = (code = '') => ['01', 'PENDING'].includes(code)
-/** Tells whether a visit was cancelled. The same visit booked again is a new one. */
+/** Returns whether a visit was cancelled. The same visit booked again is a new one. */
 export const isVisitOff = (code = '') => ['04', 'CANCELLED', 'REJECTED'].includes(code)
 
 export const enrollmentStatus = (code = '', unknown = code) => statusTable({

@@ -91,7 +91,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
 
   /** Returns the order for what the page shows, or nothing if it turns out to be paid. */
   async function orderFor(wanted: Wanted) {
-    // The user may already have paid for their earlier wishes. Until that is known, they are sold nothing else.
+    // The user may already have paid for their earlier wishes. Until that is clear, the app sells them nothing else.
     const questions = [...new Set([made.wanted() ?? wanted, wanted].map(nameOf))].map(payment.askToOrder)
     const own = await findOwn()
     const isSame = Boolean(made.find(wanted))

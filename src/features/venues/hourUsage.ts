@@ -24,6 +24,6 @@ export function takenHours(marks?: HourMark[] | null) {
   return hours.filter((_, index) => segments[index] === 'used')
 }
 
-/** Tells whether the time from `start` to `end`, both "HH:mm", touches one of the taken hours. */
+/** Returns whether the time from `start` to `end`, both "HH:mm", touches one of the taken hours. */
 export const overlapsTaken = (taken: number[], start: string, end: string) =>
   taken.some(hour => toMinutes(start) < (hour + 1) * 60 && toEndMinutes(start, end) > hour * 60)

@@ -57,7 +57,7 @@ export function pickDefaultPackage(packages: VenuePackage[], chosenId: VenuePack
   return free.find(({ id }) => id === chosenId) ?? free[0] ?? packages[0]
 }
 
-/** Tells whether a time of this day has ended by `now`, in ms. Without a time the whole day counts. */
+/** Returns whether a time of this day has ended by `now`, in ms. Without a time the whole day counts. */
 export const isOver = (date: string, { startTime = '', endTime = '' } = {}, now = currentTime()) =>
   dayjs(date).add(toEndMinutes(startTime, endTime), 'minute').valueOf() <= now
 

@@ -61,7 +61,7 @@ function lastDayOf({ consumeType, reservationDate }: Pick<RentOrder, 'consumeTyp
   return pass?.months ? dayjs(reservationDate).add(pass.days, 'day') : undefined
 }
 
-/** Tells whether the time of the booking is over. */
+/** Returns whether the time of the booking is over. */
 export const isRentPast = (order: RentOrder) => isOver(
   (lastDayOf(order) ?? dayjs(order.reservationDate)).format('YYYY-MM-DD'),
   { startTime: clockOf(order.startTime), endTime: clockOf(order.endTime) },

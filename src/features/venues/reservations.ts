@@ -64,7 +64,7 @@ export function reservationTime(record: Partial<VenueReservation>) {
   return from || to ? `${day} ${from || '--:--'}-${to || '--:--'}` : day
 }
 
-/** Tells whether the time of the booking is over. */
+/** Returns whether the time of the booking is over. */
 export function isPast(record: Partial<VenueReservation>) {
   const { reservationDate, realStartTime, startTime, realEndTime, endTime } = record
   const lastDay = lastDayOf(record)

@@ -17,11 +17,11 @@ interface Numbered { id?: string, orderId?: string, orderNo?: string }
 interface Orders<Wishes extends object, Order extends Numbered> extends Pick<Arrival<Wishes, Order>, 'name' | 'by' | 'byApp'> {
   /** Lists the user's bookings, paid or not, but no cancelled ones. It may stop at the booking that `isMeant` finds. */
   list: (isMeant?: (order: Order) => boolean) => Promise<Order[]>
-  /** Tells whether a booking waits for its payment. It keeps its hours until then. */
+  /** Returns whether a booking waits for its payment. It keeps its hours until then. */
   isUnpaid: (order: Order) => boolean
   /** The bookings whose payment the service refuses. It may not cancel them either, so such a booking only bars its own day. */
   refused: ReturnType<typeof refusedOrders>
-  /** Tells whether a booking is paid and still valid. */
+  /** Returns whether a booking is paid and still valid. */
   isBooked: (order: Order) => boolean
   numberOf: (order: Order) => string
   /** Names a booking for the payments, by its number. */

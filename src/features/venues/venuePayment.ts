@@ -26,7 +26,7 @@ export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultU
 /** Names a reservation for the payments, the same from every page. */
 export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
 
-/** Tells whether the user has read that a booking is paid. An older record of it may still say that it isn't. */
+/** Returns whether the user has read that a booking is paid. An older record of it may still say that it isn't. */
 export const isToldPaid = (key: ReservationKey) => isOrderAnnounced(`venue:${subjectOf(key)}:`, key.orderId)
 
 /** Cancels a booking. The service refunds what was paid. */

@@ -14,7 +14,7 @@ export const washStatus = statusTable(washStatuses, ['未知', 'text-grey'])
 export const isEnded = ({ payStatus = '' }: WashCarOrder) => ['3', '4', '9'].includes(payStatus)
 /** Every other state means that the wash isn't paid. */
 export const isPaidWash = ({ payStatus = '' }: WashCarOrder) => ['1', '2', '3'].includes(payStatus)
-/** Tells whether a wash is paid and not yet over. */
+/** Returns whether a wash is paid and not yet over. */
 export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].includes(payStatus)
 /** A wash takes minutes. One that is older than an hour isn't running any more. */
 export const isRecent = ({ payTime, createTime }: WashCarOrder, minutes = 60) =>

@@ -43,7 +43,7 @@ export const onTabItemTap = on('tabItemTap')
 /** The page around a component, if there is one. */
 const findPage = () => hasInjectionContext() ? inject(pageKey, undefined) : undefined
 
-/** Returns a function that tells whether the page shows and nothing is open over it. */
+/** Returns a function that says whether the page shows and nothing is open over it. */
 export function useIsSeen() {
   const page = findPage()
   return () => !page || (page.shown && ![...page.covers].some(isOpen => isOpen()))

@@ -81,7 +81,7 @@ export const openPages = shallowReactive<Page[]>([])
 export const pageStack = shallowReactive<Page[]>([])
 
 export const topPage = () => pageStack.at(-1)
-/** Returns a function that tells later whether the same page still shows. It also returns true if no page was open yet. */
+/** Returns a function that says later whether the same page still shows. It also returns true if no page was open yet. */
 export function rememberPlace() {
   const page = topPage()
   return () => !page || topPage() === page

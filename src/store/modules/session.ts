@@ -21,7 +21,7 @@ const withDefaultFlag = (houses: UserHouseInfo[]) =>
 /** The session's calls to the service. They reject with an `ApiError` of which the user has been told. */
 export function createSession(context: Context) {
   const isSignedIn = () => Boolean(context.token.value)
-  /** Returns a function that tells later whether session and community are still the same. If not, loaded data isn't shown. */
+  /** Returns a function that says later whether session and community are still the same. If not, loaded data isn't shown. */
   function rememberNow() {
     const { communityId } = context.currentCommunity.value
     const isSameUser = createUserCheck()
@@ -168,7 +168,7 @@ export function createSession(context: Context) {
 
   /** Whether the account has ended: then its session has too. */
   const isGone = () => quietly(accountApi.getInfo).then(() => false, ({ code }: ApiError) => code === 401)
-  /** Set after a deregistration without an answer. Tells whether the same user is still there. */
+  /** Set after a deregistration without an answer. Returns whether the same user is still there. */
   let unsureEnd: (() => boolean) | undefined
 
   /** Ends the user's account and removes their data from the phone. This also works if the answer to an earlier try was lost. */

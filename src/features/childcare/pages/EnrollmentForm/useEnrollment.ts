@@ -28,11 +28,11 @@ const list = async () => (await listMyChildcareEnrollments()).map(enrollment => 
 const by: (keyof ChildcareEnrollmentForm)[] =
   ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
-/** Tells whether an enrolment is free or can still be paid. */
+/** Returns whether an enrolment is free or can still be paid. */
 const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) => (payStatus || '1') === '1' && !refusedEnrollments.has(enrollNo)
-/** Tells whether the staff haven't dealt with an enrolment yet. */
+/** Returns whether the staff haven't dealt with an enrolment yet. */
 const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01') === '01' && isDue(enrollment)
-/** Tells whether an enrolment is paid or can still be paid. After a failed or refunded payment the parent needs a new one. */
+/** Returns whether an enrolment is paid or can still be paid. After a failed or refunded payment the parent needs a new one. */
 const stands = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
 
 /** Sends the enrolment and returns its number, which the payment needs. */
@@ -52,7 +52,7 @@ export function useEnrollment({ askToOrder }: Pick<ReturnType<typeof useChildcar
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: async () => (await list()).filter(stands), by })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
-    // The user may already have paid for their earlier entries. Until that is known, they are sold nothing else.
+    // The user may already have paid for their earlier entries. Until that is clear, the app sells them nothing else.
     const questions = [...new Set([made.wanted() ?? form, form].map(placeOf))].map(askToOrder)
     const own = made.find(form)
     const isOwn = ({ enrollNo }: ChildcareEnrollment) => enrollNo === own

@@ -15,7 +15,7 @@ export function dayMessage(order: Visit) {
   return day < today ? '请联系客服人员补卡签到' : '未到服务当天，不可签到'
 }
 
-/** Tells whether a visit is due at this time, both ends included. A visit without hours is due all day. */
+/** Returns whether a visit is due at this time, both ends included. A visit without hours is due all day. */
 export function isDueAt(now: number, order: Visit) {
   const [day, slot = ''] = partsOf(order)
   const [, from, to] = /^(\d{1,2}:\d{2})(?::\d{2})?-(\d{1,2}:\d{2})(?::\d{2})?$/.exec(slot) ?? []

@@ -185,7 +185,7 @@ test('a user who says that they haven\'t paid can use their coupon and their hou
   expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '1', userCouponId: tenOff.id, remark: '门口有狗' })
   expect(first.appointmentStatus).toBe('0')
 
-  // For a shorter visit the coupon isn't valid. The user may have paid, so the page learns that only when they order.
+  // For a shorter visit the coupon isn't valid. The user may have paid, so the page finds out only when they order.
   await leaveCashier()
   const { id: number, specificationId, appointmentTime } = serviceOrders[0]
   const tried = beginPayment({ thing: `service-order:${specificationId}:${appointmentTime}:`, amount: 108, way: 'app', number })
@@ -264,7 +264,7 @@ test('an order whose payment arrives while it is read isn\'t made once more', as
   await back()
   await waitFor(() => expect(asked).toHaveBeenCalled())
   stopAsking()
-  await wait(500) // until only the tap asks
+  await wait(500) // until the page has stopped asking by itself
 
   const letThrough = holdAnswers(`/userOrder/${order.id}`, 1)
   fireEvent.click(await payButton('128.00'))
@@ -419,14 +419,14 @@ test('an earlier order is booked again at its address, unless its service is gon
 
 test('neither a lost answer nor a new start of the app makes a second order', async () => {
   sandbox.post('/app/biz/benefit/userOrder', ({ user, body }) => {
-    // A neighbour's order for the same time isn't the one that got lost.
+    // The lost order isn't the neighbour's order for the same time.
     for (const userId of [user.userId, '2']) bookOrder(world, userId, body.specificationId, body)
     return new Body({ toJSON: () => null })
   })
   visits.clear()
   await book()
   fireEvent.click(await payButton('139.00'))
-  // The list leaves out the contact, so only the user can tell whether this is the lost order.
+  // The list leaves out the contact, so only the user knows whether this is the lost order.
   await tap('是的', dialogs)
   await leaveCashier()
   fireEvent.click(await payButton('139.00'))

@@ -9,7 +9,7 @@ function isOn(label: string, day: DayKind) {
   return /工作日|调休/.test(label) ? day !== 2 : true
 }
 
-/** Tells whether the time in a label is over, such as "工作日 14-16". Other labels, such as "包厢A-1", last all day. */
+/** Returns whether the time in a label is over, such as "工作日 14-16". Other labels, such as "包厢A-1", last all day. */
 function isLabelOver(label: string, date: string) {
   const [, startTime, endTime] = /^(?:节?假日|工作日|调休日?)?(\d{1,2}:\d\d|\d\d)-(\d{1,2}:\d\d|\d\d)$/.exec(label) ?? []
   return isOver(date, { startTime, endTime })
