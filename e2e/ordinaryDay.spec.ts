@@ -1,12 +1,12 @@
 import type { Locator } from '@playwright/test'
 import { expect, photo, shown, signInAs, test, withoutReminder } from './app.ts'
 
-/** So long, in ms, a finger is on its way to what its user has seen. */
+/** In ms. The time between seeing a button and touching it. */
 const fingerTime = 400
-/** So long, in ms, a busy machine may take until a button that nothing holds can be tapped. */
+/** In ms. A free button can be tapped within this time, even on a busy machine. */
 const freeTime = 5000
 
-/** Taps a button as people do. It must be free as soon as it shows: no question lies over it. And it stays where it was seen. */
+/** Taps a button as people do. The button must be free as soon as it shows, and mustn't move before the finger arrives. */
 async function tap(button: Locator) {
   await button.waitFor()
   await button.click({ trial: true, timeout: freeTime })

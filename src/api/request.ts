@@ -42,10 +42,10 @@ export interface PageRequest {
 
 export type Quietly = Pick<RequestOptions, 'quiet'>
 
-/** Call this at once in the `catch` of a question: then the user isn't told that it failed. */
+/** Call this at once in the `catch` of a call: then the user isn't told that it failed. */
 export const keepQuiet = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
 
-/** Which failures the calls that begin now leave to their caller. */
+/** What the calls that begin now don't show to the user: nothing, the text of a failure, or also the request to sign in again. */
 let untold: 'nothing' | 'words' | 'failures' = 'nothing'
 function callWith<Answer>(what: typeof untold, ask: () => Answer) {
   const before = untold
@@ -57,7 +57,7 @@ function callWith<Answer>(what: typeof untold, ask: () => Answer) {
   }
 }
 
-/** For questions that the app asks by itself: the user isn't told of a failure in `ask`, nor asked to sign in again. */
+/** For calls that the app makes by itself: the user isn't told of a failure in `ask`, nor asked to sign in again. */
 export function quietly<Answer>(ask: () => Answer) {
   const answer = callWith('failures', ask)
   // Calls that begin after an `await` no longer know that they are to be quiet.
@@ -65,8 +65,8 @@ export function quietly<Answer>(ask: () => Answer) {
   return answer
 }
 /**
- * Leaves it to the caller to tell the user of a failure, by `tellFailure`: the change may have arrived all the same. The user is
- * still asked to sign in again. Only calls that begin before the first `await` in `ask` are left to the caller.
+ * If the call fails, its caller tells the user, with `tellFailure`. Before that, the caller can find out whether the change has arrived
+ * all the same. The user is still asked to sign in again. Only calls that begin before the first `await` in `ask` are left to the caller.
  */
 export const leaveFailureToCaller = <Answer>(ask: () => Answer) => callWith('words', ask)
 
@@ -192,7 +192,7 @@ export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
 
 /** Returns the data of a reply, or nothing if there is none. */
 export async function requestData<Data extends AsRead<Data>>(options: RequestOptions) {
-  // The id is missing, as in an incomplete link. The call would reach another endpoint.
+  // Such an address lacks its id, for example after an incomplete link. The call would reach another endpoint.
   if (/\/(undefined)?$/.test(options.url)) throw recordMissing()
   return (await request<Data | undefined>({ isQuestion: isGet(options), ...options })).data
 }
@@ -241,11 +241,11 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   const isLeft = quiet || untold === 'words'
   const tell: Tell = (error, text = error.msg) => {
     if (isLeft) error.untold = text
-    // The user first reads what became of their own doing. Without that, they would do it once more.
+    // The result of the user's own action shows first. Without it, they would repeat the action.
     else toast({ text, waits: options.isQuestion, isWanted: () => !error.isQuiet })
     return error
   }
-  const run = forThisUser(() => ask<Data>(options, token, quiet, tell))
+  const run = forThisUser(() => sendAndRead<Data>(options, token, quiet, tell))
   const answer = /put/i.test(options.method ?? '') ? sendInTurn(options, run, () => quiet || toast('上一次修改还在处理，请稍候')) : run()
   // A refused call has changed nothing, so it doesn't count.
   const count = () => countUserChange(options.url)
@@ -254,7 +254,7 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
 }
 
 type Tell = (error: ApiError, text?: string) => ApiError
-async function ask<Data>({ latest, ...options }: RequestOptions, token: string, quiet: boolean, tell: Tell): Promise<ApiResult<Data>> {
+async function sendAndRead<Data>({ latest, ...options }: RequestOptions, token: string, quiet: boolean, tell: Tell): Promise<ApiResult<Data>> {
   const { id } = asRecord<{ id: string }>(options.data)
   if (latest && id) {
     const record = await latest(id).catch((error: ApiError) => {
@@ -267,7 +267,7 @@ async function ask<Data>({ latest, ...options }: RequestOptions, token: string, 
   }
   const task = send(options, token)
   if (!isGet(options)) void holdRestart(task.reply)
-  const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => failed(error, tell))
+  const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => throwLoss(error, tell))
   const body = readBody(reply, tell)
   if (body.code === 200) return body as ApiResult<Data>
   const isUnknown = String(body.code) === '2000'
@@ -280,7 +280,7 @@ async function ask<Data>({ latest, ...options }: RequestOptions, token: string, 
   throw error
 }
 
-function failed(error: HttpFailure, tell: Tell): never {
+function throwLoss(error: HttpFailure, tell: Tell): never {
   if (isCalledOff(error)) throw error
   console.error(error.errMsg)
   void awaitService(isServiceReachable)
@@ -304,5 +304,5 @@ function readBody(reply: HttpReply, tell: Tell): Body {
   throw tell(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply }), '网络请求失败')
 }
 
-/** Ends all calls of the session. Without it each would fail too, and tell the user again. */
+/** Ends all calls of the session. Otherwise each would fail, and the user would read the same message again. */
 export const endCalls = () => running.forEach(task => task.abort())

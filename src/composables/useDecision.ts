@@ -14,18 +14,18 @@ interface Decision<Seen> {
   grounds: Grounds<Seen>
   /** Reads the record again. */
   reload: (record: Seen) => Promise<Seen>
-  /** The words for a change. Without them the user is told only if they have tried to decide. */
+  /** Returns the message about a change. If there is none, the user reads of the change only when they try to decide. */
   describeChange?: (latest: Seen) => string | undefined
-  /** The user's own entries: where the record has taken these values, that is no news to them. */
+  /** What the user has entered. If the record now has these values, the change is their own and isn't marked. */
   ownEntries?: () => Partial<Seen>[]
   /** Takes back the user's choice after a change. `before` holds what stood in each changed field. */
   onChange?: (latest: Seen, before: Map<keyof Seen, unknown>) => unknown
 }
 
-/** After a change the user can't decide for this time, in ms: they need to read it. */
-const reading = 1000
+/** In ms. After a change the user needs this time to read it, and can't decide before. */
+const readingTime = 1000
 
-/** Whether nothing was sent because the record has changed, which the user has been told. */
+/** True if nothing was sent because the record has changed. The user has been told. */
 export const isChanged = (error: unknown) => (error as Partial<ApiError>).code === 'CHANGED'
 
 const idOf = (record: object | undefined) => (record as { id?: string } | undefined)?.id
@@ -48,11 +48,11 @@ export function useDecision<Seen extends object>(
   }))
 
   /**
-   * The versions that the user has seen: the one that shows, and the one from when they had the record open before. A list may write
-   * the same values in another way.
+   * The versions that the user has seen: the one that shows, and the one from the last time they opened the record. Both count, since
+   * a list may write the same values in another way.
    */
   let known = record.value ? [read(record.value)] : []
-  /** The user's latest change. It may have arrived though its answer got lost, and is no news to them. */
+  /** The user's latest change. It may be in the record even if its answer got lost, and isn't marked there. */
   let sent: Partial<Seen> = {}
   /** Before this time the user can't have read the latest change. */
   let readAt = 0
@@ -66,29 +66,29 @@ export function useDecision<Seen extends object>(
     return new Map(shown && fields.filter(field => !isKnown(field) && !isOwn(field)).map(field => [field, shown.get(field)]))
   }
 
-  function tell(latest: Seen) {
+  function showChange(latest: Seen) {
     const text = describeChange(latest)
     if (text) toast(text)
   }
-  const tellDecider = (latest: Seen) => toast(describeChange(latest) ?? '情况有变化，本次操作未提交')
+  const showRefusal = (latest: Seen) => toast(describeChange(latest) ?? '情况有变化，本次操作未提交')
 
-  /** Shows the user the latest version, with marks and words for what is new. Returns whether there was anything new. */
-  function learn(latest: Seen, tellNews = tell) {
+  /** Marks what is new in the latest version, and tells the user. Returns whether there was anything new. */
+  function markChanges(latest: Seen, showNews = showChange) {
     const now = read(latest)
     const news = newsIn(now)
     known = [now]
     if (!news.size) return false
-    readAt = performance.now() + reading
+    readAt = performance.now() + readingTime
     changes.value = Object.fromEntries([...news.keys()].map(field => [field, 'changed'])) as Changes<Seen>
-    tellNews(latest)
+    showNews(latest)
     onChange?.(latest, news)
     return true
   }
 
   watch(record, (latest, before) => {
-    // The first version holds no news, nor does the first full record after that of a list.
+    // The first version has nothing to mark. Nor has the full record that replaces the one from a list.
     if (!before || isListed(before)) known = []
-    if (latest) learn(latest)
+    if (latest) markChanges(latest)
   }, { flush: 'sync' })
 
   return {
@@ -108,21 +108,21 @@ export function useDecision<Seen extends object>(
       const listed = record.value!
       const latest = await quietly(() => reload(listed)).catch(() => undefined)
       if (!latest || record.value !== listed) return
-      learn(latest, () => {})
+      markChanges(latest, () => {})
       record.value = latest
     },
     /**
-     * Returns the latest record, or rejects if it isn't the one that the user saw, which they have been told. `sending` is the change
-     * that goes out next.
+     * Returns the latest record. If it differs from the one that the user saw, it tells them and rejects. `sending` is the change that
+     * is sent next.
      */
     async check(sending?: Partial<Seen>) {
       const decidedAt = performance.now()
       const latest = await reload(record.value!)
-      if (learn(latest, tellDecider)) record.value = latest
+      if (markChanges(latest, showRefusal)) record.value = latest
       else if (decidedAt >= readAt) {
         sent = sending ?? {}
         return latest
-      } else tellDecider(latest)
+      } else showRefusal(latest)
       throw new ApiError({ code: 'CHANGED', msg: 'the record has changed meanwhile' })
     },
   }

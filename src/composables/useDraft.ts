@@ -12,9 +12,9 @@ type Change = [before: unknown, now: unknown]
 
 export type Draft = Pick<ReturnType<typeof useDraft>, 'restored' | 'drop'>
 
-interface Kept {
+interface StoredDraft {
   changes: Record<string, Change>
-  /** The entries have been sent as they stand, and nobody knows yet whether they have arrived. */
+  /** These entries have been sent, and the app doesn't know yet whether they have arrived. */
   isSent?: boolean
 }
 
@@ -29,7 +29,7 @@ const open = createEvents<Record<string, () => boolean>>()
 
 /** Removes a draft that has arrived, unless its form has been changed since. Returns whether it is gone. */
 export function endDraft(key = '') {
-  const { isSent = false } = asRecord<Kept>(getStorage(key))
+  const { isSent = false } = asRecord<StoredDraft>(getStorage(key))
   const forms = open.emit(key)
   if (isSent) removeStorage(key)
   return forms.length ? forms.includes(true) : isSent
@@ -40,15 +40,16 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 
 /**
  * Stores the changes in a long form on the phone until they have been sent, so that they outlive a failure, an expired session and a
- * restart. Each user has their own drafts. Fields that are too private for that aren't stored. In the form of a `stored` record a
- * field that others have changed since shows their value. A `reused` form stays open after it has been sent, and is filled in again.
+ * restart. Each user has their own drafts. Private fields aren't stored. `stored` means that the form changes an existing
+ * record: if others have changed a field since, the form shows their value. A `reused` form stays open after it has been sent, and is
+ * filled in again.
  */
 export function useDraft<Form extends object>(
   name: string, form: Form, { isPrivate = () => false, stored = false, reused = false }: DraftOptions = {},
 ) {
   const key = `draft:${store.userInfo.userId ?? ''}:${name}`
   const initial = copy(form) as Record<string, unknown>
-  const { changes = {}, isSent: wasSent = false } = asRecord<Kept>(getStorage(key))
+  const { changes = {}, isSent: wasSent = false } = asRecord<StoredDraft>(getStorage(key))
   const kept = Object.entries(changes)
     .filter(([field, [before, now]]) => field in form && !isSame(now, initial[field]) && (!stored || isSameValue(before, initial[field])))
   Object.assign(form, Object.fromEntries(kept.map(([field, [, now]]) => [field, now])))
@@ -57,32 +58,32 @@ export function useDraft<Form extends object>(
 
   let isSent = wasSent
   const hasArrived = ref(false)
-  const hearNoMore = open.on(key, () => (hasArrived.value = isSent))
-  onScopeDispose(hearNoMore)
+  const stopListening = open.on(key, () => (hasArrived.value = isSent))
+  onScopeDispose(stopListening)
 
-  let isKept = true
-  function keep() {
-    if (isKept) return
-    isKept = true
+  let isStored = true
+  function storeChanges() {
+    if (isStored) return
+    isStored = true
     const changes = Object.entries(form)
       .filter(([field, now]) => !isPrivate(field) && !isSame(initial[field], now))
       .map(([field, now]) => [field, [initial[field], now]])
     if (changes.length) setStorage(key, { changes: Object.fromEntries(changes), isSent })
     else removeStorage(key)
   }
-  const keepSoon = debounce(keep, 300)
+  const storeSoon = debounce(storeChanges, 300)
   const { stop } = watch(() => form, () => {
-    isKept = isSent = hasArrived.value = false
-    keepSoon()
+    isStored = isSent = hasArrived.value = false
+    storeSoon()
   }, { deep: true })
   // The user may leave right after the last letter.
-  onScopeDispose(keep)
-  onScopeDispose(lifecycle.on('hide', keep))
+  onScopeDispose(storeChanges)
+  onScopeDispose(lifecycle.on('hide', storeChanges))
 
   function markSent(now: boolean) {
-    isKept = false
+    isStored = false
     isSent = now
-    keep()
+    storeChanges()
   }
 
   return {
@@ -97,19 +98,19 @@ export function useDraft<Form extends object>(
     get restored() {
       return restored.value
     },
-    /** Takes these changes back. */
+    /** Removes the restored changes from the form. */
     drop() {
       Object.assign(form, Object.fromEntries(kept.map(([field]) => [field, copy(initial[field])])))
       restored.value = false
     },
-    /** The form has been sent. If the user has opened it again meanwhile, it tells them there that it has arrived. */
+    /** Removes the draft, since the form has been sent. If the user has opened the form again, it says there that it has arrived. */
     forget() {
       if (!reused) {
         stop()
-        hearNoMore()
+        stopListening()
       }
       restored.value = false
-      isKept = true
+      isStored = true
       if (stored) Object.assign(initial, copy(form))
       if (isSent) endDraft(key)
       else removeStorage(key)

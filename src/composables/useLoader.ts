@@ -6,7 +6,7 @@ import { isSameValue } from '@/utils/sameValue'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
 
-/** The reason why something isn't up to date. An ended session isn't one: the user is asked to sign in. */
+/** Returns the reason why data is out of date. An ended session gives none, since the user is asked to sign in. */
 export const troubleOf = (error?: Partial<ApiError>) => error && error.code !== 401 ? error.msg ?? '加载失败' : undefined
 
 /** Waits for the data that a button needs, and returns whether it has come. If not, the user has been told why. */
@@ -33,9 +33,9 @@ const textOf = (answer: unknown) =>
   JSON.stringify(answer, (_name, value) => value instanceof Set || value instanceof Map ? [...value] : value)
 
 /**
- * Loads the data of a screen. Only the answer to the latest call of `load` counts. Until the first answer, `known` shows. The data
- * loads again without a word when the page is shown again, an action on it has failed, or the network is back. With `once` it doesn't:
- * that is for data that the user works on, such as the record that fills a form.
+ * Loads the data of a screen. Only the answer to the latest call of `load` counts. Until the first answer, the page shows `known`.
+ * The data loads again in the background when the page is shown again, an action on it has failed, or the network is back. With `once`
+ * it doesn't load again: that is for data that the user works on, such as the record that fills a form.
  */
 export function useLoader<Args extends unknown[], Data>(
   ask: (...args: Args) => Promise<Data>, known?: Data, { once = false } = {},
@@ -44,15 +44,15 @@ export function useLoader<Args extends unknown[], Data>(
   const status = ref<LoadStatus>('loading')
   /** The reason why the latest run has failed. */
   const error = shallowRef<Partial<ApiError>>()
-  /** The user has changed something since the latest answer, and the next answer is on its way: a balance may be wrong now. */
+  /** True while the data loads after the user has changed something. A balance that shows may be wrong now. */
   const isBehind = ref(false)
   let changesKnown = userChanges.made
   let count = 0
   /**
-   * The latest answer, also as a text. An answer that says the same isn't taken over, since the user may have typed into the data.
+   * The latest answer, and its text. If the next answer has the same text, the old data stays: the user may have typed into it.
    */
-  let given: Data | undefined
-  let said: string | undefined
+  let latestAnswer: Data | undefined
+  let latestText: string | undefined
   let latest: Promise<void>
   let repeat: (() => Promise<void>) | undefined
 
@@ -68,8 +68,8 @@ export function useLoader<Args extends unknown[], Data>(
       const answer = await asked
       if (own !== count) return latest
       const text = textOf(answer)
-      if (text !== said || data.value !== given || status.value !== 'ready') data.value = given = answer
-      said = text
+      if (text !== latestText || data.value !== latestAnswer || status.value !== 'ready') data.value = latestAnswer = answer
+      latestText = text
       error.value = undefined
       status.value = 'ready'
       isBehind.value = false
@@ -78,7 +78,7 @@ export function useLoader<Args extends unknown[], Data>(
     } catch (reason) {
       if (own !== count) return latest
       console.warn('load failed', reason)
-      // After a repeated run that fails, the earlier data still shows.
+      // If loading again fails, the earlier data still shows.
       if (status.value === 'loading') status.value = 'failed'
       else if (!isSeen()) keepQuiet(reason)
       error.value = reason as Partial<ApiError>
@@ -90,7 +90,7 @@ export function useLoader<Args extends unknown[], Data>(
     repeat = () => run(args)
     return (latest = repeat())
   }
-  // This runs also while another run is under way, which may have begun before the change.
+  // This also runs while the data is loading, since that call may have begun before the change.
   function catchUp() {
     if (repeat && !(once && status.value === 'ready')) return (latest = repeat())
   }

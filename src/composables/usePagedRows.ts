@@ -5,32 +5,32 @@ import { toMeaning } from '@/utils/sameValue'
 import { joinPages } from './joinPages'
 import { useLateList } from './useLoader'
 
-/** A page's rows; "refused" when a check (no login, no position) kept the load from being sent. */
+/** The rows of a page. "refused" means that nothing was loaded, for example because the user isn't signed in. */
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
 
-/** A long list loads again with this many rows a call: many services give no more. */
+/** When a long list loads again, each call asks for this many rows. Many services give no more. */
 const manyRows = 50
 
-interface How {
-  /** The user isn't told that it loads. */
+interface RunOptions {
+  /** The page doesn't show that the rows load. */
   silently?: boolean
-  /** It loads further rows, not those that show. */
+  /** The user wants further rows, not the shown ones again. */
   goesOn?: boolean
   /** The rows that show stay where they are. */
   keepsPlaces?: boolean
 }
 
-/** The rows of a list that grows page by page. A rejected load is a failed one. */
+/** The rows of a list that grows page by page. If `load` rejects, the status is 'failed'. */
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
   /** A row without an id is identified by all its fields. */
   const keyOf = (row: Row) => idOf(row) ?? toMeaning(row)
   const rows = shallowRef<Row[]>([])
   /** The keys of rows that still show, but are no longer in the list. */
   const over = shallowRef(new Set<unknown>())
-  /** There is something new above the rows that show. */
+  /** The list has new rows above those that show. */
   const hasNews = ref(false)
-  /** How many there are with the service, if it says so. */
+  /** The number of rows that the service has, if it says so. */
   const total = ref<number>()
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
   /** The reason why the latest load has failed, in the words of the service or the network. */
@@ -38,8 +38,8 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   const isSeen = useIsSeen()
   let pages = 0
   let latest = 0
-  /** How the run that brings the rows up to date treats those that show. */
-  let catchingUp: How | undefined
+  /** The options of the silent run that is under way, if there is one. */
+  let catchingUp: RunOptions | undefined
   let changesKnown = userChanges.made
   const refresh = () => show(pages, { silently: true })
   /** If the user is waiting for further rows, these are loaded too. */
@@ -48,10 +48,10 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   let retry = () => run([1], [])
 
   /**
-   * Loads these pages, which may be so many times larger, to stand behind the rows `before`. Rows of an earlier run that answers late
-   * are dropped.
+   * Loads these pages and puts their rows behind those of `before`. With `times`, each page is that many times larger. If an earlier
+   * run answers late, its rows are dropped.
    */
-  async function run(pageNums: number[], before: Row[], { times = 1, ...how }: How & { times?: number } = {}): Promise<void> {
+  async function run(pageNums: number[], before: Row[], { times = 1, ...how }: RunOptions & { times?: number } = {}): Promise<void> {
     const { silently, goesOn, keepsPlaces } = how
     const own = ++latest
     const size = pageSize * times
@@ -68,15 +68,15 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
       const { length } = lists.at(-1)!
       const { total: count, isEnd: isToldEnd } = answers.at(-1) as { total?: number, isEnd?: boolean }
-      // A page may be short because the service has left rows out of it: with more to come by its count, the list goes on.
+      // The service may leave rows out of a page. So a short page isn't the last one if `total` says that more rows follow.
       const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
       const known = new Set(rows.value.map(keyOf))
       const isKnown = (row: Row) => known.has(keyOf(row))
-      // So many rows have left the list that the next ones have moved to earlier pages.
+      // Many rows have left the list, and the next ones have moved to earlier pages. So all pages load again.
       if (before.length && pageNums[0] > 1 && !lists[0].some(isKnown)) return show(pages + 1, { before })
       const next = joinPages(before, lists, idOf)
       const isOld = goesOn && (before.length ? next.length === before.length : next.every(isKnown))
-      // So many rows were added above that this whole page holds rows that show already.
+      // Many rows were added above, so this page only has rows that show already. All pages load again.
       if (isOld && !isEnd && before.length) return show(pages + 1, { goesOn, keepsPlaces: true })
       if (!before.length) {
         if (mayBeLate) expectMore(rows.value, next)
@@ -89,7 +89,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       }
       total.value = count
       pages = pageNums.at(-1)! * times
-      // Some services answer their last page again for each one behind it.
+      // Some services return their last page again when asked for a later one.
       status.value = isEnd || isOld ? 'end' : 'more'
     } catch (reason) {
       if (own !== latest) return
@@ -104,8 +104,8 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   }
 
   /**
-   * Updates the rows that show, each in its place, since a finger may be on its way to one of them. New rows above them aren't shown,
-   * only `hasNews`. A row that has left the list stays, and `isOver`.
+   * Updates the rows that show, each in its place, since a finger may be on its way to one of them. New rows above them don't
+   * show, but set `hasNews`. A row that has left the list stays in its place, and `isOver` returns true for it.
    */
   function update(next: Row[], isWhole: boolean) {
     const latest = new Map(next.map(row => [keyOf(row), row]))
@@ -113,7 +113,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     const isNew = (row: Row) => !known.has(keyOf(row))
     const lastKnown = next.findLastIndex(row => !isNew(row))
     const lastLeft = rows.value.findLastIndex(row => latest.has(keyOf(row)))
-    // Rows behind the last one that is left may only have moved to a further page.
+    // Missing rows at the end may only have moved to the next page, so they don't count as gone.
     const gone = rows.value.filter((row, index) => !latest.has(keyOf(row)) && (isWhole || index < lastLeft))
     over.value = new Set(gone.map(keyOf))
     hasNews.value = next.slice(0, lastKnown < 0 ? undefined : lastKnown).some(isNew)
@@ -121,7 +121,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   }
 
   /** Loads the first pages of the list again, in as few calls as possible. */
-  function show(count: number, { before = [], ...how }: How & { before?: Row[] } = {}) {
+  function show(count: number, { before = [], ...how }: RunOptions & { before?: Row[] } = {}) {
     const calls = Math.ceil(count / (Math.floor(manyRows / pageSize) || 1)) || 1
     return run(Array.from({ length: calls }, (_, index) => index + 1), before, { times: Math.ceil(count / calls) || 1, ...how })
   }
@@ -134,7 +134,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     hasNews,
     /** Whether a row that shows is no longer in the list. */
     isOver: (row: Row) => over.value.has(keyOf(row)),
-    /** The list has begun to load, at some time. */
+    /** Whether the list has ever begun to load. */
     isAsked: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
     /**
      * Loads further rows. The last page loads again with them, since rows move there when earlier ones have left the list.
@@ -149,7 +149,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     },
     /** Loads the rows that show again, after the user has changed one of them. */
     refresh,
-    /** Loads the rows that show again without the user's doing: they keep their places, unless the user has changed something. */
+    /** The app itself loads the shown rows again. They keep their places, unless the user has changed something. */
     catchUp: () => show(pages, { silently: true, keepsPlaces: userChanges.made === changesKnown }),
   }
 }

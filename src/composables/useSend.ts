@@ -9,7 +9,7 @@ import { useArrival } from './useArrival'
 import type { useDraft } from './useDraft'
 import { useLeave } from './useLeave'
 
-/** Says how the app finds out, when the answer gets lost, whether the service has saved what was sent. */
+/** If the answer gets lost, this says how the app finds out whether the service has saved the change. */
 export type Stands<Sent extends object, Row extends { id?: string }> =
   /** Sending it twice does no harm, so the app repeats it until an answer comes. */
   | 'again'
@@ -28,7 +28,7 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
   /** Sends it; `checked` is what `check` has returned. False means that nothing was sent after all. */
   send: (sent: Sent, checked: Checked) => Promise<unknown>
   stands: Stands<Sent, Row>
-  /** For 'again': whether a refusal only means that an earlier try has arrived. */
+  /** Only for 'again': returns whether the service has refused this try because an earlier one has arrived. */
   isDone?: (refusal: ApiError, sent: Sent) => unknown
   /** The loading indicator says this while it is being sent. */
   loading?: string
@@ -59,7 +59,7 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
   const decide = typeof stands === 'function' ? createDecider(stands) : undefined
   if (draft && typeof stands === 'object') useArrival({ ...stands, draft })
 
-  /** If the check fails, nothing was sent, so the app doesn't look for it later. */
+  /** If the check fails, nothing was sent. The code NOT_SENT says so, and the app doesn't search for the record later. */
   const checkRecord = (sent: Sent) => Promise.resolve(check?.(stands === 'again' ? sent : undefined)).catch((error: ApiError) => {
     if (error.code === 'REQUEST_FAIL') error.code = 'NOT_SENT'
     throw error
@@ -78,7 +78,7 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
     }
   }
 
-  function bring(sent: Sent) {
+  function sendAndVerify(sent: Sent) {
     if (decide) return decide(sent, () => sendNow(sent))
     if (typeof stands !== 'object') return sendUntilAnswered(() => sendNow(sent), refusal => isDone?.(refusal, sent))
     return sendOnce(sent, sendNow, { ...stands, draft })
@@ -94,11 +94,11 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
       if (!confirm || !isSameUser()) return
     }
     const hideLoading = loading ? showLoading(loading) : () => {}
-    const stands = await bring(sent).finally(() => {
+    const answer = await sendAndVerify(sent).finally(() => {
       hideLoading()
       void always?.()
     })
-    if (stands === false) return reportFailure()
+    if (answer === false) return reportFailure()
     draft?.forget()
     if (done) toast(done)
     await after?.(sent)

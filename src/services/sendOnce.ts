@@ -20,7 +20,7 @@ export interface Arrival<Sent extends object, Row extends { id?: string }> {
   isOver?: (row: Row) => boolean
   /** The fields that identify the record, such as its kind and its time. The list needn't show them all. */
   by: (keyof Sent & string)[]
-  /** Fields that the app fills in by itself, such as the time. They don't make it another record. */
+  /** Fields that the app fills in by itself, such as the time. Records that differ only in these are the same. */
   byApp?: (keyof Sent & string)[]
   /** Describes a row to the user, if the fields of `by` aren't enough. */
   say?: (row: Row) => string
@@ -31,13 +31,13 @@ export interface Arrival<Sent extends object, Row extends { id?: string }> {
    * example without a time.
    */
   listFirst?: boolean
-  /** Writes a correction into the record that has arrived. It returns false if that can't be changed any more, which the user knows. */
+  /** Writes a correction into the record that has arrived. It tells the user and returns false if it is too late for that. */
   change?: (record: Sent & { id: string }, arrived: Row) => Promise<unknown>
-  /** The draft leaves its form too, once the record turns out to have arrived. */
+  /** The form's draft. It is removed once the record turns out to have arrived. */
   draft?: { key: string }
 }
 
-/** The records on their way, the latest last. Somebody may leave a form while it is sent, and fill it in again. */
+/** The records that are being sent, the latest last. The user may leave a form while it is sent, and fill it in again. */
 const onItsWay: { key: string, whole: number, run: Promise<unknown> }[] = []
 const isOnItsWay = (name: string) => onItsWay.some(({ key }) => key === ownKey(name))
 
@@ -47,8 +47,8 @@ async function listStanding<Sent extends object, Row extends { id?: string }>({ 
 }
 
 /**
- * Looks in the list for a record whose answer got lost. If it is there, the search ends, and `endDraft` removes the draft. It returns
- * false if the form holds something newer.
+ * Looks in the list for a record whose answer got lost. If it is there, `endDraft` removes the draft, and the search ends. If the
+ * form holds something newer, `endDraft` returns false, and the search goes on.
  */
 export async function settleArrived<Sent extends object, Row extends { id?: string }>(
   arrival: Arrival<Sent, Row>, endDraft: (key?: string) => boolean = () => true,
@@ -61,7 +61,7 @@ export async function settleArrived<Sent extends object, Row extends { id?: stri
 }
 
 /**
- * Sends a new record that must not arrive twice. The same record joins the one that is on its way, and another one waits for it.
+ * Sends a new record that must not arrive twice. If the same record is already being sent, it isn't sent again. Another record waits.
  * When the answer is lost, the user's own list tells whether the record has arrived: at once, and before the next one is sent.
  * Returns the row or true if the record stands now, and false if the user didn't want it after all.
  */
@@ -82,7 +82,7 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
       return (earlier && await settleEarlier(earlier, sent, arrival, whole, title)) ?? sendNew(sent, send, arrival, whole, title)
     }))
     .then((stands) => {
-      // If another record waits for this one, its user didn't know yet that this one would stand, and is asked about the two.
+      // If another record waits, the note stays. The user didn't know that this one would arrive, and is asked about the two.
       if (stands && findLatest() === own) noteUnanswered(name)
       return stands
     })
@@ -102,7 +102,7 @@ const again = '再提交一次'
 const no = '不用了'
 const update = '修改上次的'
 
-/** Where the list leaves it open, the user says whether this row is the lost record. Returns false if they don't say. */
+/** If the list doesn't say enough, the user says whether this row is the lost record. Returns false if they don't answer. */
 async function confirmRow<Sent extends object, Row extends { id?: string }>(
   { row, isSure }: NonNullable<ReturnType<typeof findArrived<Row>>>, { by, say }: Arrival<Sent, Row>, title: string,
 ) {
@@ -117,8 +117,8 @@ async function confirmRow<Sent extends object, Row extends { id?: string }>(
 const stillTrying = 10 * 60 * 1000
 
 /**
- * Finds out what became of an earlier record of the same name, before the next one is sent. Returns nothing if that one is to be
- * sent, else what `sendOnce` returns.
+ * Finds out whether an earlier record of the same name has arrived, before the new one is sent. Returns nothing if the new one is to
+ * be sent. Otherwise it returns the result of `sendOnce`.
  */
 async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   earlier: Unanswered, sent: Sent, arrival: Arrival<Sent, Row>, whole: number, title: string,
@@ -130,7 +130,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   try {
     found = await quietly(findEarlier) ?? (mayStillArrive ? await awaitArrival(findEarlier) : undefined)
   } catch (error) {
-    // Without a line the next record wouldn't arrive either. If only the list is refused, the user decides.
+    // Without a network the new record wouldn't arrive either. If the service only refuses the list, the user decides.
     if (isCalledOff(error) || (isUnanswered(error) && !await isServiceReachable())) {
       tellFailure(error)
       throw error
@@ -155,7 +155,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
     if (isRecent) return row
     return await chooseWithUser(title, '相同内容上次已提交成功，要再提交一次吗？', [again, no]) === again ? undefined : row
   }
-  // A form without a draft that is filled in later is about something else.
+  // If a form has no draft and is filled in much later, it is about something else.
   if (!draft && !isRecent) return undefined
   const text = `上次的内容已提交成功，与这次填写的不同。${change ? '' : '这次的也要提交吗？'}`
   const choice = await chooseWithUser(title, text, change ? [update, again] : [again, no])
@@ -180,7 +180,7 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
   const before = arrival.listFirst ? await listIds(arrival) : undefined
   const begun = now()
   const note = (): Unanswered => ({ by, shown: markEach(sent, by), whole, before, begun, time: now(), draft: draft?.key })
-  // The user may have signed out when the answer comes: the note stays among their own.
+  // The user may have signed out when the answer comes. The note still belongs to them, so we read its key now.
   const notes = ownKey('unanswered')
   noteUnanswered(name, note())
   try {

@@ -35,7 +35,7 @@ export function onPageShow(listener: PageEvents['show']) {
 }
 
 export const onPageHide = on('hide')
-/** The indicator stays until the listener's promise is settled. */
+/** The refresh indicator stays until the listener's promise is settled. */
 export const onPullDownRefresh = on('pullDownRefresh')
 export const onReachBottom = on('reachBottom')
 export const onPageScroll = on('scroll')

@@ -155,7 +155,7 @@ function unlessStopped<Result>(work: Promise<Result>) {
 
 export interface OpenedPage {
   id: number
-  /** Talks with the opened page. */
+  /** Exchanges messages with the opened page. */
   channel: Channel
 }
 
@@ -276,7 +276,7 @@ export function back(steps = 1) {
     if (pageStack.length > 1) {
       const depth = Math.max(1, pageStack.length - steps)
       await closeDownTo(depth)
-      // With an outside site any of its entries is right, since an earlier one would take the site back.
+      // An outside site adds entries of its own. Any of them will do, since an earlier one would take the site back.
       await travelTo(depth, topPage()?.holdsSite ? historyDepth : undefined)
     } else if (!topPage()?.route.tab) await showTab(homePath)
     // If the page has closed meanwhile, the app stays open.
@@ -324,7 +324,7 @@ async function closeDownTo(depth: number, slidesOut = true) {
   await settle(pageStack.slice(0, depth), pageStack.slice(depth))
 }
 
-/** Follows the browser, which has moved to an entry with these pages, or moves it back. Pages of another user stay closed. */
+/** The browser has moved to an entry with these pages. Opens them, or moves the browser back. Pages of another user stay closed. */
 async function follow(pages: Visited[], isAnimated: boolean) {
   if (isForeign()) {
     await stay()

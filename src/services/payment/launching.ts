@@ -33,8 +33,8 @@ async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, f
 }
 
 /**
- * Opens the payment. It settles when the user may be back, and rejects when nothing has opened or WeChat says that nobody has paid.
- * `found` settles earlier if the order turns out to be paid. `isTaken` is called when the money is on its way.
+ * Opens the payment. The promise settles when the user may be back. It rejects if nothing has opened, or if WeChat says that nobody
+ * has paid. `found` settles earlier if the order turns out to be paid. `isTaken` is called when the money is on its way.
  */
 export type WayToPay = (found: Promise<unknown>, isTaken: () => void) => Promise<unknown>
 

@@ -18,7 +18,7 @@ export interface Neighborhood {
   areaCode: string
 }
 
-/** A community, or the house it was taken from with the community's id. */
+/** The record of a community, or of a house in it. */
 type CurrentCommunity = Partial<Community> & Partial<UserHouseInfo>
 
 /** The fields of a community that a house has too. */

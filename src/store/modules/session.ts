@@ -58,8 +58,8 @@ export function createSession(context: Context) {
   let housesAsked = 0
   let housesShown = 0
   /**
-   * Loads the houses and returns a function that shows them. It does nothing if a later call has begun, or a house that the user gave
-   * up would come back.
+   * Loads the houses and returns a function that shows them. That function does nothing if a later call has begun. Otherwise a house
+   * that the user has given up would come back.
    */
   function askForHouses() {
     const own = ++housesAsked
@@ -83,7 +83,7 @@ export function createSession(context: Context) {
     await loading.value
   }
 
-  /** Loads the user and the menus. The user counts as loaded before the menus come, or if they don't. */
+  /** Loads the user and the menus. The user counts as loaded even if the menus are still missing. */
   async function loadAccount(known?: accountApi.Account) {
     const run = loadUser(known).finally(() => {
       if (loading.value === run) loading.value = undefined
@@ -166,7 +166,7 @@ export function createSession(context: Context) {
     await Promise.all(appEvents.emit('userChanged'))
   }
 
-  /** Whether the account has ended: then its session has too. */
+  /** Returns whether the account has ended. The service then refuses its session. */
   const isGone = () => quietly(accountApi.getInfo).then(() => false, ({ code }: ApiError) => code === 401)
   /** Set after a deregistration without an answer. Returns whether the same user is still there. */
   let unsureEnd: (() => boolean) | undefined
