@@ -45,15 +45,18 @@ export type Quietly = Pick<RequestOptions, 'quiet'>
 /** Call this at once in the `catch` of a call: then the user isn't told that it failed. */
 export const keepQuiet = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
 
-/** What the calls that begin now don't show to the user: nothing, the text of a failure, or also the request to sign in again. */
-let untold: 'nothing' | 'words' | 'failures' = 'nothing'
-function callWith<Answer>(what: typeof untold, ask: () => Answer) {
-  const before = untold
-  untold = what
+/**
+ * Says what the app doesn't show when a call fails that begins now. 'words' hides the text of the failure, 'failures' also the request
+ * to sign in again.
+ */
+let hiddenNow: 'nothing' | 'words' | 'failures' = 'nothing'
+function callWith<Answer>(what: typeof hiddenNow, ask: () => Answer) {
+  const before = hiddenNow
+  hiddenNow = what
   try {
     return ask()
   } finally {
-    untold = before
+    hiddenNow = before
   }
 }
 
@@ -237,11 +240,11 @@ export async function requestAccepted(options: RequestOptions) {
 /** Rejects with an `ApiError`. The user has been told by then, so callers only stop. */
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const token = currentToken.value
-  const quiet = options.quiet || untold === 'failures'
-  const isLeft = quiet || untold === 'words'
+  const quiet = options.quiet || hiddenNow === 'failures'
+  const isLeft = quiet || hiddenNow === 'words'
   const tell: Tell = (error, text = error.msg) => {
     if (isLeft) error.untold = text
-    // The result of the user's own action shows first. Without it, they would repeat the action.
+    // A failed load waits until the user has read the result of their own action. Otherwise they might repeat that action.
     else toast({ text, waits: options.isQuestion, isWanted: () => !error.isQuiet })
     return error
   }
@@ -254,7 +257,9 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
 }
 
 type Tell = (error: ApiError, text?: string) => ApiError
-async function sendAndRead<Data>({ latest, ...options }: RequestOptions, token: string, quiet: boolean, tell: Tell): Promise<ApiResult<Data>> {
+async function sendAndRead<Data>(
+  { latest, ...options }: RequestOptions, token: string, quiet: boolean, tell: Tell,
+): Promise<ApiResult<Data>> {
   const { id } = asRecord<{ id: string }>(options.data)
   if (latest && id) {
     const record = await latest(id).catch((error: ApiError) => {

@@ -42,7 +42,7 @@ export function useDecision<Seen extends object>(
   const changes = shallowRef<Changes<Seen>>({})
   const fields = (Object.keys(grounds) as (keyof Seen)[]).filter(field => grounds[field])
   /** Copies the fields on which the decision depends, since the user may type into the record itself. */
-  const read = (record: Seen) => new Map(fields.map((field) => {
+  const copyGrounds = (record: Seen) => new Map(fields.map((field) => {
     const ground = grounds[field]
     return [field, deepClone<unknown>(typeof ground === 'function' ? ground(record) : record[field])]
   }))
@@ -51,18 +51,18 @@ export function useDecision<Seen extends object>(
    * The versions that the user has seen: the one that shows, and the one from the last time they opened the record. Both count, since
    * a list may write the same values in another way.
    */
-  let known = record.value ? [read(record.value)] : []
+  let seenVersions = record.value ? [copyGrounds(record.value)] : []
   /** The user's latest change. It may be in the record even if its answer got lost, and isn't marked there. */
   let sent: Partial<Seen> = {}
   /** Before this time the user can't have read the latest change. */
   let readAt = 0
 
   /** Finds the fields that hold something new to the user, each with what stood there before. */
-  function newsIn(latest: ReturnType<typeof read>) {
-    const isKnown = (field: keyof Seen) => known.some(seen => isSameValue(seen.get(field), latest.get(field)))
+  function newsIn(latest: ReturnType<typeof copyGrounds>) {
+    const isKnown = (field: keyof Seen) => seenVersions.some(seen => isSameValue(seen.get(field), latest.get(field)))
     const entered = [...ownEntries(), sent]
     const isOwn = (field: keyof Seen) => entered.some(record => field in record && isSameValue(record[field], latest.get(field)))
-    const [shown] = known
+    const [shown] = seenVersions
     return new Map(shown && fields.filter(field => !isKnown(field) && !isOwn(field)).map(field => [field, shown.get(field)]))
   }
 
@@ -74,9 +74,9 @@ export function useDecision<Seen extends object>(
 
   /** Marks what is new in the latest version, and tells the user. Returns whether there was anything new. */
   function markChanges(latest: Seen, showNews = showChange) {
-    const now = read(latest)
+    const now = copyGrounds(latest)
     const news = newsIn(now)
-    known = [now]
+    seenVersions = [now]
     if (!news.size) return false
     readAt = performance.now() + readingTime
     changes.value = Object.fromEntries([...news.keys()].map(field => [field, 'changed'])) as Changes<Seen>
@@ -87,7 +87,7 @@ export function useDecision<Seen extends object>(
 
   watch(record, (latest, before) => {
     // The first version has nothing to mark. Nor has the full record that replaces the one from a list.
-    if (!before || isListed(before)) known = []
+    if (!before || isListed(before)) seenVersions = []
     if (latest) markChanges(latest)
   }, { flush: 'sync' })
 
@@ -98,10 +98,10 @@ export function useDecision<Seen extends object>(
       const isSame = idOf(record.value) === idOf(wanted)
       if (!isSame) readAt = 0
       if (performance.now() >= readAt) changes.value = {}
-      const told = isSame ? known.slice(-1) : []
-      known = []
+      const told = isSame ? seenVersions.slice(-1) : []
+      seenVersions = []
       record.value = wanted
-      known = [read(wanted), ...told]
+      seenVersions = [copyGrounds(wanted), ...told]
     },
     /** Replaces the list's record by the full one. Differences are marked, but no message shows. */
     async look() {

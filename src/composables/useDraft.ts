@@ -25,12 +25,12 @@ interface DraftOptions {
 }
 
 /** Tells open forms that their entries have arrived. Each form returns whether it still holds these entries. */
-const open = createEvents<Record<string, () => boolean>>()
+const openForms = createEvents<Record<string, () => boolean>>()
 
 /** Removes a draft that has arrived, unless its form has been changed since. Returns whether it is gone. */
 export function endDraft(key = '') {
   const { isSent = false } = asRecord<StoredDraft>(getStorage(key))
-  const forms = open.emit(key)
+  const forms = openForms.emit(key)
   if (isSent) removeStorage(key)
   return forms.length ? forms.includes(true) : isSent
 }
@@ -50,15 +50,15 @@ export function useDraft<Form extends object>(
   const key = `draft:${store.userInfo.userId ?? ''}:${name}`
   const initial = copy(form) as Record<string, unknown>
   const { changes = {}, isSent: wasSent = false } = asRecord<StoredDraft>(getStorage(key))
-  const kept = Object.entries(changes)
+  const restoredFields = Object.entries(changes)
     .filter(([field, [before, now]]) => field in form && !isSame(now, initial[field]) && (!stored || isSameValue(before, initial[field])))
-  Object.assign(form, Object.fromEntries(kept.map(([field, [, now]]) => [field, now])))
+  Object.assign(form, Object.fromEntries(restoredFields.map(([field, [, now]]) => [field, now])))
 
-  const restored = ref(kept.length > 0)
+  const restored = ref(restoredFields.length > 0)
 
   let isSent = wasSent
   const hasArrived = ref(false)
-  const stopListening = open.on(key, () => (hasArrived.value = isSent))
+  const stopListening = openForms.on(key, () => (hasArrived.value = isSent))
   onScopeDispose(stopListening)
 
   let isStored = true
@@ -100,7 +100,7 @@ export function useDraft<Form extends object>(
     },
     /** Removes the restored changes from the form. */
     drop() {
-      Object.assign(form, Object.fromEntries(kept.map(([field]) => [field, copy(initial[field])])))
+      Object.assign(form, Object.fromEntries(restoredFields.map(([field]) => [field, copy(initial[field])])))
       restored.value = false
     },
     /** Removes the draft, since the form has been sent. If the user has opened the form again, it says there that it has arrived. */

@@ -27,7 +27,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   const keyOf = (row: Row) => idOf(row) ?? toMeaning(row)
   const rows = shallowRef<Row[]>([])
   /** The keys of rows that still show, but are no longer in the list. */
-  const over = shallowRef(new Set<unknown>())
+  const goneKeys = shallowRef(new Set<unknown>())
   /** The list has new rows above those that show. */
   const hasNews = ref(false)
   /** The number of rows that the service has, if it says so. */
@@ -39,11 +39,11 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   let pages = 0
   let latest = 0
   /** The options of the silent run that is under way, if there is one. */
-  let catchingUp: RunOptions | undefined
+  let silentRun: RunOptions | undefined
   let changesKnown = userChanges.made
-  const refresh = () => show(pages, { silently: true })
+  const refresh = () => reloadPages(pages, { silently: true })
   /** If the user is waiting for further rows, these are loaded too. */
-  const askAgain = () => status.value === 'loading' ? show(pages + 1) : refresh()
+  const askAgain = () => status.value === 'loading' ? reloadPages(pages + 1) : refresh()
   const expectMore = useLateList(askAgain)
   let retry = () => run([1], [])
 
@@ -57,7 +57,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     const size = pageSize * times
     const { made } = userChanges
     retry = () => run(pageNums, before, { times, goesOn, keepsPlaces })
-    catchingUp = silently ? { keepsPlaces } : undefined
+    silentRun = silently ? { keepsPlaces } : undefined
     if (!silently) status.value = 'loading'
     try {
       const { answer, mayBeLate } = askAfterChange(() => pageNums.map(pageNum => load({ pageNum, pageSize: size })))
@@ -73,11 +73,11 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       const known = new Set(rows.value.map(keyOf))
       const isKnown = (row: Row) => known.has(keyOf(row))
       // Many rows have left the list, and the next ones have moved to earlier pages. So all pages load again.
-      if (before.length && pageNums[0] > 1 && !lists[0].some(isKnown)) return show(pages + 1, { before })
+      if (before.length && pageNums[0] > 1 && !lists[0].some(isKnown)) return reloadPages(pages + 1, { before })
       const next = joinPages(before, lists, idOf)
       const isOld = goesOn && (before.length ? next.length === before.length : next.every(isKnown))
       // Many rows were added above, so this page only has rows that show already. All pages load again.
-      if (isOld && !isEnd && before.length) return show(pages + 1, { goesOn, keepsPlaces: true })
+      if (isOld && !isEnd && before.length) return reloadPages(pages + 1, { goesOn, keepsPlaces: true })
       if (!before.length) {
         if (mayBeLate) expectMore(rows.value, next)
         changesKnown = made
@@ -85,7 +85,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       if (keepsPlaces && rows.value.some(row => idOf(row) !== undefined)) update(next, isEnd)
       else {
         rows.value = next
-        if (!before.length) [over.value, hasNews.value] = [new Set(), false]
+        if (!before.length) [goneKeys.value, hasNews.value] = [new Set(), false]
       }
       total.value = count
       pages = pageNums.at(-1)! * times
@@ -99,7 +99,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       if (status.value === 'loading') status.value = 'failed'
       else if (!isSeen()) keepQuiet(reason)
     } finally {
-      if (own === latest) catchingUp = undefined
+      if (own === latest) silentRun = undefined
     }
   }
 
@@ -115,13 +115,13 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     const lastLeft = rows.value.findLastIndex(row => latest.has(keyOf(row)))
     // Missing rows at the end may only have moved to the next page, so they don't count as gone.
     const gone = rows.value.filter((row, index) => !latest.has(keyOf(row)) && (isWhole || index < lastLeft))
-    over.value = new Set(gone.map(keyOf))
+    goneKeys.value = new Set(gone.map(keyOf))
     hasNews.value = next.slice(0, lastKnown < 0 ? undefined : lastKnown).some(isNew)
     rows.value = [...rows.value.map(row => latest.get(keyOf(row)) ?? row), ...lastKnown < 0 ? [] : next.slice(lastKnown + 1)]
   }
 
   /** Loads the first pages of the list again, in as few calls as possible. */
-  function show(count: number, { before = [], ...how }: RunOptions & { before?: Row[] } = {}) {
+  function reloadPages(count: number, { before = [], ...how }: RunOptions & { before?: Row[] } = {}) {
     const calls = Math.ceil(count / (Math.floor(manyRows / pageSize) || 1)) || 1
     return run(Array.from({ length: calls }, (_, index) => index + 1), before, { times: Math.ceil(count / calls) || 1, ...how })
   }
@@ -133,13 +133,13 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     error,
     hasNews,
     /** Whether a row that shows is no longer in the list. */
-    isOver: (row: Row) => over.value.has(keyOf(row)),
+    isOver: (row: Row) => goneKeys.value.has(keyOf(row)),
     /** Whether the list has ever begun to load. */
     isAsked: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
     /**
      * Loads further rows. The last page loads again with them, since rows move there when earlier ones have left the list.
      */
-    loadMore: () => catchingUp || !pages ? show(pages + 1, catchingUp) : run([pages, pages + 1], rows.value, { goesOn: true }),
+    loadMore: () => silentRun || !pages ? reloadPages(pages + 1, silentRun) : run([pages, pages + 1], rows.value, { goesOn: true }),
     /** Repeats the load that has failed. */
     retry: () => retry(),
     /** Starts again from the first page. */
@@ -150,6 +150,6 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     /** Loads the rows that show again, after the user has changed one of them. */
     refresh,
     /** The app itself loads the shown rows again. They keep their places, unless the user has changed something. */
-    catchUp: () => show(pages, { silently: true, keepsPlaces: userChanges.made === changesKnown }),
+    catchUp: () => reloadPages(pages, { silently: true, keepsPlaces: userChanges.made === changesKnown }),
   }
 }

@@ -98,9 +98,9 @@ async function chooseWithUser(title: string, text: string, [confirmText, cancelT
   const { confirm, isDismissed } = await modal({ title, text, confirmText, cancelText, showCancel: Boolean(cancelText) })
   return answer(confirm ? confirmText : isDismissed ? undefined : cancelText)
 }
-const again = '再提交一次'
-const no = '不用了'
-const update = '修改上次的'
+const againText = '再提交一次'
+const noText = '不用了'
+const updateText = '修改上次的'
 
 /** If the list doesn't say enough, the user says whether this row is the lost record. Returns false if they don't answer. */
 async function confirmRow<Sent extends object, Row extends { id?: string }>(
@@ -136,7 +136,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
       throw error
     }
     const text = '上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？'
-    return await chooseWithUser(title, text, [again, no]) === again ? undefined : false
+    return await chooseWithUser(title, text, [againText, noText]) === againText ? undefined : false
   }
   const row = found && await confirmRow(found, arrival, title)
   if (!row) return row
@@ -153,14 +153,14 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   }
   if (isSame) {
     if (isRecent) return row
-    return await chooseWithUser(title, '相同内容上次已提交成功，要再提交一次吗？', [again, no]) === again ? undefined : row
+    return await chooseWithUser(title, '相同内容上次已提交成功，要再提交一次吗？', [againText, noText]) === againText ? undefined : row
   }
   // If a form has no draft and is filled in much later, it is about something else.
   if (!draft && !isRecent) return undefined
   const text = `上次的内容已提交成功，与这次填写的不同。${change ? '' : '这次的也要提交吗？'}`
-  const choice = await chooseWithUser(title, text, change ? [update, again] : [again, no])
-  if (choice === update) return correct()
-  return choice === again ? undefined : false
+  const choice = await chooseWithUser(title, text, change ? [updateText, againText] : [againText, noText])
+  if (choice === updateText) return correct()
+  return choice === againText ? undefined : false
 }
 
 /** Lists the records that stand already. A service that only refuses its list may still take the new one. */

@@ -3,7 +3,7 @@ import type { KnowledgeMenuMatch } from '../../../src/features/home/api/knowledg
 import { catalogueOf } from '../../ground/services.ts'
 import type { Sandbox } from '../../http.ts'
 
-/** People also use these words for an entry. The texts of its services don't contain them. */
+/** More words that people use for an entry. They count like those in the texts of its services. */
 const usualWords: Record<string, string> = {
   管道疏通: '堵了 马桶堵 水池堵 下水道堵 不通 水管',
   水龙头维修: '水管 漏水 滴水',

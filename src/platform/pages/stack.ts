@@ -30,7 +30,7 @@ const guards = new Set<Guard>()
 
 /** Returns whether this page shows, after pages have finished opening and closing. */
 export async function isInView({ id }: Pick<Page, 'id'>) {
-  await last
+  await lastNavigation
   return topPage()?.id === id
 }
 
@@ -40,7 +40,7 @@ export function addGuard(guard: Guard) {
   return () => void guards.delete(guard)
 }
 
-async function admit(address: Address) {
+async function runGuards(address: Address) {
   for (const guard of guards) {
     if (!await guard(address)) throw new NavigationError('refused', `"${address.path}" is not open now`)
   }
@@ -50,15 +50,15 @@ async function admit(address: Address) {
 export const preparePage = (address: string) => loadScreen(parseAddress(address).path)
 
 /** The page that the user waits for. */
-let awaited: Page | undefined
+let awaitedPage: Page | undefined
 
 /** Loads a page that is to lie on top of these. */
 async function loadPage(page: Page, below: Page[] = []) {
   if (page.screen) return
-  awaited = page
+  awaitedPage = page
   const goOn = () => inTurn(() => writeEntry([...below, page]))
   try {
-    page.screen = markRaw(await loadForUser(() => loadScreen(page.path), () => awaited === page, goOn))
+    page.screen = markRaw(await loadForUser(() => loadScreen(page.path), () => awaitedPage === page, goOn))
   } catch (error) {
     console.error(`"${page.path}" did not load`, error)
     throw new NavigationError('load', `"${page.path}" did not load`)
@@ -115,14 +115,14 @@ function tellFailure(error: unknown) {
   if (text) toast(text)
 }
 
-let last: Promise<unknown> = Promise.resolve()
-/** A page takes long to open. */
+let lastNavigation: Promise<unknown> = Promise.resolve()
+/** True while a page takes long to open. */
 export const isSlow = ref(false)
 
 /** Runs navigations one after another. Callers needn't catch a failure. */
 function inTurn<Result>(navigate: () => Promise<Result>) {
   const userMark = readUserMark()
-  const run = last.then(async () => {
+  const run = lastNavigation.then(async () => {
     writeEntriesFor(userMark)
     const slow = setTimeout(() => (isSlow.value = true), 300)
     try {
@@ -132,25 +132,25 @@ function inTurn<Result>(navigate: () => Promise<Result>) {
       isSlow.value = false
     }
   })
-  last = run.catch(tellFailure)
+  lastNavigation = run.catch(tellFailure)
   return run
 }
 
 /** Cancels the page that is opening, if there is one. */
-let giveUp: (() => void) | undefined
+let cancelOpening: (() => void) | undefined
 
 export function stopOpening() {
-  if (!giveUp) return false
-  awaited = undefined
-  giveUp()
+  if (!cancelOpening) return false
+  awaitedPage = undefined
+  cancelOpening()
   return true
 }
 
 function unlessStopped<Result>(work: Promise<Result>) {
   const stopped = new Promise<never>((_, reject) => {
-    giveUp = () => reject(new NavigationError('left', 'the user went back before the page was open'))
+    cancelOpening = () => reject(new NavigationError('left', 'the user went back before the page was open'))
   })
-  return Promise.race([work, stopped]).finally(() => (giveUp = undefined))
+  return Promise.race([work, stopped]).finally(() => (cancelOpening = undefined))
 }
 
 export interface OpenedPage {
@@ -159,13 +159,13 @@ export interface OpenedPage {
   channel: Channel
 }
 
-let opening: { address: string, turn: typeof last, page: Promise<OpenedPage> } | undefined
+let opening: { address: string, turn: typeof lastNavigation, page: Promise<OpenedPage> } | undefined
 
 /** A second tap while the page opens doesn't open it twice. */
 export function push<Text extends string>(address: PageAddress<Text>, values?: QueryValues): Promise<OpenedPage> {
   const place = parseAddress(address, values)
   const wanted = formatAddress(place)
-  if (opening?.address === wanted && opening.turn === last) return opening.page
+  if (opening?.address === wanted && opening.turn === lastNavigation) return opening.page
   const page = inTurn(async () => {
     try {
       await keepInApp(true)
@@ -179,11 +179,11 @@ export function push<Text extends string>(address: PageAddress<Text>, values?: Q
       if (opening?.address === wanted) opening = undefined
     }
   })
-  opening = { address: wanted, turn: last, page }
+  opening = { address: wanted, turn: lastNavigation, page }
   return page
 }
 
-/** Opens earlier pages again on top of the present one, with their visits. Only the top page loads at once. */
+/** Opens earlier pages again on top of the present one. Only the top page loads at once. */
 export function reopen(places: Visited[]) {
   return inTurn(async () => {
     const below = [...pageStack, ...places.slice(0, -1).map(createPage)]
@@ -213,7 +213,7 @@ export function relaunch<Text extends string>(address: PageAddress<Text>, values
 
 async function openAlone(address: Address) {
   const page = createPage(address)
-  await admit(page)
+  await runGuards(page)
   await loadPage(page)
   await startOver(page, [...openPages])
 }
@@ -299,7 +299,7 @@ export const stepForward = () => history.forward()
 async function prepare(place: Visited, below: Page[]) {
   const page = createPage(place)
   if (page.route.tab) throw new NavigationError('tab', `"${page.path}" is a tab page`)
-  await admit(page)
+  await runGuards(page)
   await loadPage(page, below)
   return page
 }
@@ -325,7 +325,7 @@ async function closeDownTo(depth: number, slidesOut = true) {
 }
 
 /** The browser has moved to an entry with these pages. Opens them, or moves the browser back. Pages of another user stay closed. */
-async function follow(pages: Visited[], isAnimated: boolean) {
+async function followBrowser(pages: Visited[], isAnimated: boolean) {
   if (isForeign()) {
     await stay()
     return rewriteEntry()
@@ -361,7 +361,7 @@ async function openAll(places: Visited[], below: Page[]) {
   const top = pages.at(-1)!
   if (below.length + pages.length > 1 && top.route.tab) throw new NavigationError('tab', `"${top.path}" is a tab page`)
   try {
-    await unlessStopped(admit(top).then(() => loadPage(top, [...below, ...pages.slice(0, -1)])))
+    await unlessStopped(runGuards(top).then(() => loadPage(top, [...below, ...pages.slice(0, -1)])))
   } catch (error) {
     if (historyDepth() === depth) throw error
   }
@@ -385,7 +385,7 @@ async function openFirst(places: Visited[]) {
 export function openFirstPage(markUser: () => string) {
   const known = startHistory(readWritten, markUser, (pages, isAnimated) => {
     stopOpening()
-    void inTurn(() => follow(pages, isAnimated))
+    void inTurn(() => followBrowser(pages, isAnimated))
   }, ({ path, query }) => void (findRoute(path)?.tab ? switchTab(path) : push(path, query)), () => void inTurn(stay))
   const first = isForeign() ? [parseAddress(homePath)] : known
   const follows = (shown: boolean) => () => {
@@ -394,9 +394,13 @@ export function openFirstPage(markUser: () => string) {
   }
   // When something opens, the entry is added at once, since back may be pressed soon. When something closes this waits, as the next
   // thing may open.
-  const keep = () => void inTurn(async () => {})
-  const keepSoon = debounce(keep, 50)
-  watch([backIsAwaited, siteIsCovered], (now, before) => now.some((isSo, place) => isSo && !before[place]) ? keep() : keepSoon())
+  const updateEntries = () => void inTurn(async () => {})
+  const updateEntriesSoon = debounce(updateEntries, 50)
+  watch([backIsAwaited, siteIsCovered], (now, before) => {
+    const hasOpened = now.some((isOpen, index) => isOpen && !before[index])
+    if (hasOpened) updateEntries()
+    else updateEntriesSoon()
+  })
   watchFirstBack(backIsAwaited, backIsTaken)
   onBackKey(() => void (topPage()?.holdsSite ? stepBack() : pressBack()))
   window.addEventListener('click', () => {

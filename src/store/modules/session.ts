@@ -21,7 +21,7 @@ const withDefaultFlag = (houses: UserHouseInfo[]) =>
 /** The session's calls to the service. They reject with an `ApiError` of which the user has been told. */
 export function createSession(context: Context) {
   const isSignedIn = () => Boolean(context.token.value)
-  /** Returns a function that says later whether session and community are still the same. If not, loaded data isn't shown. */
+  /** The returned functions say later whether user and community are still the same. If not, loaded data isn't shown. */
   function rememberNow() {
     const { communityId } = context.currentCommunity.value
     const isSameUser = createUserCheck()
@@ -58,10 +58,10 @@ export function createSession(context: Context) {
   let housesAsked = 0
   let housesShown = 0
   /**
-   * Loads the houses and returns a function that shows them. That function does nothing if a later call has begun. Otherwise a house
-   * that the user has given up would come back.
+   * Call this before the houses load. It returns a function that shows them, but drops a late answer if newer houses show already:
+   * a house that the user has given up would come back.
    */
-  function askForHouses() {
+  function expectHouses() {
     const own = ++housesAsked
     return (houses: UserHouseInfo[]) => {
       if (own < housesShown) return
@@ -96,7 +96,7 @@ export function createSession(context: Context) {
   /** If the session has changed meanwhile, the loaded data is dropped. */
   async function loadUser(known?: accountApi.Account) {
     const { isSameUser } = rememberNow()
-    const showHouses = askForHouses()
+    const showHouses = expectHouses()
     const account = known ?? await GetUserInfo()
     if (!isSameUser()) throw { code: 'REQUEST_ABORT', msg: '登录状态已变化' }
     dictUtil.getCommonlyUsedDict()
@@ -150,7 +150,7 @@ export function createSession(context: Context) {
 
   async function GetUserHouseInfo() {
     const { isSameUser } = rememberNow()
-    const showHouses = askForHouses()
+    const showHouses = expectHouses()
     const houses = await getMyHouseList({ approvalStatus: '1,0' })
     if (isSameUser()) showHouses(houses)
     return houses
@@ -168,7 +168,7 @@ export function createSession(context: Context) {
 
   /** Returns whether the account has ended. The service then refuses its session. */
   const isGone = () => quietly(accountApi.getInfo).then(() => false, ({ code }: ApiError) => code === 401)
-  /** Set after a deregistration without an answer. Returns whether the same user is still there. */
+  /** Set if a deregistration got no answer. Returns whether the same user is still there. */
   let unsureEnd: (() => boolean) | undefined
 
   /** Ends the user's account and removes their data from the phone. This also works if the answer to an earlier try was lost. */
