@@ -116,6 +116,7 @@ test.each<{
   { case: 'no other receiver after all', next: toLin, question: [/与这次填写的不同/, no], stands: false, count: 1 },
   { case: 'the first one takes another receiver', next: toLin, arrival: changeable, question: [/与这次填写的不同/, '修改上次的'], count: 1 },
   { case: 'the only one takes what was changed', next: { ...toChen, amount: 80 }, arrival: { ...only, change }, count: 1 },
+  { case: 'the next one of several doesn\'t replace the first', next: toLin, arrival: { ...only, change }, count: 2 },
   {
     case: 'the only one can\'t be changed', next: { ...toChen, amount: 80 }, arrival: only, question: [/不能再改/, '知道了'], stands: false,
     count: 1,
