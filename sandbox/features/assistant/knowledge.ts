@@ -3,7 +3,7 @@ import type { KnowledgeMenuMatch } from '../../../src/features/home/api/knowledg
 import { catalogueOf } from '../../ground/services.ts'
 import type { Sandbox } from '../../http.ts'
 
-/** More words that people use for an entry. They count like those in the texts of its services. */
+/** Other words with which users ask for an entry. The search treats them like the words in the texts of its services. */
 const usualWords: Record<string, string> = {
   管道疏通: '堵了 马桶堵 水池堵 下水道堵 不通 水管',
   水龙头维修: '水管 漏水 滴水',
@@ -39,7 +39,7 @@ export function knowledge({ world, post }: Sandbox) {
     return { menu, name: pairsOf(menu.menuName), words: pairsOf([menu.menuName, usualWords[menu.menuName], ...offers].join(' ')) }
   })
 
-  /** A pair in few entries counts more than one in many. */
+  /** A pair of letters that is in few entries says more about the need, so it has more weight. */
   const weigh = (pair: string) => 1 / Math.max(1, entries.filter(({ words }) => words.has(pair)).length)
 
   post('/app/agent/knowledgeMenuSearch', ({ body: { query, maxResults } }) => {

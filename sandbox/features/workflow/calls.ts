@@ -6,7 +6,9 @@ const step = '/wflow/process/step'
 const person = 'id name avatar'
 const entry = `records total instanceId nodeId processDefName owner|staterUser id name avatar createTime|startTime formAbstracts type
   value finishTime isFuture`
-/** Services call the decision in a task `result` or `taskResult`. The state of a whole process is always `result`. */
+/**
+ * Some versions of the service name the decision in a task `result`, others `taskResult`. The state of a whole process is always `result`.
+ */
 const task = `${entry} result|taskResult`
 const whole = `${entry} result`
 

@@ -66,7 +66,7 @@ const membersOf = (deptId: string) => colleagues.filter(({ depts }) => depts.inc
 export const peopleIn = (deptId: string): WflowOrgEntry[] =>
   [...membersOf(deptId), ...depts.filter(({ parentId }) => parentId === deptId).flatMap(({ id }) => peopleIn(id))]
 
-/** The agents, by the id of the colleague in whose place they decide. */
+/** The agents, who decide in place of absent colleagues. The key is the id of the absent colleague. */
 const agentsOf = perWorld(() => new Map<string, WflowAgentSetting>())
 
 /** Returns the agent who decides for this person now, or the person themselves. */

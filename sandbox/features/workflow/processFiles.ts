@@ -19,7 +19,7 @@ export function processFiles({ world, get, post }: Sandbox) {
     return Response.json(stored)
   })
 
-  // Everybody can open the address of a file, as pictures on a page need that. Its id can't be guessed.
+  // A file can be read without a sign-in, because the browser sends no token when it loads a picture. Nobody can guess the id of a file.
   get('/wflow/res/:id', ({ params }) => {
     const file = resources.get(params.id)
     if (!file) throw new Refusal('文件不存在', 404)

@@ -25,7 +25,7 @@ const [keeper, cashier, hr] = [['5', '刘管家'], ['7', '何收银'], ['206', '
 
 const condition = (field: string, fieldType: string, compare: string, ...compareVal: unknown[]): WflowConditionGroup =>
   ({ condition: { field, fieldType, compare, fixed: true, compareVal } })
-/** A branch without a condition is taken if no other branch is. */
+/** Makes a branch. A process takes the branch without a condition if the conditions of all others are false. */
 const branch = (id: string, name: string, steps: WflowProcessNode[], when?: WflowConditionGroup): WflowProcessNode =>
   ({ id, type: 'CONDITION', name, props: { when }, children: steps.length ? chain(steps) : undefined })
 

@@ -15,7 +15,7 @@ import {
 const findNode = (process: Process, id: string) => allNodes(process.model.process).find(node => node.id === id)
 const openTasksOf = ({ tasks }: Process, userId: string) => tasks.filter(task => isOpen(task) && task.user.id === userId)
 
-/** Lists the steps to which a task can be sent back: the start, and every step that somebody has approved. */
+/** Lists the steps to which the user can send the process back: the start, and every step that somebody has approved. */
 function listStepsBefore({ tasks }: Process, current: Task) {
   const isApproved = ({ past, nodeType, result }: Task) => !past && nodeType !== 'ROOT' && ['agree', 'complete'].includes(result ?? '')
   const approved = tasks.filter(task => isApproved(task) && task.nodeId !== current.nodeId)
@@ -26,7 +26,7 @@ function listStepsBefore({ tasks }: Process, current: Task) {
 const asReadOnly = ({ props = {}, ...item }: WflowFormItem): WflowFormItem =>
   ({ ...item, perm: 'R', props: { ...props, columns: props.columns?.map(asReadOnly) } })
 
-/** Sorts tasks by their start. Tasks that are still to come stand at the end. */
+/** Sorts tasks by the time when they began. Future tasks come last. */
 const inOrder = (tasks: Task[]) => tasks.toSorted((one, other) =>
   Number(one.isFuture ?? false) - Number(other.isFuture ?? false) || one.startTime.localeCompare(other.startTime))
 
@@ -49,12 +49,12 @@ function settingsOf(process: Process, task: Task): Required<WflowTaskSettings> {
   }
 }
 
-/** Adds an entry to the history that was nobody's task. */
+/** Adds an action to the history that belongs to no task, such as a comment. */
 const addToHistory = (
   process: Process, userId: string, record: Pick<WflowProgressRecord, 'name' | 'nodeType'> & Partial<WflowProgressRecord>,
 ) => process.tasks.push({ nodeId: randomUUID(), taskId: '', user: userOf(userId), startTime: now(), finishTime: now(), ...record })
 
-/** The opinion that comes with an action, as a list of one comment or none. */
+/** Returns the comment that the user has written with an action, in a list. Without a comment the list is empty. */
 function commentsIn({ comment: { text, attachments } }: WflowHandleRequest, userId: string): WflowComment[] {
   if (!text && !attachments.length) return []
   return [{ id: randomUUID(), text: text ?? '', attachments, user: userOf(userId), createTime: now() }]
@@ -119,7 +119,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     addToHistory(process, userId, { name: '撤销流程', nodeType: 'cancel', comment: commentsIn(body, userId) })
   }
 
-  /** Gives the task to a colleague, or lets one decide after it. */
+  /** Gives the task to a colleague. With "afterAdd" the user keeps the task, and the colleague decides after them. */
   function involveColleague(process: Process, task: Task, { action, targetUser = '' }: WflowHandleRequest) {
     const { nodeId, name, nodeType, approvalMode, after, taskId } = task
     const added = newTask({ nodeId, name, nodeType, approvalMode, after, user: userOf(targetUser) })
@@ -131,7 +131,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     process.tasks.push(added)
   }
 
-  /** Sends the process back to an earlier step. All tasks since then become history. */
+  /** Sends the process back to an earlier step. The tasks since that step no longer count, but stay in the history. */
   function sendBack(process: Process, task: Task, { targetNode }: WflowHandleRequest) {
     Object.assign(task, { result: 'recall', finishTime: now() })
     const first = process.tasks.findIndex(({ nodeId, past }) => nodeId === targetNode && !past)

@@ -14,9 +14,9 @@ import { findModel, takenBranches, type Model } from './processForms.ts'
 export type Task = WflowProgressRecord & {
   taskId: string
   user: WflowOrgEntry
-  /** The process was sent back to an earlier step, so this task is only history. */
+  /** True if the process was sent back after this task. The task no longer counts, but stays in the history. */
   past?: boolean
-  /** This task opens once the task with this id has been decided. */
+  /** The id of the task before this one. This task opens when that one has been decided. */
   after?: string
 }
 
@@ -26,7 +26,7 @@ export interface Process {
   starter: WflowOrgEntry
   deptId: string
   record: FormRecord
-  /** The people that the starter has chosen, by the id of the step. */
+  /** The people whom the starter has chosen for each step. The keys are the ids of the steps. */
   chosen: Record<string, WflowOrgEntry[]>
   tasks: Task[]
   result: 'RUNNING' | 'PASS' | 'REFUSE' | 'CANCEL'
@@ -51,7 +51,7 @@ const byAssignedType: Record<string, (props: NonNullable<WflowProcessNode['props
   FORM_DEPT: ({ formDept }, { record }) => leadersOfDepts((record[formDept!] as WflowOrgEntry[] ?? []).map(({ id }) => id)),
 }
 
-/** The people in a step: those that the starter has chosen, or else those that the process names. */
+/** Returns the people in a step. If the starter has chosen none, the process itself names them. */
 export function peopleOf({ id, type, props = {} }: WflowProcessNode, process: Process) {
   const findNamed = () => type === 'CC' ? props.assignedUser : byAssignedType[props.assignedType ?? '']?.(props, process)
   const entries = process.chosen[id] ?? findNamed() ?? []
@@ -65,7 +65,7 @@ function openNext(world: World, process: Process, node?: WflowProcessNode | null
     const branches = step.branchs && takenBranches(step, process.record).map(({ children }) => openNext(world, process, children))
     if (branches?.includes(false)) return false
     if (['APPROVAL', 'TASK', 'CC'].includes(step.type) && !isDone(world, process, step)) return false
-    // The process is back with its starter.
+    // The process was sent back to its starter, who must submit it again before it goes on.
     if (step.type === 'ROOT' && process.tasks.some(task => task.nodeId === step.id && isOpen(task))) return false
   }
   return true
@@ -86,7 +86,7 @@ let taskCount = 0
 export const newTask = (fields: Pick<Task, 'nodeId' | 'name' | 'nodeType' | 'user'> & Partial<Task>): Task =>
   ({ taskId: `t${++taskCount}`, result: null, startTime: now(), finishTime: null, comment: [], ...fields })
 
-/** Opens a task for each person of a step. A person who only gets a copy has nothing to decide. */
+/** Opens a task for each person of a step. People who only get a copy have nothing to decide, so their task is done at once. */
 function openTasks(world: World, process: Process, node: WflowProcessNode) {
   const isCopy = node.type === 'CC'
   const tasks = peopleOf(node, process).map(user => newTask({
@@ -136,7 +136,7 @@ export function checkRecord({ formItems, formConfig }: Model, record: FormRecord
   check(formItems, record)
 }
 
-/** Sends a message to the people who decide next, and to the starter at the end. `openBefore` are the tasks that were already open. */
+/** Tells the people who decide next, and at the end the starter. People with a task in `openBefore` already know of it. */
 export function tellPeople(world: World, process: Process, by: string, openBefore: Task[] = []) {
   const { id, model: { processDefName }, starter, result } = process
   const isOver = result !== 'RUNNING'

@@ -1,6 +1,6 @@
 import { addressParts, type UserAddress } from '@/api/address'
 
-/** Writes an address in one text for the assistant. A space only separates two numbers, which would become one. */
+/** Joins the parts of an address to one text. A space stands only between two numbers, because they would read as one number. */
 export const fullAddressText = (address: Partial<UserAddress>) =>
   addressParts(address).reduce((text, part) => text + (/\d$/.test(text) && /^\d/.test(part) ? ' ' : '') + part, '')
 

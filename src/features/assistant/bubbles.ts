@@ -1,13 +1,13 @@
-/** The bubbles of a conversation. They come from the messages on the server, or grow while an answer arrives. */
+/** The bubbles of a conversation. They are made from the messages that the server has stored, or from an answer while it arrives. */
 import dayjs from '@/platform/dayjs'
 import type { AssistantMessage, MessageData, SentPicture, StreamFrame } from './api/assistant'
 import { asList } from '@/utils/shapes'
 import { readData } from './readData'
 
 export interface Bubble extends MessageData {
-  /** Names the bubble in this list. It stays the same when the server gives an id. */
+  /** Identifies the bubble on this page. It stays the same when the bubble gets its id from the server. */
   key: number
-  /** The id on the server. It is missing until the conversation is loaded again. */
+  /** The id on the server. A new bubble has none until the conversation is loaded again. */
   id?: string
   role: 'user' | 'assistant'
   /** "delta", "text", "textOptions", "widget", "process", "image" or "imageText". A choice of the user is an "actionButton". */
@@ -21,7 +21,7 @@ export interface Bubble extends MessageData {
   images?: (SentPicture | { url: string })[]
   /** All data of a service card, as the server has sent it. */
   cardData?: object
-  /** With this bubble all earlier offers have ended. */
+  /** True for the message that the user has left an order. After it, the earlier cards can't be answered any more. */
   endsOffers?: boolean
 }
 
@@ -30,7 +30,7 @@ let count = 0
 export const newBubble = (role: Bubble['role'], more: Partial<Bubble> = {}): Bubble =>
   ({ key: ++count, role, type: 'delta', content: '', createdAt: dayjs().toISOString(), ...more })
 
-/** Returns whether the bubble shows. Only the guide shows the user's choices. */
+/** Returns whether the page shows the bubble. The choices of the user are only shown in the guide to services. */
 export const isRow = ({ type }: Bubble, isGuide = false) => isGuide || type !== 'actionButton'
 
 /** Returns whether the bubble has words, pictures, a card or a choice. */
@@ -44,7 +44,7 @@ const extrasOf = ({ title, actionType, actionOptions, fieldOptions, fieldConfig,
 
 const withoutMissing = (record: object) => Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined))
 
-/** Makes a bubble from a message of the server. The fields in its `data` come first, then those of the message itself. */
+/** Makes a bubble from a message of the server. If a field is both in its `data` and in the message itself, the one in `data` counts. */
 export function toBubble({ data, messageType, content, images, ...message }: AssistantMessage): Bubble {
   const pictures = Array.isArray(data) ? picturesIn(data) : undefined
   const own = readData(message)
@@ -52,14 +52,17 @@ export function toBubble({ data, messageType, content, images, ...message }: Ass
   const extras = inner && { ...inner, interaction: inner.interaction?.defaultPrompt ? inner.interaction : own.interaction }
   return newBubble(message.role, {
     createdAt: undefined, ...message, type: messageType, ...extrasOf(own),
-    // A picture may be no more than its address.
+    // Some messages with a picture only have its address, as their `content`.
     images: pictures ?? (images && picturesIn(images)) ?? (messageType === 'image' && content ? [{ url: content }] : undefined),
     content: messageType === 'image' ? '' : String(extras?.content ?? content ?? ''),
     ...(extras && { ...withoutMissing(extrasOf(extras)), cardData: extras }),
   })
 }
 
-/** Makes bubbles from the messages of the server. Those that already show keep their keys, and so the choices that the user has begun. */
+/**
+ * Makes bubbles from the messages of the server. Bubbles that the page already shows keep their keys. So a half-made choice in a card
+ * stays.
+ */
 export const toBubbles = (stored: AssistantMessage[], shown: Bubble[] = []) => stored.map((message, index) => {
   const bubble = toBubble(message)
   const { key, role, content, createdAt } = shown[index] ?? {}
@@ -67,7 +70,7 @@ export const toBubbles = (stored: AssistantMessage[], shown: Bubble[] = []) => s
   return isShown ? { ...bubble, key, createdAt: bubble.createdAt ?? createdAt } : bubble
 })
 
-/** Builds an answer from its frames, at the end of the list. After a card, further text or another card gets a new bubble. */
+/** Builds an answer from its frames, at the end of the list. Text or a card that follows a card gets a new bubble. */
 export function growAnswer(messages: Bubble[]) {
   const addBubble = () => {
     messages.push(newBubble('assistant', { isStreaming: true }))
@@ -78,7 +81,7 @@ export function growAnswer(messages: Bubble[]) {
   function close() {
     bubble.isStreaming = false
     if (!hasContent(bubble)) return
-    // The answer has ended, so the assistant does nothing any more.
+    // The answer is complete, so the bubble no longer says what the assistant is doing.
     bubble.processContent = ''
     if (bubble.type === 'process') bubble.type = 'delta'
   }
@@ -103,7 +106,7 @@ export function growAnswer(messages: Bubble[]) {
     },
     process({ content = '' }) {
       bubble.processContent = content
-      // A bubble with content keeps showing it.
+      // A bubble that already has content must not turn into a mere sign of work.
       if (!hasContent(bubble)) bubble.type = 'process'
     },
     action: ({ content = '' }) => void (bubble.content += content),

@@ -3,7 +3,7 @@ import MarkdownIt from 'markdown-it'
 
 const markdown = new MarkdownIt()
 
-/** Links to anything else, such as scripts or other apps, stay plain text. */
+/** Only these links work. Links to anything else, such as scripts or other apps, are shown as plain text. */
 markdown.validateLink = target => /^(https?:\/\/|www\.|mailto:|tel:|\/pages)/i.test(target.trim())
 const { normalizeLink } = markdown
 markdown.normalizeLink = target => normalizeLink(/^www\./i.test(target) ? `https://${target}` : target)
@@ -26,5 +26,5 @@ const marker = /\[QRCODE:ID:(\d+)\]/g
 export const codesIn = (text: string) => [...text.matchAll(marker)].map(([, id]) => id)
 export const withoutCodes = (text: string) => text.replace(marker, '')
 
-/** Cuts off the beginning of a link or a code at the end of the text: the rest of it is still to come. */
+/** Cuts off an unfinished link or code at the end of the text. It shows when the rest has arrived. */
 export const withoutLooseEnd = (text: string) => text.replace(/!?\[[^[\]]*(\]\([^)\s]*)?$/, '')

@@ -22,10 +22,10 @@ export interface WflowProcessStep {
   active?: string
 }
 
-/** The people that the starter has chosen, by the id of the step. */
+/** The people whom the starter has chosen for each step. The keys are the ids of the steps. */
 export type ProcessUsers = Record<string, WflowOrgEntry[]>
 
-/** The people in a step: those that the starter has chosen, or else those that the process names. */
+/** Returns the people in a step. If the starter has chosen none, the process itself names them. */
 export const peopleOfStep = ({ id, users, choice }: WflowProcessStep, chosen: ProcessUsers) => choice ? chosen[id] ?? users : users
 
 export interface Start {

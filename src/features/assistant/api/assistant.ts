@@ -22,11 +22,14 @@ export interface SentPicture {
   sourceType: 'oss'
 }
 
-/** The fields of a choice, which go back unchanged. Without a `content`, the name of the choice becomes the user's words. */
+/**
+ * The fields that the app sends back unchanged when the user makes this choice. `content` holds the words to send. Without it, the name of
+ * the choice is sent.
+ */
 export interface ChoiceParams {
   content?: string | number | null
   selectedFieldData?: Record<string, unknown> | null
-  /** "guidance" marks a hint at other ways. */
+  /** With "guidance" the choice suggests another way to go on. */
   interactiveMode?: string
   [field: string]: unknown
 }
@@ -43,12 +46,15 @@ export interface QuickReply { label: string, content: string }
 export interface MessageData {
   content?: string
   title?: string
-  /** Names the picker for the options. */
+  /** The code of the picker in which the user chooses. */
   actionType?: string
   actionOptions?: Choice[]
-  /** The user can only answer with the card or the options, and can't type. */
+  /** If true, the user can't type. They can only answer with the card or the options. */
   disableInputText?: boolean
-  /** The `displayField` of a chosen entry becomes the user's words, and its `submitFields` are sent, too. */
+  /**
+   * The user chooses an entry from a list. `displayField` names the field with the words to send, `submitFields` the fields to send with
+   * them.
+   */
   fieldConfig?: { displayField?: string, submitFields?: string[], [setting: string]: unknown } | null
   fieldOptions?: Record<string, unknown>[]
   /** The type of a service card. The other fields are its content. */
@@ -66,7 +72,7 @@ export interface AssistantMessage {
   processContent?: string
   images?: { url: string }[]
   createdAt?: string
-  /** A message of pictures has a list here. */
+  /** The content. If the message consists of pictures, this is a list of them. */
   data?: MessageData | { url: string }[]
 }
 
@@ -87,7 +93,7 @@ export interface TurnRequest {
   content: string
   currentState?: string
   params: ChoiceParams
-  /** The house as the service has sent it. */
+  /** The house of the user, with the fields as the service sends them. */
   houseInfo?: Partial<UserHouseInfo>
   locationInfo: { longitude?: number, latitude?: number, addressDetail?: string }
   images?: SentPicture[]
@@ -117,14 +123,16 @@ async function send(path: string, method: string, data?: object, headers: Record
   return reply
 }
 
-/** The `code` in the answer says whether the call succeeded. Without one, as in the answer of a proxy, the HTTP status decides. */
+/**
+ * Calls the server. The `code` in the answer says whether the call succeeded. A proxy may answer without it: then the HTTP status decides.
+ */
 async function callServer<Data>(path: string, method = 'GET', data?: object, headers?: Record<string, string>): Promise<Reply<Data>> {
   const { status, text } = await send(path, method, data, headers)
   const reply = asRecord<Reply<Data>>(readAnswer(parseJson(text)))
   return { ...reply, code: reply.code ?? status }
 }
 
-/** For the two calls whose HTTP status shows whether they succeeded. */
+/** Calls the server where an answer has no `code`: the HTTP status shows whether the call succeeded. */
 async function callByStatus<Data>(path: string, data: object) {
   const { status, text } = await send(path, 'POST', data)
   if (status !== 200) throw new Error(`${path} answered ${status}`)
@@ -138,7 +146,7 @@ async function dataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data> {
   return data
 }
 
-/** The same for a reply that may succeed without data. */
+/** Returns the data of a reply that can succeed without data. A refusal rejects with its reason. */
 async function optionalDataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data | undefined> {
   const { code, data, message = '' } = await reply
   if (Number(code) !== 200 && !data) throw { code, msg: message }
@@ -151,7 +159,7 @@ type OfOne = Own & { conversationId: string }
 export const listConversations = async (params: Own & { agentType?: string }) =>
   asList<Conversation>(await optionalDataOf(callServer('conversations/list', 'GET', params)))
 
-/** Returns nothing if the server doesn't know the conversation. */
+/** Loads a conversation. Returns nothing if the server has none with this id. */
 export async function getConversation(params: OfOne) {
   const data = await optionalDataOf(callServer('conversations/context', 'GET', params))
   return data ? asList<AssistantMessage>(data) : undefined

@@ -88,7 +88,7 @@ export interface WflowModelDetail {
 interface WflowStartRequest {
   deptId: string
   formData: FormRecord
-  /** The people that the starter has chosen, by the id of their step. */
+  /** The people whom the starter has chosen for each step. The keys are the ids of the steps. */
   processUsers: Record<string, WflowOrgEntry[]>
 }
 

@@ -16,9 +16,9 @@ import { findUserPosition } from '@/utils/permissionUtil'
 interface Words {
   text: string
   images?: SentPicture[]
-  /** The fields of a choice. Typed words keep those of the latest choice. */
+  /** The fields that belong to a choice. Words that the user types are sent with the fields of their latest choice. */
   params?: ChoiceParams
-  /** The user has tapped something that the assistant offers. Such words get no bubble of their own. */
+  /** True if the user has tapped an offer of the assistant instead of typing. Such words get no bubble. */
   isChoice?: boolean
 }
 
@@ -27,62 +27,64 @@ interface Turn {
   words: Words
   /** In ms. */
   startedAt: number
-  /** The number of bubbles before this turn. */
+  /** The number of bubbles above this turn. */
   place: number
-  /** These words may place an order, which must not happen twice: they answer an offer, or are part of a business. */
+  /** True if the words may place an order: they answer an offer, or an order is being prepared. The app must not send them twice. */
   mayAct: boolean
-  /** The server has begun to answer, so it has got the words. It may store them only at the end of its answer. */
+  /** True once the server has begun to answer, so the words have arrived. The server may store them only at the end of its answer. */
   isHeard?: boolean
-  /** The user has stopped the answer. */
+  /** True if the user has stopped the answer. */
   isStopped?: boolean
   answer: Answer
   stop: () => void
 }
 
-/** The app looks this often for a lost answer while the server may still be writing it. */
+/** When an answer got lost, the server may still be writing it. The app asks for the messages at most this many times. */
 const mostLooks = 10
 /** In ms. The clocks of the phone and of the server may differ by this much. */
 const clockSlack = 60_000
-/** In ms. After this time the server has finished a turn, or it never will. */
+/** In ms. If the server hasn't stored a turn after this time, it never will. */
 const longestTurn = 300_000
 
-/** The latest words of the user, and how often they stand there in a row: a second "确认" isn't the first one. */
+/**
+ * Returns the latest words of the user, and how many times in a row they have sent them. So a second "确认" can be told from the first one.
+ */
 function findLastWords(list: { role: string, content?: string }[]) {
   const said = list.filter(({ role }) => role === 'user').map(({ content = '' }) => content.trim())
   return { text: said.at(-1), times: said.length - 1 - said.findLastIndex(text => text !== said.at(-1)) }
 }
 
 type LastWords = ReturnType<typeof findLastWords>
-/** Returns whether these words are the latest ones in the server's messages. */
+/** Returns whether the latest words that the server has stored are these. */
 const endsWith = (stored: AssistantMessage[], { text, times }: LastWords) => {
   const last = findLastWords(stored)
   return last.text === text && last.times >= times
 }
 
 /**
- * The turns that the user has left before their end, by the id of the conversation. The server may still be at work and have stored
- * nothing yet. Without these turns, a user who comes back would be offered the same order again.
+ * The turns that were still running when the user left the conversation. The keys are the ids of the conversations. The server may store
+ * such a turn much later. Without this list, a user who comes back too early would see the same offer again and could order twice.
  */
 const leftTurns = new Map<string, Turn & { lastWords: LastWords }>()
 
-/** The open conversation, and the turn that runs in it. Answers for another conversation are ignored. */
+/** Holds the open conversation, and sends what the user says in it. An answer that belongs to another conversation is ignored. */
 export function useConversation() {
   const messages = ref<Bubble[]>([])
   const input = reactive({ text: '', images: [] as SentPicture[] })
-  /** The guide to services has conversations of its own. */
+  /** True while the user is in the guide to services. Its conversations are separate from the others. */
   const isGuide = ref(false)
   const deepThinking = ref(false)
   const id = ref('')
-  /** The step of the business that the user is in, as a code. */
+  /** The code of the step in which the user is, for example while they order a service. */
   const state = ref('')
-  /** The name of that business. */
+  /** The name of what the user is doing there, such as ordering a service. */
   const business = ref('')
   let params: ChoiceParams = {}
 
   const runningTurn = shallowRef<Turn>()
-  /** The turn whose answer got lost. Only the server's messages show whether its words have arrived. */
+  /** The turn whose answer got lost. The words may have arrived or not: only the messages on the server show that. */
   let lostTurn: Turn | undefined
-  /** The lost turn while the app looks for its answer and the user waits. */
+  /** The same lost turn, but only while the app looks for its answer and the user waits. */
   const soughtTurn = shallowRef<Turn>()
   const isLoading = computed(() => Boolean(runningTurn.value ?? soughtTurn.value))
 
@@ -91,7 +93,7 @@ export function useConversation() {
     if (found) locationInfo = { longitude: found.longitude, latitude: found.latitude, addressDetail: found.address ?? '' }
   })
 
-  /** The id of the conversation that the user is opening. It is dropped once they go on in the one that shows. */
+  /** The id of the conversation that is being loaded. It is emptied if the user goes on in the present conversation instead. */
   let openingId = ''
 
   const currentIds = () => ({ userId: store.userInfo.userId ?? '', conversationId: id.value })
@@ -127,7 +129,7 @@ export function useConversation() {
     if (isOpening) state.value = found.serviceState ?? ''
   }
 
-  /** Opens an earlier conversation. The present one stays until that has been loaded. Returns whether it shows now. */
+  /** Opens an earlier conversation. The present one stays on the page until the other has been loaded. Returns whether that has worked. */
   async function openConversation(chosenId: string) {
     openingId = chosenId
     if (chosenId === id.value) return true
@@ -146,7 +148,9 @@ export function useConversation() {
     return true
   }
 
-  /** Waits again for the answer that the user has left here, unless the server has stored it since. */
+  /**
+   * The user has left this conversation before an answer was complete. Waits for that answer again, unless the server has stored it by now.
+   */
   function resumeTurn(stored: AssistantMessage[]) {
     const turn = leftTurns.get(id.value)
     leftTurns.delete(id.value)
@@ -171,7 +175,7 @@ export function useConversation() {
     const { text, images = [], isChoice } = words
     if (isLoading.value || !(text.trim() || images.length)) return false
     openingId = ''
-    // After a stopped answer, other words are sent at once. The same words could place an order twice.
+    // The user has stopped the last answer. Other words can be sent at once, but the same words could place an order twice.
     if (lostTurn?.isStopped && lostTurn.words.text !== text) lostTurn = undefined
     if (lostTurn && !await settleLostTurn(true)) return false
     params = words.params ?? params
@@ -218,7 +222,7 @@ export function useConversation() {
   /** Returns whether the server has stored the latest words of the user. */
   const hasArrived = (stored: AssistantMessage[]) => endsWith(stored, findLastWords(messages.value))
 
-  /** Finds the id of a conversation that has begun with this turn: its answer, which holds the id, got lost. */
+  /** Finds the id of a new conversation. The server sends it with the first answer, but that answer got lost. */
   async function findNewConversation({ startedAt }: Turn) {
     const listed = await listConversations({ userId: currentIds().userId, ...(isGuide.value && { agentType: 'convenience' }) })
     return listed.find(({ lastMessageAt }) => readDate(lastMessageAt).valueOf() > startedAt - clockSlack)?.id ?? ''
@@ -232,15 +236,15 @@ export function useConversation() {
   }
 
   /**
-   * Loads the server's messages until they show what became of the turn. The server stores a turn only at its end, so it gets time for
-   * that. While there is no network, the app goes on trying.
+   * Loads the messages from the server again and again, until they show what happened to the turn. The server stores a turn only at its
+   * end. Without a network the app keeps trying.
    */
   async function waitForOutcome(turn: Turn) {
     turn.answer.addFrame({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
     let looksForWords = turn.mayAct ? mostLooks : 2
     let looksForAnswer = mostLooks
     for (; soughtTurn.value === turn; await wait(2000)) {
-      // Once the session has ended, no further look can succeed.
+      // The user is no longer signed in, so every further call would fail.
       const stored = await loadMessages(turn).catch(error => void (isCalledOff(error) && soughtTurn.value === turn && stop()))
       if (!stored) continue
       const isStored = hasArrived(stored)
@@ -252,8 +256,8 @@ export function useConversation() {
   }
 
   /**
-   * Finds out what became of the turn whose answer got lost: the server may have acted on it. A stored answer shows. Words that haven't
-   * arrived go back into the input. Returns whether the user's next words can be sent now.
+   * Finds out what happened to the turn whose answer got lost, because the server may have placed an order. If the answer is stored, it is
+   * shown. If the words haven't arrived, they go back into the input. Returns whether the user's next words can be sent now.
    */
   async function settleLostTurn(isGoingOn = false) {
     const turn = soughtTurn.value = lostTurn!
@@ -288,7 +292,7 @@ export function useConversation() {
     if (turn.words.isChoice || input.text === turn.words.text) messages.value.splice(turn.place)
   }
 
-  /** Stops the answer. If the words may place an order, the app finds out what became of them before it sends the same again. */
+  /** Stops the answer. If the words may place an order, the app first checks what happened to them before it sends the same words again. */
   function stop() {
     const stopped = runningTurn.value ?? soughtTurn.value
     if (!stopped) return
@@ -304,7 +308,7 @@ export function useConversation() {
   return {
     messages, input, isGuide, deepThinking, id, state, business, isLoading, currentIds, startOver, openConversation, sendWords, stop,
 
-    /** Sends the input. It is emptied only after that. */
+    /** Sends what the user has typed, and then empties the input. */
     async sendInput() {
       const { text, images } = input
       if (await sendWords({ text, images }) && input.text === text) Object.assign(input, { text: '', images: [] })
@@ -317,7 +321,7 @@ export function useConversation() {
       return sendWords({ text, params: content ? { selectedFieldData: selectedFieldData ?? {} } : params ?? {}, isChoice: true })
     },
 
-    /** Sends the choice from a picker: its text as the user's words, and its fields. */
+    /** Sends what the user has chosen in a picker: a text, and the fields that belong to it. */
     sendPicked: (text: string, selectedFieldData: Record<string, unknown> = {}) =>
       sendWords({ text, params: { ...params, selectedFieldData } }),
 

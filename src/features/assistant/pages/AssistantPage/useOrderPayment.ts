@@ -8,12 +8,12 @@ import { wait } from '@/platform/timers'
 import { agreesToPrice } from '@/services/payment/agreesToPrice'
 import type { PaymentPopup } from '@/services/payment/types'
 
-/** Pays an order that was placed with the assistant. It also settles an earlier payment that was left open. */
+/** Pays an order that was placed with the assistant. If an earlier payment was interrupted, it is completed first. */
 export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
   const isOnTop = useIsOnTop()
   const payment = useServicePayment()
 
-  /** The amount comes from the service. If the user was `shown` another one, they have to agree first. */
+  /** Pays the amount that the service names. If the card has `shown` another amount, the user must agree first. */
   return async function payOrder(orderId: string, shown: number) {
     const { order, isExpired } = await askUnpaidOrder(orderId)
     if (!order) return toast('订单不存在')
@@ -21,7 +21,7 @@ export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
     const due = toServicePayment(order)
     const amount = Number(due.amount)
     if (!isPayable(order)) {
-      // The card is still in the conversation after its order has been paid.
+      // The user can still tap the card when its order has been paid. Then the page of the order opens.
       if (amount !== 0 || isUnpaid(order) || order.appointmentStatus === '0') return push('/pagesOrder/orderDetail', { orderId })
       toast({ text: '免费预约成功', icon: 'success' })
       await wait(500)

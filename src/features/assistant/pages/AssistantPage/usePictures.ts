@@ -8,7 +8,7 @@ import { chooseImages, compressImage } from '@/platform/media'
 
 const mostPictures = 9
 
-/** Adds pictures to the user's next words. They are uploaded one after another. After a failure the earlier ones stay. */
+/** Adds pictures to the user's next words. They are uploaded one after another. If one fails, those before it are still added. */
 export function usePictures(input: { images: SentPicture[] }) {
   const runOnReturn = useUserReturn()
 

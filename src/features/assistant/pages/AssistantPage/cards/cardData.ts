@@ -2,7 +2,7 @@
 import type { ChoiceParams, QuickReply } from '@/features/assistant/api/assistant'
 import type { ServiceCharge } from '@/api/service'
 
-/** The text that is sent with a choice. In it, "{address}" and the like stand for the chosen values. */
+/** `defaultPrompt` is the text to send with a choice. The chosen values replace names in braces, such as "{address}". */
 interface Interaction { defaultPrompt?: string }
 
 export interface GuideCard { services?: GuidedService[] }
@@ -29,7 +29,7 @@ export interface TimeCard {
   /** A visit must be booked this many hours before it. */
   appointmentAdvanceHours?: number
   slots?: OfferedSlot[]
-  /** For a card without slots: with `fallbackSlots`, each hour of the business day is one. */
+  /** The settings for a card without slots. If `fallbackSlots` is true, the app offers each hour of the business day. */
   options?: { fallbackSlots?: boolean, businessStart?: string, businessEnd?: string }
   interaction?: Interaction
 }
@@ -65,6 +65,6 @@ export interface PaymentCard { serviceName?: string, orderId?: string, orderAmou
 interface ServiceChat { enterpriseId?: string, customerServiceLink?: string }
 export interface HumanCard extends ServiceChat { title?: string, content?: string, fieldConfig?: ServiceChat | null }
 
-/** Puts the values in place of their names in braces. */
+/** Replaces each name in braces with its value. */
 export const fillIn = (template: string, values: Record<string, unknown>) =>
   Object.entries(values).reduce((text, [name, value]) => text.replace(`{${name}}`, () => String(value ?? '')), template)

@@ -25,7 +25,7 @@ export function offeredSlots({ slots, options, appointmentAdvanceHours = 0 }: Ti
   const earliest = dayjs().add(appointmentAdvanceHours, 'hour')
   return offered.map((slot) => {
     const start = dayjs(`${date} ${slot.timeRange.split('-')[0]}`)
-    // A slot without minutes of its own is over once its hour has begun.
+    // The card has no slots, so these are the hours of the day. An hour that has begun can't be booked any more.
     const hasBegun = !(slots?.length ? start : start.startOf('hour')).isAfter(dayjs())
     const disabled = Boolean(slot.soldOut) || hasBegun || !start.isAfter(earliest)
     const left = slot.remaining ?? undefined

@@ -2,7 +2,7 @@ import dayjs from '@/platform/dayjs'
 
 export interface AppointmentSettings { totalDays: number, startHour: number, endHour: number, intervalMinutes: number }
 
-/** The picker never offers more days or hours, whatever the assistant asks for. */
+/** The assistant sets how many days and hours the picker offers. These are the limits. */
 const most = { days: 31, hours: 24 }
 const upTo = (limit: number, value: unknown) => Math.min(limit, Math.max(0, Number(value) || 0))
 
