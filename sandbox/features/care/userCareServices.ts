@@ -1,4 +1,4 @@
-/** Requests of residents for their children: somebody fetches a child from school, or there are things to rent. */
+/** Requests of residents: somebody should fetch a child from school, or there are things to rent. */
 import type { UserCareService } from '../../../src/features/care/api/userCareService.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { keepPhotos } from '../../ground/pictures.ts'

@@ -15,7 +15,7 @@ const field = (
 ): WflowFormItem => ({ id, name, title, perm, props })
 const must = { required: true }
 
-/** Joins steps to a chain: each holds the next one. */
+/** Joins steps to a chain: each step contains the next one as its `children`. */
 const chain = ([first, ...others]: WflowProcessNode[]): WflowProcessNode => others.length ? { ...first, children: chain(others) } : first
 const node = (id: string, type: string, name: string, props: WflowProcessNode['props'] = {}): WflowProcessNode =>
   ({ id, type, name, props })

@@ -49,7 +49,7 @@ function settingsOf(process: Process, task: Task): Required<WflowTaskSettings> {
   }
 }
 
-/** Adds an action to the history that belongs to no task, such as a comment. */
+/** Adds an entry to the history for an action that belongs to no task, such as a comment. */
 const addToHistory = (
   process: Process, userId: string, record: Pick<WflowProgressRecord, 'name' | 'nodeType'> & Partial<WflowProgressRecord>,
 ) => process.tasks.push({ nodeId: randomUUID(), taskId: '', user: userOf(userId), startTime: now(), finishTime: now(), ...record })

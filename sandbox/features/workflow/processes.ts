@@ -136,7 +136,10 @@ export function checkRecord({ formItems, formConfig }: Model, record: FormRecord
   check(formItems, record)
 }
 
-/** Tells the people who decide next, and at the end the starter. People with a task in `openBefore` already know of it. */
+/**
+ * Sends a message to the people who decide next, or to the starter once the process is over. `openBefore` are the tasks that were already
+ * open: their people only get a message if the process is cancelled.
+ */
 export function tellPeople(world: World, process: Process, by: string, openBefore: Task[] = []) {
   const { id, model: { processDefName }, starter, result } = process
   const isOver = result !== 'RUNNING'

@@ -21,7 +21,10 @@ export interface Bubble extends MessageData {
   images?: (SentPicture | { url: string })[]
   /** All data of a service card, as the server has sent it. */
   cardData?: object
-  /** True for the message that the user has left an order. After it, the earlier cards can't be answered any more. */
+  /**
+   * True for the message which says that the user has left what they were doing, such as an order. The cards above it can't be answered any
+   * more.
+   */
   endsOffers?: boolean
 }
 

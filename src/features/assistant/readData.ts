@@ -1,4 +1,4 @@
-/** The assistant may send any kind of value. A value of the wrong type is left out, and the rest of the message stays. */
+/** Reads the data of a message. The assistant may send values of a wrong type: they are left out, and the rest of the message stays. */
 import type { MessageData } from './api/assistant'
 import { asList, asRecord } from '@/utils/shapes'
 
@@ -21,7 +21,7 @@ function readValue(name: string, value: unknown) {
   return texts.includes(name) && value !== undefined ? String(value) : value
 }
 
-/** `asRecord` also copies how the record came: the ids in it go back with a choice. */
+/** `asRecord` also keeps the record as the server has sent it, because the ids in it must go back unchanged with a choice. */
 const readRecord = (record: unknown): object =>
   ({ ...asRecord(record), ...Object.fromEntries(Object.entries(asRecord(record)).map(([name, value]) => [name, readValue(name, value)])) })
 

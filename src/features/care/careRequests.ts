@@ -37,7 +37,7 @@ interface ServiceRecord {
   images?: string[]
 }
 
-/** A family asks for somebody who looks after a child or an old person. */
+/** The request of a family for a carer who looks after a child or an old person. */
 export interface CareRequest extends PhoneRecord {
   childInfo?: Person & { allergies: string[], habits: string[], interests: string[] }
   elderInfo?: Person & { healthStatus: string[], medicalHistory: string[], medications: string[] }
@@ -55,7 +55,7 @@ export interface CareRequest extends PhoneRecord {
   serviceRecords: ServiceRecord[]
   nurseInfo?: Carer
   evaluation?: { score: number, content: string, time: string }
-  /** The times when the carer has begun and ended. */
+  /** The times at which the carer began and ended. */
   startTime?: string
   completeTime?: string
 }
@@ -64,7 +64,10 @@ export const careStatus = statusTable({
   pending: ['待确认', 'blue'], processing: ['服务中', 'blue'], completed: ['已完成', 'green'], cancelled: ['已取消', 'red'],
 })
 
-/** The two kinds of care, for children and for old people. `notice` says that nobody comes before the property has agreed. */
+/**
+ * The two kinds of care: for children and for old people. `notice` tells the user that a carer only comes after the property has agreed on
+ * the phone.
+ */
 export const careKinds = {
   child: {
     records: phoneRecords<CareRequest>('childCareServices', 'CC', canSimulate && childSamples),
@@ -90,7 +93,7 @@ export function seedCareRequests() {
 
 export const caredPerson = ({ childInfo, elderInfo }: CareRequest) => childInfo ?? elderInfo
 
-/** Once a carer has been sent, it is too late to cancel. */
+/** Cancels a request. That is no longer possible once a carer has been chosen. */
 export const cancelCareRequest = (kind: CareKind, id: string) =>
   careKinds[kind].records.update(id, { status: 'cancelled' }, ['pending', 'cancelled'])
 
@@ -99,7 +102,7 @@ export function estimateFee(duration: string, rate: number) {
   return Number.isNaN(hours) ? '面议' : (hours * rate).toFixed(2)
 }
 
-/** All that a carer has to know: about the person, about the work, and whom to call in an emergency. */
+/** Lists what a carer must know: about the person, about the work, and whom to call in an emergency. */
 export function careNeeds({ childInfo, elderInfo, serviceInfo, contactInfo }: CareRequest): Fact[] {
   const { schedule, duration, serviceItems } = serviceInfo
   const { name, relation, phone } = contactInfo.emergencyContact ?? contactInfo
@@ -119,7 +122,7 @@ export function careNeeds({ childInfo, elderInfo, serviceInfo, contactInfo }: Ca
   ]
 }
 
-/** The steps of a request. A step that is still to come has no time. */
+/** Lists the steps of a request. Future steps have no time. */
 export function buildCareTimeline({ status, createTime, startTime }: CareRequest) {
   const isTaken = status !== 'pending'
   const isDone = status === 'completed'

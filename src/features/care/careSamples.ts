@@ -1,4 +1,4 @@
-/** The samples that the lists of care requests show before there is a real one. */
+/** Sample requests for care. The lists show them until there is a real request. */
 import type { CareRequest } from './careRequests'
 
 export const elderSamples = (): CareRequest[] => [

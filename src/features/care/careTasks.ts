@@ -9,12 +9,12 @@ export interface Visit {
   photos: string[]
 }
 
-/** A line with a label and a value. A phone number has the tone "phone", and may have a name. */
+/** A line with a label and a value. With the tone "phone" the value is a phone number, and `name` may say whose it is. */
 export type Fact = [label: string, value: string | undefined, tone?: 'phone', name?: string]
 
 /** A task, as the carer sees it. Only the family and the manager see illnesses. */
 export interface CareTask extends PhoneRecord {
-  /** 1 for care at home, otherwise it is in a group. */
+  /** 1 for care at home. Any other number means care in a group. */
   careMethod?: number
   contactName: string
   phone: string
@@ -26,7 +26,7 @@ export interface CareTask extends PhoneRecord {
   caredPersonAge?: string
   childPhoto?: string
   remark?: string
-  /** All that the carer has to know about the person. */
+  /** What the carer must know about the person. */
   needs?: Fact[]
   price?: number
   acceptTime?: string
@@ -59,5 +59,5 @@ const taskSamples = () => samples.map((
   ...(completeTime && { completeTime }),
 }))
 
-/** These tasks are all samples. Real ones come from the requests of families. */
+/** Sample tasks. The real tasks are made from the requests of families. */
 export const careTasks = phoneRecords<CareTask>('childAcceptServices', 'CA', canSimulate && taskSamples)

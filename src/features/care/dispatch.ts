@@ -11,10 +11,10 @@ interface DispatchTask {
   contact: string
   time: string
   place: string
-  /** The person who has got the task. */
+  /** The carer or driver to whom the task was given. */
   staff?: { name: string, phone: string, certificates?: string[] }
   isOpen: boolean
-  /** It has been given to somebody who hasn't begun yet. The manager may still have to phone them. */
+  /** True if the task was given to a person who hasn't begun yet. The manager may still have to phone this person. */
   isFresh: boolean
   sections: { title: string, rows: InfoRow[] }[]
 }
@@ -65,10 +65,10 @@ const pickupToDispatchTask = (
 interface DispatchKindOf {
   detail: string
   empty: string
-  /** The qualification that is selected at first. The manager can choose another one. */
+  /** The kind of qualification that the page selects at first. The manager can select another one. */
   category: string
   listTasks: () => Promise<DispatchTask[]>
-  /** An open task for a page that is opened without one. It shows what the page is for. */
+  /** Returns an invented open task. The page shows it if it was opened without a task. */
   sampleTask: () => DispatchTask | undefined
   /** Returns nothing if the task has been assigned or cancelled meanwhile. */
   assign: (id: string, staff: CareStaff) => unknown

@@ -1,7 +1,7 @@
 import { hasPassed } from '@/utils/dateTime'
 import { isMobilePhone } from '@/utils/phoneNumber'
 
-/** A field in the form of a request that only the phone keeps. */
+/** A field in the form of a request. The request is stored only on this phone. */
 export interface RequestField {
   label: string
   /** The place of the value in the request, such as "childInfo.name". */
@@ -18,7 +18,7 @@ export interface FieldGroup {
   fields: RequestField[]
 }
 
-/** A check of the value at a path, with the message for the user. Without `isRight`, the value must not be blank. */
+/** Checks the value at a path. `message` is shown if the value is wrong. Without `isRight`, any value is right that isn't blank. */
 export type Check = [path: string, message: string, isRight?: (text: string) => boolean]
 
 type Part = Record<string, unknown>
@@ -37,7 +37,10 @@ function valueAt(request: object, path: string) {
 
 const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : ![undefined, null, ''].includes(value as string)
 
-/** Returns whether all required fields have a value. Blanks count as one here. */
+/**
+ * Returns whether the user has agreed to the terms and all required fields are filled in. A field with only blanks counts as filled in
+ * here.
+ */
 export const isComplete = (request: { agreement: boolean }, groups: FieldGroup[]) => request.agreement
   && groups.flatMap(({ fields }) => fields).every(({ path, optional }) => optional || isFilled(valueAt(request, path)))
 
@@ -54,7 +57,7 @@ export function mistakesIn(request: object, groups: FieldGroup[], checks: Check[
   const missing = groups.flatMap(({ fields }) => fields).filter(({ path, optional }) => !optional && !isFilled(valueAt(request, path)))
   return Object.fromEntries([
     ...missing.map(({ path, label }) => [path, `请填写${label}`]),
-    // If a field has several mistakes, the first message counts.
+    // The list is reversed so that the first message of a field wins if it has several mistakes.
     ...checks.filter(isWrong(request)).map(([path, message]) => [path, message]).reverse(),
   ])
 }

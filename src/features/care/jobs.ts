@@ -10,7 +10,7 @@ const pages = '/pagespropertyServices/order-accept'
 
 export const taskStatus = statusTable({ pending: ['待接单', 'blue'], processing: ['进行中', 'green'], completed: ['已完成', 'gray'] })
 
-/** Returns whether the manager has chosen this user for the task. */
+/** Returns whether the manager has given the task to this user. */
 const isMine = (carer?: Pick<Carer, 'id' | 'phone'>) =>
   Boolean(carer) && [store.userInfo.userId, store.userInfo.phonenumber].includes(carer!.id ?? carer!.phone)
 
@@ -51,7 +51,7 @@ const takeCareStep = (kind: 'child' | 'old') => ({ id, status, visits = [] }: Ca
   return careKinds[kind].records.update(id, { ...change, serviceRecords }, ['processing'])
 }
 
-/** Notes that the child has been fetched, or delivered. Returns nothing if the task has changed meanwhile. */
+/** Stores that the child has been fetched or delivered. Returns nothing if the task has changed meanwhile. */
 function takePickupStep({ id, status }: CareTask, { time, photos }: Visit) {
   const request = pickups.listAll().find(request => request.id === id)
   if (!request) return

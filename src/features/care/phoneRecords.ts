@@ -11,24 +11,24 @@ export interface PhoneRecord {
   id: string
   status: string
   createTime: string
-  /** The id of the user who has made it. A sample has none. */
+  /** The id of the user who has made the record. Samples have none. */
   userId?: string
 }
 
-/** Times in these records read "2025/3/1 09:05:00", and "2025-03-01 09:05" in samples. */
+/** The format of times in these records. Samples have times such as "2025-03-01 09:05" instead. */
 export const momentFormat = 'YYYY/M/D HH:mm:ss'
 export const momentNow = () => formatDateTime(undefined, momentFormat)
 
 /**
- * Returns whether the user still has to phone somebody about this record, as only this phone knows of it. After the day of the
- * service it is too late for that. Some records have no time.
+ * Returns whether the user still has to phone somebody about this record, which is stored only on this phone. After the day of the service
+ * a call is no longer of use. Some records have no time.
  */
 export const mustBeTold = ({ status }: PhoneRecord, time = '') => status === 'pending' && !dayjs(time).isBefore(dayjs(), 'day')
 
 const isOwn = ({ userId }: PhoneRecord) => !userId || userId === store.userInfo.userId
 
 export const isSample = ({ userId }: Pick<PhoneRecord, 'userId'>) => !userId
-/** The notice on the pages of samples. Their buttons only show it, too. */
+/** The notice on pages with samples. The buttons there do nothing but show it, too. */
 export const careNotice = `${sampleNotice}，操作不会生效`
 /** Returns the real records, or the samples if there are none. Samples show what a page is for. */
 export function realOrSamples<Row extends Pick<PhoneRecord, 'userId'>>(rows: Row[]) {
@@ -39,16 +39,17 @@ export function realOrSamples<Row extends Pick<PhoneRecord, 'userId'>>(rows: Row
 /** Returns one page of a whole list. */
 export const pageOf = <Row>(rows: Row[], { pageNum, pageSize }: PageRequest) => rows.slice((pageNum - 1) * pageSize, pageNum * pageSize)
 
-/** Records that only this phone keeps, the newest first. Each user of the phone sees their own. */
+/** Records that are stored only on this phone, the newest first. If several people use the phone, each sees only their own. */
 export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: string, samples: false | (() => Kept[])) {
   const listAll = () => asList<Kept>(getStorage(key))
   const listOwn = () => realOrSamples(listAll().filter(isOwn))
 
-  /** Writes the records to the phone. The user is told if there is no room for them. */
+  /** Stores the records on the phone. If there is no room for them, the user sees a message. */
   function storeRecords(records: Kept[], action: string) {
     try {
       keepStorage(key, records)
-      // A list shows its new rows at once if the user has changed something. Without a call to the service nobody else counts that.
+      // Lists show new rows at once after a change by the user. Calls to the service count as such changes by themselves, but nothing is
+      // sent here.
       countUserChange()
     } catch (error) {
       toast(`${action}失败：${(error as Error).message}`)
@@ -57,7 +58,7 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
   }
 
   return {
-    /** Lists the records of all users, for those who serve them. */
+    /** Lists the records of all users. Managers and carers need them. */
     listAll,
     listOwn,
     findOwn: (id?: string) => listAll().filter(isOwn).find(record => record.id === id),
@@ -70,7 +71,7 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
       return record
     },
 
-    /** Returns nothing if the record is missing, or if its status is none of `from` any more. */
+    /** Changes a record. With `from`, its status must be one of these. Returns nothing if it isn't, or if the record is missing. */
     update(id: string, fields: Partial<Kept>, from?: string[]) {
       const records = listAll()
       const index = records.findIndex(record => record.id === id)
@@ -80,7 +81,7 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
       return records[index]
     },
 
-    /** A build for real users has no samples: somebody could take an invented person for a real one. */
+    /** Adds the samples. The app for real users has none, because somebody could take an invented person for a real one. */
     addSamples: () => void (samples && !listAll().length && setStorage(key, samples())),
     firstSample: () => samples ? samples()[0] : undefined,
   }

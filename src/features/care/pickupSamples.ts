@@ -1,4 +1,4 @@
-/** The samples that the list of pick-ups shows before there is a real one. */
+/** Sample requests to fetch a child. The list shows them until there is a real request. */
 import { childPicture, statusEntry, type PickupRequest } from './pickups'
 
 type Sample = [

@@ -12,7 +12,7 @@ interface StatusEntry {
   photos?: string[]
 }
 
-/** A family asks for somebody who fetches a child from school and brings it to an address. */
+/** The request of a family that somebody fetches a child from school and brings it to an address. */
 export interface PickupRequest extends PhoneRecord {
   childInfo: { name: string, age: string | number, gender: string, school: string, grade: string, class: string, photo: string }
   /** The school, with a person to talk to. */

@@ -1,4 +1,4 @@
-/** The pictures of records that only this phone keeps. They stay on the phone, too. */
+/** Stores pictures on this phone, for the records that are also stored only here. */
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 import { storedFile, storeFile } from '@/platform/phoneFiles'
@@ -22,7 +22,10 @@ export async function storePictures(chosen: { file?: File }[]) {
 
 const addresses = new Map<string, string>()
 
-/** Returns the addresses of pictures while the app runs. The pictures of samples are already addresses. */
+/**
+ * Returns addresses with which the page can show the pictures. They are valid until the app closes. The pictures of samples are already
+ * addresses.
+ */
 export async function findPictureAddresses(pictures: string[]) {
   for (const id of pictures.filter(picture => picture.startsWith(idPrefix) && !addresses.has(picture))) {
     const file = await storedFile(id)

@@ -16,7 +16,7 @@ export interface Qualification extends PhoneRecord {
   level: string
   /** The ids of pictures on this phone. */
   certificates?: string[]
-  /** The number with its middle hidden. */
+  /** The number of the identity card, with its middle digits hidden. */
   idNumber: string
   idCards?: string[]
   /** The reason for a rejection. */
@@ -46,12 +46,15 @@ export const qualifications = phoneRecords<Qualification>('careQualifications', 
 
 export type CareStaff = Pick<Carer, 'id' | 'name' | 'phone' | 'certificates'>
 
-/** Lists the applications for a manager, without their own. */
+/** Lists the qualifications that a manager has to check. Managers can't check their own. */
 export const listToReview = async () =>
   (await recordsToManage('/pagesSub/store/certificationApplication/review', qualifications))
     .filter(({ userId }) => !userId || userId !== store.userInfo.userId)
 
-/** Lists the people with an approved certificate for this kind of care. Invented people only get invented tasks. */
+/**
+ * Lists the people with an approved certificate for this kind of care. For a sample task it lists the invented people, otherwise the real
+ * ones.
+ */
 export function listCareStaff(category: string, toSample: boolean): CareStaff[] {
   const approved = qualifications.listAll().filter(record => record.status === 'approved' && isSample(record) === toSample)
   const idOf = ({ userId, phone }: Qualification) => userId ?? phone

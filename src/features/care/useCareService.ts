@@ -7,7 +7,10 @@ import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
 import { addUserCareService, listUserCareServices, updateUserCareService, type UserCareService } from './api/userCareService'
 
-/** The form of a new request, or of one that a list hands over. After a new one, `showResult` can take the place of the way back. */
+/**
+ * The form of a request. It is a new one, or an earlier one that a list has passed to this page. After a new request, `showResult` can open
+ * a page instead of going back.
+ */
 export function useCareService(empty: Partial<UserCareService>, showResult?: () => Promise<unknown>) {
   const { dataInfo } = usePageQuery<{ dataInfo?: string }>()
   const blank: UserCareService = { contactName: '', phone: '', childPhoto: '', remark: '', ...empty }
@@ -21,7 +24,7 @@ export function useCareService(empty: Partial<UserCareService>, showResult?: () 
     record: () => ({ id, ...form }),
     send: id ? updateUserCareService : addUserCareService,
     stands: id ? 'again' : {
-      // The two kinds of requests have different names, so that none replaces the other.
+      // Each kind of request has its own name here, so that sending one kind never replaces a request of the other.
       name: `careService${form.careServiceType ?? ''}`, list: listUserCareServices,
       by: ['caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
       change: updateUserCareService,

@@ -18,7 +18,7 @@ function wordsOfWhole(digits: string) {
   return words
 }
 
-/** Writes an amount in words, as on a receipt. Returns an empty text without an amount, and for one that is too large. */
+/** Writes an amount in Chinese words, as on a receipt. Returns an empty text if there is no amount, or if it is too large. */
 export function amountToChinese(amount: unknown): string {
   if (amount === '') return ''
   const number = Number.parseFloat(String(amount)) || 0

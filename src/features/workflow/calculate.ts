@@ -3,17 +3,17 @@ import type { FormRecord } from './api/wflowForm'
 import { callScript } from './scripts'
 
 export interface Formula {
-  /** The formula in pieces: digits, signs, and fields as records with a `symbol`. */
+  /** The formula, as a list of digits, signs and fields. A field is a record with its name in `symbol`. */
   explain: (string | number | { symbol?: string })[]
-  /** The script computes the value, not the formula. */
+  /** If true, the script computes the value. Otherwise the formula does. */
   isPlus: boolean
-  /** A script with the function `execute`. In it, [?] stands for the row of the table that the field is in. */
+  /** A script with the function `execute`. It contains "[?]" where the index of the row belongs, if the field is in a table. */
   jsCode: string
-  /** The number of decimals. Without it the decimals are cut off. */
+  /** The number of decimals to which the value is rounded. Without this setting the decimals are cut off. */
   precision: number
 }
 
-/** Each digit is a piece of its own, so no space may follow it. */
+/** Joins the pieces of a formula. A number comes as single digits, so no space may follow a digit. */
 const textOf = (explain: Formula['explain']) => asList<Formula['explain'][number]>(explain)
   .map(token => String(typeof token === 'object' ? token.symbol ?? '' : token))
   .map(text => /[\d.]$/.test(text) ? text : `${text} `).join('')
@@ -23,7 +23,7 @@ function rounded(answer: unknown, precision = 0) {
   return precision > 0 ? Number(answer.toFixed(precision)) : Math.trunc(answer)
 }
 
-/** Computes the value of a field for this form, or NaN. `index` is its row in a table, from 1. */
+/** Computes the value of a field, or returns NaN if that fails. `index` is the row of the table that the field is in, counted from 1. */
 export async function calculate({ explain = [], isPlus, jsCode = '', precision }: Partial<Formula>, record: FormRecord, index: number) {
   const body = isPlus
     ? `${jsCode.replaceAll('[?]', '[$_index]')}\n return execute(formData)`

@@ -1,4 +1,4 @@
-/** Returns whether a form's record fulfils a condition. The service chooses the branches of a process by the same rules. */
+/** Checks whether a form's record fulfils a condition. The service uses the same rules to choose the branches of a process. */
 import dayjs from '../../platform/dayjs.ts'
 import type { FormRecord, WflowCondition, WflowConditionGroup } from './api/wflowForm'
 import { valueIn } from '../../utils/shapes.ts'
@@ -9,11 +9,11 @@ type Table = Record<string, Compare>
 const isList = Array.isArray
 const isNone = (value: unknown) => value === undefined || value === null
 const isFilledList = (value: unknown): value is unknown[] => isList(value) && value.length > 0
-/** An operand comes as a list, even if it is a single value. */
+/** The value to compare with often comes as a list with one entry. Returns that entry. */
 const single = (operand: unknown): unknown => isList(operand) ? operand[0] : operand
 const not = (compare: Compare): Compare => (value, operand) => !compare(value, operand)
 
-/** 5 and "5" are the same. A missing value is only the same as another missing one. */
+/** Returns whether two values are the same. 5 and "5" are the same. A missing value is the same only as another missing one. */
 export function isSame(one: unknown, other: unknown): boolean {
   if (isNone(one) || isNone(other)) return isNone(one) && isNone(other)
   if (typeof one === 'object' && typeof other === 'object') return JSON.stringify(one) === JSON.stringify(other)
@@ -23,7 +23,7 @@ export function isSame(one: unknown, other: unknown): boolean {
 }
 
 const equals: Compare = (value, operand) => isSame(value, single(operand))
-/** Here 5 and "5" differ. If the operand is a text, the value may be any part of it. */
+/** Returns whether the value is in the list `operand`, where 5 and "5" differ. If `operand` is a text, the value must be a part of it. */
 const isAmong: Compare = (value, operand) => {
   if (isNone(value)) return false
   return isList(operand)
@@ -32,10 +32,10 @@ const isAmong: Compare = (value, operand) => {
 }
 const hasAll: Compare = (value, operand) =>
   isFilledList(value) && isFilledList(operand) && operand.every(entry => value.some(own => isSame(own, entry)))
-/** For a field without a list neither "has" nor "lacks" is true. */
+/** The opposite of `has`. If the value of the field isn't a list, both `has` and `lacks` are false. */
 const lacks = (has: Compare): Compare => (value, operand) => (isList(value) || !isFilledList(operand)) && !has(value, operand)
 
-/** A field that the user has emptied counts as 0. A field that was never filled in is no number. */
+/** Reads a number. A field that the user has emptied is `null` and counts as 0. A field that was never filled in gives NaN. */
 const numberOf = (value: unknown) =>
   value === null ? 0 : typeof value === 'number' || typeof value === 'string' ? Number(value) : NaN
 const instantOf = (value: unknown) => ['string', 'number'].includes(typeof value) && value ? dayjs(String(value)).valueOf() : NaN

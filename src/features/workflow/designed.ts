@@ -1,4 +1,4 @@
-/** Reads what was designed on the service: forms, their rules and their processes. */
+/** Reads the definitions of forms, of their rules and of their processes, which come from the service. */
 import { asFlag } from '@/utils/answer'
 import type { WflowModelDetail } from './api/wflowForm'
 
@@ -6,10 +6,13 @@ const flags = new Set([
   'required', 'fixed', 'logic', 'multiple', 'expanding', 'isPlus', 'isJs', 'enableScan', 'enableHalf', 'showScore', 'showChinese',
   'shouldAdd', 'skipEmpty',
 ])
-/** Rules compare with these values, or write them into a form. So they stay exactly as they came. */
+/** Rules compare these values with fields, or write them into fields. So they must stay exactly as the service has sent them. */
 const rawFields = new Set(['value', 'compareVal'])
 
-/** Services write "yes" as `true`, 1 or "1", and a missing setting as `null`, as an empty text, or not at all. */
+/**
+ * Reads settings, which the service writes in several ways. "Yes" may be `true`, 1 or "1". A missing setting may be `null`, an empty text,
+ * or absent.
+ */
 export function readSettings<Settings>(settings: Settings, name = ''): Settings {
   if (flags.has(name)) return asFlag(settings) as Settings
   if (rawFields.has(name) || Object(settings) !== settings) return settings

@@ -4,17 +4,17 @@ import type { FormRecord, WflowFormItem } from './api/wflowForm'
 import { showItem } from './formValues'
 import { mustBeFilled } from './rules'
 
-/** Lists the fields of a form in the order of the page. A layout gives way to the fields inside it. */
+/** Lists the fields of a form in the order in which the page shows them. In place of a layout, it lists the fields inside. */
 export const flattenItems = (items: unknown): WflowFormItem[] =>
   asList<WflowFormItem>(items).flatMap(item => item.name === 'SpanLayout' ? flattenItems(item.props?.items) : [item])
 
-/** All fields that the rules can name, by their ids. The columns of tables are among them. */
+/** Returns all fields to which rules can refer, by their ids. These include the columns of tables. */
 export const mapItems = (items: unknown): Map<string, WflowFormItem> =>
   new Map(flattenItems(items).flatMap(item =>
     [[String(item.id), item] as const, ...item.name === 'TableList' ? mapItems(item.props?.columns) : []]))
 
 const numeric = ['AmountInput', 'NumberInput', 'Score', 'CalcFormula']
-/** Returns the record with real numbers in its number fields: a script would join two texts instead of adding them. */
+/** Returns the record with numbers, not texts, in its number fields. If a script added two texts, it would join them. */
 export const withNumbers = (items: unknown, record: FormRecord): FormRecord => ({
   ...record,
   ...Object.fromEntries(flattenItems(items).flatMap(({ id, name, props }): [string, unknown][] => {
@@ -28,7 +28,7 @@ export const withNumbers = (items: unknown, record: FormRecord): FormRecord => (
 /** Returns whether the user may change the field, or at least one of its columns. */
 export const canChange = (item: WflowFormItem) => [...mapItems([item]).values()].some(({ perm }) => perm === 'E')
 
-/** Returns whether all required fields in sight are filled in, also in the rows of tables. */
+/** Returns whether all visible required fields are filled in, also those in the rows of tables. */
 export const isComplete = (items: unknown, record: FormRecord): boolean => flattenItems(items).every((item) => {
   const value = valueIn(record, item.id)
   if (!showItem(item, value)) return true

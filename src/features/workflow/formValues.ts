@@ -5,7 +5,10 @@ import { wholeTime } from '@/utils/timeText'
 
 export const toServerUrl = (path = '') => /^https?:/i.test(path) ? path : envConfig.BASE_URL + path.replace(/^\/+/, '')
 
-/** Turns a text into a number with this many decimals, or into nothing if it is no number. Other values come back unchanged. */
+/**
+ * Turns a text into a number with `precision` decimals. Returns nothing if the text is no number. Values that aren't text come back
+ * unchanged.
+ */
 export function parseNumber(value: unknown, precision = 0) {
   if (typeof value !== 'string') return value
   if (!/^[+-]?\d+(\.\d+)?$/.test(value)) return undefined
@@ -39,7 +42,7 @@ export interface FormField {
   value?: unknown
 }
 
-/** 0 and `false` aren't empty. */
+/** Returns whether a field is empty. 0 and `false` are values, so they don't count as empty. */
 const isEmptyValue = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 
 export const showItem = (field: FormField, value: unknown) =>
@@ -47,7 +50,7 @@ export const showItem = (field: FormField, value: unknown) =>
 
 interface Named { name: string, startUser?: Named }
 
-/** A form field's value as a person reads it. */
+/** Returns the value of a form's field as text for the user. */
 export function getFormValueText({ type = '', value }: FormField) {
   const items = asList<Named>(value)
   if (type === 'TableList') return items.length ? `共${items.length}项` : ''

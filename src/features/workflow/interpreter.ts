@@ -1,12 +1,12 @@
 /**
- * The thread that runs the scripts of forms. The app ends it when a script takes too long. Each call gets a new interpreter, which
- * sees nothing of this thread: only texts go in and out.
+ * This worker runs the scripts of forms. The app stops it if a script takes too long. Each script runs in a new interpreter, which can't
+ * reach anything in this worker: only texts go in and out.
  */
 import variant from '@jitl/quickjs-singlefile-browser-release-sync'
 import { newQuickJSWASMModuleFromVariant } from 'quickjs-emscripten-core'
 
 const limits = { memoryLimitBytes: 8 << 20, maxStackSizeBytes: 256 << 10 }
-/** In ms. Ending the thread alone isn't enough: in Safari an endless loop would still go on. */
+/** In ms. The interpreter stops a script after this time. To stop the worker isn't enough: in Safari an endless loop would go on. */
 const timeLimit = 500
 
 /** This function runs inside the interpreter. */
@@ -33,7 +33,7 @@ self.onmessage = async ({ data: call }) => {
 }
 
 void interpreter.then((ready) => {
-  // The first call is slow. This one takes the time, so that no script has to.
+  // The first call of the interpreter is slow. This empty script makes it now, so that the first real script is fast.
   ready.evalCode('0')
   postMessage('ready')
 })

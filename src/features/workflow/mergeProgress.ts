@@ -1,4 +1,4 @@
-/** Groups the history of a process into steps. The service lists the task of each person by itself. */
+/** Groups the history of a process into steps. The service lists one task for each person, even if several people were asked together. */
 import dayjs from '@/platform/dayjs'
 import type { WflowComment, WflowProgressRecord } from './api/wflowTask'
 import { asList } from '@/utils/shapes'
@@ -10,7 +10,7 @@ export interface ProgressStep extends Pick<WflowProgressRecord, 'nodeId' | 'name
 }
 
 const startOf = ({ startTime }: WflowProgressRecord) => startTime ? dayjs(startTime).valueOf() : NaN
-/** In ms: tasks of one step that begin within this time belong together. */
+/** In ms. Tasks of the same step belong together if they begin within this time. */
 const togetherWithin = 2000
 
 const toStep = (record: WflowProgressRecord): ProgressStep => {
@@ -39,7 +39,7 @@ function mergeRun(records: WflowProgressRecord[]) {
   return steps
 }
 
-/** Tasks from before and after the process was sent back never share a step. */
+/** If the process was sent back, a step can happen twice. Tasks from before and after that are never joined. */
 export function mergeProgress(progress: unknown): ProgressStep[] {
   let rest = asList<WflowProgressRecord>(progress)
   const runs = rest.filter(({ result }) => result === 'recall').map((recall) => {

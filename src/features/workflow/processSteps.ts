@@ -13,9 +13,9 @@ export interface WflowProcessStep {
   title: string
   desc: string
   users: WflowOrgEntry[]
-  /** Set where the starter chooses the people, or may add some. */
+  /** Present if the starter chooses the people of this step, or may add some. */
   choice?: { multiple: boolean, required: boolean }
-  /** The service hasn't answered which branch follows. */
+  /** True if the app couldn't find out which branch follows, because the service didn't answer. */
   failed?: boolean
   branches?: { id: string, title: string, skipped: boolean, steps: WflowProcessStep[] }[]
   /** The id of the branch that the process takes. */
@@ -45,7 +45,7 @@ export async function layOutProcess(root: WflowProcessNode | null | undefined, s
   })))
 }
 
-/** A step that is designed wrongly doesn't stop the others. */
+/** Describes a step. If its definition has a mistake, the other steps still appear. */
 async function describeStep(node: WflowProcessNode, start: Start): Promise<Details> {
   try {
     return await stepsByType[node.type]({ ...node, props: node.props ?? {} }, start)
@@ -77,7 +77,7 @@ type People = Promise<WflowOrgEntry[]> | WflowOrgEntry[]
 const idsOf = (entries: unknown) => asList<{ id: string }>(entries).map(({ id }) => id)
 const namesOf = (entries: unknown) => asList<{ name: string }>(entries).map(({ name }) => name).join()
 
-/** The text and the people of a step, for each way of choosing people. */
+/** For each way of choosing people: the text that describes the step, and its people. */
 const assignees: Record<string, (settings: AssigneeSettings, start: Start, verb: string) => [desc: string, people?: People]> = {
   ASSIGN_USER: ({ assignedUser }, _start, verb) => [`指定${verb}人`, asList(assignedUser)],
   ASSIGN_LEADER({ assignedDept, deptProp }, { api }, verb) {
@@ -111,7 +111,7 @@ async function describeAssignees(settings: AssigneeSettings = {}, start: Start, 
   const [desc, people = []] = assignees[assignedType](settings, start, verb)
   return {
     desc,
-    // The user has already read that it failed. The other steps still show.
+    // If this call fails, the app has already shown a message. The step then has no people, and the other steps still appear.
     users: await Promise.resolve(people).catch(() => []),
     choice: assignedType === 'SELF_SELECT' ? { multiple: Boolean(selfSelect?.multiple), required: true } : undefined,
   }
@@ -140,12 +140,13 @@ async function describeConditions(node: WflowProcessNode, start: Start, desc: st
     })
     return { desc, ...await layOutBranches(node, start, taken) }
   } catch (error) {
-    // If the service refuses to answer now, it still chooses the branch by itself once the process has started.
+    // If the service refuses this call, the starter can go on: it chooses the branch by itself later. Only a missing answer must be asked
+    // for again.
     return { desc: '条件解析异常，渲染失败😢', failed: isUnanswered(error) }
   }
 }
 
-/** The user can look at every branch, also at those that the process won't take. */
+/** Lists all branches of a step, also those that the process won't take, because the user can look at each. */
 async function layOutBranches({ branchs }: WflowProcessNode, start: Start, taken?: string[]) {
   const branches = await Promise.all(asList<WflowProcessNode>(branchs).map(async ({ id, name = '', children }) =>
     ({ id, title: name, skipped: taken ? !taken.includes(String(id)) : false, steps: await layOutProcess(children, start) })))
@@ -154,11 +155,11 @@ async function layOutBranches({ branchs }: WflowProcessNode, start: Start, taken
 
 interface Unchosen {
   id: string
-  /** The ids of the branches that lead to it, by the step where each begins. */
+  /** The branches that lead to the step. The key is the id of the step where a branch begins, the value the id of the branch. */
   way: Record<string, string>
 }
 
-/** Finds the first step where the starter still has to choose people, or where the service hasn't said which branch follows. */
+/** Finds the first step that stops the starter. They still have to choose people there, or the app doesn't know which branch follows. */
 export function findUnchosen(steps: WflowProcessStep[], chosen: ProcessUsers): Unchosen | undefined {
   for (const { id, choice, failed, branches = [] } of steps) {
     if (failed || (choice?.required && !chosen[id]?.length)) return { id, way: {} }

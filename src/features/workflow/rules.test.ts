@@ -90,6 +90,6 @@ test('a hundred fields with as many rules take far less than a frame', () => {
     apply({ record: { ...record, field1: String(keystroke) }, perms })
     return performance.now() - start
   })
-  // On a busy machine only the fastest run tells something.
+  // Other programs may slow down some of the runs, so only the fastest one counts.
   expect(Math.min(...times)).toBeLessThan(16)
 })

@@ -3,7 +3,7 @@ import type { FieldPerm, FormRecord, WflowFormItem, WflowFormRule, WflowRuleActi
 import { isSame, holds } from './conditions.ts'
 import { asList } from '../../utils/shapes.ts'
 
-/** The user can type nothing into these fields. */
+/** The user can't type anything into fields of these types. */
 const displayOnly = ['CalcFormula', 'Description', 'OuterForm', 'WebIframe']
 export const mustBeFilled = ({ name, perm, props }: WflowFormItem) =>
   perm === 'E' && Boolean(props?.required) && !displayOnly.includes(name)
@@ -14,12 +14,15 @@ interface FormState {
   perms: Record<string, FieldPerm>
 }
 
-/** Returns the state after the rules. A part that they don't change stays the same object. */
+/**
+ * Applies the rules to the state of a form and returns the new state. If the rules change nothing in a part of it, that part stays the same
+ * object.
+ */
 type ApplyRules = (state: FormState) => FormState
 
 /**
- * `first` holds the permissions with which the form came: a field that a rule shows again gets its own one back. A rule that fails
- * doesn't stop the others.
+ * Applies the simple rules of a form. `first` holds the permissions before any rule has changed them: a field that a rule hides and another
+ * shows gets this permission back. If a rule fails, the others still run.
  */
 export const simpleRules = (rules: WflowFormRule[], first: FormState['perms']): ApplyRules => state =>
   rules.reduce((current, rule) => {
@@ -46,6 +49,8 @@ function act({ record, perms }: FormState, { type, targets, value }: WflowRuleAc
   return { record, perms: withValues(perms, Object.fromEntries(known.map(id => [id, permAfter[type](first[id])]))) }
 }
 
-/** Returns the same object if it already holds these values. That is how the rules come to an end. */
+/**
+ * Adds values to an object. If the object already has them, the same object comes back: it shows that the rules change nothing any more.
+ */
 const withValues = <Values extends object>(values: Values, more: Partial<Values>): Values =>
   Object.entries(more).every(([key, value]) => isSame(values[key as keyof Values], value)) ? values : { ...values, ...more }

@@ -1,13 +1,16 @@
 /**
- * Runs the scripts that the designer of a form has written. They run in a thread of their own and only get copies. Whatever they
- * hand back has to be checked before it is used.
+ * Runs the scripts that are part of a form's definition. They run in a worker and only get copies of the data. Their results must be
+ * checked before they are used.
  */
 import type { WflowModelDetail } from './api/wflowForm'
 import { asRecord } from '@/utils/shapes'
 import { mapItems } from './formItems'
 import Interpreter from './interpreter?worker'
 
-/** In ms. It is much longer than the limit in the interpreter itself, so that a busy phone ends no good script. */
+/**
+ * In ms. After this time the app stops the worker. The interpreter has a much shorter limit of its own, so this one never ends a good
+ * script on a slow phone.
+ */
 const timeLimit = 2000
 
 let interpreter: Promise<Worker> | undefined
@@ -30,20 +33,20 @@ export async function loadScripts({ formItems, formConfig }: Partial<Pick<WflowM
   }
 }
 
-/** A script may add this many letters and values to what it was given. More of them would freeze the page. */
+/** The result of a script may be larger than its input by this many letters and values. Larger results would freeze the page. */
 const mostAdded = { letters: 300_000, values: 10_000 }
 const valuesIn = (text: string) => text.split(',').length
 const isTooMuch = (answer: string, given: string) =>
   answer.length > 2 * given.length + mostAdded.letters || valuesIn(answer) > 2 * valuesIn(given) + mostAdded.values
 
 const run = (worker: Worker, call: string) => new Promise<string>((resolve, reject) => {
-  /** Only this stops a script that hangs inside a built-in function. */
+  /** Stops the worker. The limit of the interpreter can't stop a script while it is inside a built-in function. */
   function endThread() {
     worker.terminate()
     interpreter = undefined
     reject(new Error('it took too long'))
   }
-  // The app itself may have been busy: an answer that has already come is read within these 20 ms.
+  // If the app itself was busy, the answer may already be there but not read yet. These 20 ms more give it time for that.
   let limit = setTimeout(() => (limit = setTimeout(endThread, 20)), timeLimit)
   worker.onmessage = ({ data }) => {
     clearTimeout(limit)
@@ -53,17 +56,23 @@ const run = (worker: Worker, call: string) => new Promise<string>((resolve, reje
 })
 
 const withoutNaN = (_key: string, value: unknown) => Number.isNaN(value) ? undefined : value
-/** Assigning this key would change the prototype of the object. */
+/** Leaves out the key "__proto__", because to assign it would change the prototype of the object. */
 const withoutPrototype = (key: string, value: unknown) => key === '__proto__' ? undefined : value
 
-/** How often each script was stopped. After `mostStops` it isn't run any more: it would delay the form with every typed letter. */
+/**
+ * Counts how many times each script was stopped. After `mostStops` it doesn't run any more, because it would slow down the form at every
+ * typed letter.
+ */
 const stopped = new Map<string, number>()
 const mostStops = 3
 
 interface Called<Args> {
-  /** The arguments with the script's changes, also when it failed. A list is still a list, and a record still a record. */
+  /**
+   * The arguments as the script has changed them, even if it failed later. An argument that is a list stays a list, and a record stays a
+   * record.
+   */
   args: Args
-  /** Missing when the script failed. */
+  /** The result of the script. It is missing if the script failed. */
   answer?: unknown
 }
 
@@ -90,10 +99,10 @@ async function call<Args extends unknown[]>(body: string, text: string, args: Ar
   }
 }
 
-/** The latest script. The next one waits for it. */
+/** The call of the latest script. The next script waits until it has finished. */
 let lastCall: Promise<unknown> = Promise.resolve()
 
-/** Runs a function with these parameters and this body. A failure is only logged. */
+/** Runs a function in the interpreter. `names` are its parameters, `body` is its code. If it fails, the failure is only logged. */
 export function callScript<Args extends unknown[]>(names: string[], body: string, args: Args) {
   const text = [names, body, JSON.stringify(args, withoutNaN)].map(part => JSON.stringify(part)).join()
   const called = lastCall.then(() => call(body, text, args))

@@ -29,7 +29,7 @@ export interface SentPicture {
 export interface ChoiceParams {
   content?: string | number | null
   selectedFieldData?: Record<string, unknown> | null
-  /** With "guidance" the choice suggests another way to go on. */
+  /** With "guidance" the choice leads to information about other ways to do the same. */
   interactiveMode?: string
   [field: string]: unknown
 }

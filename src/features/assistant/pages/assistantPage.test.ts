@@ -35,7 +35,7 @@ async function ask(text: string) {
   fireEvent.click(await page().findByRole('button', { name: '发送' }))
 }
 
-/** Waits until the assistant has finished. Only then can the user choose. */
+/** Waits until the assistant has finished its answer. The user can't choose anything before that. */
 const answered = () => waitFor(() => expect(page().queryByRole('button', { name: '停止' })).toBeNull())
 async function choose(name: string | RegExp) {
   await answered()
@@ -43,8 +43,8 @@ async function choose(name: string | RegExp) {
 }
 
 /**
- * Breaks the connection as soon as the server has got the next words. The server still finishes its answer, and stores the turn only
- * then. The promise resolves when the server has got the words.
+ * The next words of the user reach the server, but then the connection breaks. The server still finishes its answer and stores both once
+ * `isDone` resolves. The returned promise resolves when the words have reached the server.
  */
 function loseNextAnswer({ unnoticed = false, isDone = () => wait(5000) } = {}) {
   const fetched = vi.spyOn(globalThis, 'fetch')
@@ -89,7 +89,7 @@ test('frames build an answer: text is joined, a card ends its bubble, and progre
   const picture = { id: '7', role: 'assistant', messageType: 'image' } as const
   expect(toBubble({ ...picture, data: [{ url: 'a.jpg' }] })).toMatchObject({ id: '7', images: [{ url: 'a.jpg' }] })
   expect(toBubble({ ...picture, content: 'a.jpg' })).toMatchObject({ content: '', images: [{ url: 'a.jpg' }] })
-  // An old message may come without its time.
+  // Some old messages have no time.
   expect(toBubble(picture).createdAt).toBeUndefined()
 })
 
@@ -264,7 +264,7 @@ test('after adding an address, the user isn\'t asked to choose one', async () =>
   await page().findByText('江晖路8号')
   expect(page().queryByRole('dialog', { name: '选择地址' })).toBeNull()
 
-  // Another assistant page is open below this one, as after a link.
+  // A second assistant page is open below this one. That happens when a link in an answer leads to the assistant.
   await push('/pagesSub/aiCorvi/aiCorvi')
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
   await tap('在哪里服务')

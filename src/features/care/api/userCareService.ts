@@ -1,12 +1,12 @@
 import { findRow } from '@/api/findRow'
 import { path, recordMissing, request, requestPage, type PageRequest } from '@/api/request'
 
-/** A request of a resident: somebody should fetch a child from school, or there are things to rent. */
+/** A request of a resident. Either somebody should fetch a child from school, or the resident offers or needs things to rent. */
 export interface UserCareService {
   id?: string
   contactName: string
   phone: string
-  /** "3" for fetching a child. Things to rent have none. */
+  /** "3" if a child should be fetched. It is missing for things to rent. */
   careServiceType?: string
   caredPersonName?: string
   caredPersonAge?: number | string

@@ -8,7 +8,7 @@ export interface WflowOrgEntry {
   avatar?: string
   /** "dept" or "user". The service may send other types, too. */
   type?: string
-  /** This person leads the department that is listed. */
+  /** True if this person leads the department whose people are listed. */
   isLeader?: boolean
 }
 
@@ -41,7 +41,7 @@ export const getUserDepts = (userId: string) =>
 
 /** The colleague who decides in place of the user for a while. */
 export interface WflowAgentSetting {
-  /** The start and the end of that time. */
+  /** The start and the end of the time in which the colleague decides. */
   timeRange?: string[]
   user?: WflowOrgEntry | null
 }

@@ -31,12 +31,15 @@ export interface WflowCondition {
   field: string
   fieldType: string
   compare: string
-  /** If true, the field is compared with `compareVal` itself. Otherwise the first entry there is the id of another field. */
+  /**
+   * If true, the value of the field is compared with `compareVal`. If false, `compareVal` is a list with the id of another field, and the
+   * two fields are compared.
+   */
   fixed: boolean
   compareVal: unknown
 }
 
-/** With `logic`, all children must be true; without it, one is enough. A group without children has a condition of its own. */
+/** If `logic` is true, all children must be true. Otherwise one of them is enough. A group without children has a `condition`. */
 export interface WflowConditionGroup {
   logic?: boolean
   children?: WflowConditionGroup[]
@@ -56,7 +59,7 @@ export interface WflowFormRule {
 }
 
 export interface WflowFormConfig {
-  /** "SIMPLE" means the list of rules, any other type means the script. */
+  /** With "SIMPLE" the rules in `rules` apply. With any other type the script in `ruleJs` applies. */
   ruleType?: string
   rules?: WflowFormRule[]
   ruleJs?: string

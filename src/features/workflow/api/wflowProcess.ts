@@ -5,7 +5,7 @@ import type { FormRecord } from './wflowForm'
 
 interface Named { id: string, name: string }
 
-/** Says who decides in a step. `assignedType` says which of the other settings applies. */
+/** Decides who the people in a step are. `assignedType` names the way, and so which of the other settings count. */
 export interface AssigneeSettings {
   assignedType?: string
   assignedUser?: WflowOrgEntry[]
@@ -21,17 +21,17 @@ export interface AssigneeSettings {
   formDept?: string
 }
 
-/** A step of a process. Its `children` is the next step. */
+/** A step of a process. `children` holds the next step, not a list. */
 export interface WflowProcessNode {
   id: string
   /**
-   * "ROOT", "APPROVAL", "TASK", "CC" or "SUBPROC". "CONDITIONS", "INCLUSIVES" and "CONCURRENTS" have branches. "EMPTY" and the first
-   * node of a branch do nothing by themselves.
+   * "ROOT", "APPROVAL", "TASK", "CC" or "SUBPROC". Steps with branches are "CONDITIONS", "INCLUSIVES" and "CONCURRENTS". Nobody has
+   * anything to do in an "EMPTY" step and in the first step of a branch.
    */
   type: string
   name?: string
   props?: AssigneeSettings & {
-    /** The starter may add people who get a copy. */
+    /** True if the starter may add people who get a copy. */
     shouldAdd?: boolean
     /** Who starts the sub-process: the same starter ("ROOT"), a person from a field ("FORM"), or a fixed person. */
     staterUser?: { type?: string, value?: string | WflowOrgEntry }
@@ -46,7 +46,7 @@ const url = '/wflow/process/step'
 
 export const getUserLeader = (params: { level?: number, deptId: string, skipEmpty?: boolean }) =>
   requestData<WflowOrgEntry>({ url: `${url}/leader/level`, params })
-/** With the level 0 it returns all leaders up to the top. */
+/** Lists the leaders above the user. With `maxLevel` 0 it lists all of them up to the top. */
 export const getUserLeaders = (params: { maxLevel?: number, deptId: string, skipEmpty?: boolean }) =>
   requestList<WflowOrgEntry>({ url: `${url}/leader/to/level`, params })
 export const getUsersByRoles = (data: string[]) => requestList<WflowOrgEntry>({ url: `${url}/userByRoles`, method: 'post', data })

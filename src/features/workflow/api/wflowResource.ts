@@ -1,4 +1,7 @@
-/** The files of forms. Their store answers a record without `code` and `data` around it, and a form keeps it as it came. */
+/**
+ * Uploads the files of forms. The service answers here with the bare record, without `code` and `data` around it. A form stores this record
+ * unchanged.
+ */
 import { postFile } from '@/api/oss'
 import { path, request } from '@/api/request'
 import { envConfig } from '@/envConfig'
@@ -22,20 +25,20 @@ interface ResourceOptions {
   onProgress?: HttpOptions['onProgress']
 }
 
-/** Rejects with an `HttpFailure`, or with the reason why the store refuses the file. */
+/** Uploads a file. If that fails, it rejects with an `HttpFailure`, or with the reason why the service refuses the file. */
 export async function uploadWflowResource(file: File, { isImg = false, isSign = false, onProgress }: ResourceOptions = {}) {
   const fields = { isImg: String(isImg), ...(isSign && { isSign: 'true' }) }
   const { text } = await postFile(`${envConfig.BASE_URL}wflow/res`, file, { fields, onProgress })
-  // A refusal has the same HTTP status as a success.
+  // The service also answers a refusal with the HTTP status 200, so only the answer itself shows whether it has worked.
   const answer = readJson<Partial<WflowResource> & { msg?: string }>(text)
   if (!answer?.id && !answer?.url) throw new Error(answer?.msg || '上传失败')
   return answer as WflowResource
 }
 
-/** Tells the store that the user has removed a file from a form. */
+/** Tells the service that the user has removed a file from a form. */
 export const reportRemoval = ({ id }: WflowResource) =>
   request({ url: path`/wflow/res/${id}`, params: { isSign: false }, isQuestion: true, quiet: true })
 
 export const resourceUrl = (id: string, query = '') => toServerUrl(path`wflow/res/${id}`) + query
-/** The address of a file with its name, so that the browser saves it under that name. */
+/** Returns the address of a file. It contains the name of the file, so that the browser saves it under that name. */
 export const namedResourceUrl = ({ id, name }: WflowResource) => resourceUrl(id, path`?name=${name}`)

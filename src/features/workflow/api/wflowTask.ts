@@ -6,7 +6,7 @@ import type { FormRecord, WflowFormConfig, WflowFormItem } from './wflowForm'
 import type { WflowResource } from './wflowResource'
 import { readDesign } from '../designed'
 
-/** One of the form's fields that a list shows. */
+/** A field of the form that is also shown in the lists of processes. */
 export interface FormAbstract {
   id: string
   name: string
@@ -15,12 +15,12 @@ export interface FormAbstract {
 }
 
 export interface WflowListItem {
-  /** A single task has none. */
+  /** The id. It is missing if the entry is a single task. */
   id?: string
   instanceId: string
   nodeId?: string
   processDefName: string
-  /** The starter of the process. Services use either name. */
+  /** The starter of the process. Some versions of the service call this field `owner`, others `staterUser`. */
   owner?: WflowOrgEntry
   staterUser?: WflowOrgEntry
   createTime?: string
@@ -46,7 +46,7 @@ export interface WflowProgressRecord {
   nodeId: string
   name: string
   nodeType: string
-  /** All people of the step must decide ("AND"), one of them ("OR"), or one after another ("NEXT"). */
+  /** How the people of the step decide: all of them ("AND"), only one of them ("OR"), or one after another ("NEXT"). */
   approvalMode?: string
   user?: WflowOrgEntry
   taskId?: string
@@ -66,7 +66,7 @@ export interface WflowInstance {
   instanceId: string
   processDefName: string
   staterUser?: WflowOrgEntry
-  /** The state of the process, as the user reads it. */
+  /** The state of the process, as text for the user. */
   status?: string
   /** The same state as a code, such as "RUNNING". */
   result?: string
@@ -80,7 +80,7 @@ export interface WflowInstance {
   externSetting?: { enableCancel?: boolean }
 }
 
-/** A link from a form to another process, as that was when the user chose it. */
+/** A link from a form to another process. It shows that process as it was when the user chose it. */
 export interface LinkedProcess {
   id: string
   name: string
@@ -106,13 +106,13 @@ export interface TaskCounts {
 }
 export const countTasks = () => requestRecord<TaskCounts>({ url: '/wflow/process/instance/count', showErrorToast: false })
 
-/** Returns a process with its form. The step decides which fields the user may see and change. */
+/** Returns a process with its form. `nodeId` is the step of the user: it decides which fields they may see and change. */
 export const getFormAndProcessProgress = async (instanceId: string, nodeId?: string) =>
   readDesign(await requestRecord<WflowInstance>({ url: path`/wflow/process/progress/${instanceId}/${nodeId || 'null'}` }))
 
 export interface WflowHandleRequest {
   instanceId: string
-  /** `null` for a comment from a user without a task. */
+  /** The id of the task. It is `null` if a user without a task writes a comment. */
   taskId: string | null
   comment: { text: string, attachments: WflowResource[] }
   formData: FormRecord
@@ -132,10 +132,10 @@ export const approvalTask = (data: WflowHandleRequest) => request({ url: '/wflow
 export interface WflowTaskSettings {
   /** The user must sign to agree. */
   enableSign?: boolean
-  /** The later steps whose people the user chooses together with this decision. */
+  /** Later steps for which the user has to choose the people now. */
   chooseUsers?: { nodeId: string, nodeName: string, user?: WflowOrgEntry[] }[]
 }
-/** Some steps have no settings: then the record is empty. */
+/** Returns the settings of a task. If its step has none, the record is empty. */
 export const getTaskNodeSettings = async (taskId: string) =>
   asRecord<WflowTaskSettings>(await requestData({ url: path`/wflow/process/task/settings/${taskId}` }))
 

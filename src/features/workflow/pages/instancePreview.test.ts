@@ -17,11 +17,11 @@ const open = ({ id }: Process, nodeId?: string) =>
 const resultsOf = ({ tasks }: Process) =>
   tasks.map(({ name, result, comment }) => [name, result ?? '', comment!.map(({ text }) => text).join()])
 
-/** The sheet closes a moment after the page shows the comment. */
+/** Waits until the sheet has closed. That is a moment after the page shows the comment. */
 const sheetCloses = () => waitFor(() =>
   expect(document.querySelector('.page.top .action-form')?.closest<HTMLElement>('.van-popup')?.style.display).toBe('none'))
 
-/** The service does what it is asked, but its answer gets lost. */
+/** From now on the service carries out every call, but its answers get lost. */
 function loseAnswers() {
   processTasks({ ...sandbox, get: () => {}, post: (path, handler) => sandbox.post(path, async (call) => {
     await handler(call)
@@ -95,7 +95,7 @@ test('after two refusals to tell the settings of a task, the user can agree with
   await tap('同意')
   await page().findByText('重新加载')
   expect(process.tasks[0].result ?? '').toBe('')
-  // The settings also load by themselves between two taps, so it may take one tap or several.
+  // The app also loads the settings by itself between two taps. So one tap may be enough, or several may be needed.
   await waitFor(() => {
     for (const button of page().queryAllByText('确 认')) fireEvent.click(button)
     expect(process.tasks[0].result).toBe('agree')
@@ -122,7 +122,7 @@ test('a user with two tasks decides on the opened one, and a task that is over c
   await signIn('13800000007')
   const process = begin('purchase', { total: 9000, for: [{ id: '31', name: '财务组' }] }, { store: [userOf('7')], buyer: [userOf('6')] })
   await open(process)
-  // A computed value stays as it was sent, however often the process is loaded.
+  // A computed field keeps the value that was sent, even if the process is loaded several times.
   await tap('评论')
   await type('评论内容', '已看过')
   await tap('确 认')
@@ -164,13 +164,13 @@ test('a process goes back to its starter, who corrects the form, sends it again 
   await signIn('13800000006')
   await open(process)
   await type('请说明请假原因', '搬到新家')
-  // Somebody else changes another field: the text typed here stays.
+  // A colleague changes another field. The text that the user has typed must stay.
   process.record = { ...process.record, days: 1 }
   await open(process)
   await tap('放弃修改')
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请说明请假原因').value).toBe('搬家'))
   await type('请说明请假原因', '搬到新家')
-  // The form waits for its picture before it is sent.
+  // The form isn't sent before its picture is uploaded.
   const letThrough = holdAnswers('/wflow/res')
   const proof = new File(['proof'], 'proof.png', { type: 'image/png' })
   fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files: [proof] } })

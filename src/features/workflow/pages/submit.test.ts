@@ -78,7 +78,7 @@ test('the branch opens where the starter must still choose people', async () => 
   await tap('提交流程')
   await waitFor(() => dialogs().getByText('请按提示完成流程选项'))
   await waitFor(() => page().getByLabelText('为复核添加人员'))
-  // The button loads the steps, and so does the tab when it opens.
+  // Both the button and the tab load the steps.
   await waitFor(() => expect(asked.mock.calls.length).toBeGreaterThan(1))
   await getInfo()
   page().getByLabelText('为复核添加人员')

@@ -11,7 +11,7 @@ import type { useConversation } from './useConversation'
 
 /** Shares messages of a conversation as a link or as a picture. */
 export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof useConversation>) {
-  /** The ids of the selected messages, in the order of their selection. It is missing while the user shares nothing. */
+  /** The ids of the messages that the user has selected, in the order of their taps. It is `undefined` while the user isn't sharing. */
   const selected = ref<string[]>()
   /** The messages that are being drawn as a picture. */
   const drawn = shallowRef<Bubble[]>()
@@ -22,7 +22,7 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
     const hideLoading = showLoading('获取消息ID中...')
     const stored = await getConversation(ids).catch(() => toast('网络错误，请稍后重试')).finally(hideLoading)
     if (!stored || isLoading.value || currentIds().conversationId !== ids.conversationId) return
-    // Only the server's messages have ids, and they may differ from the bubbles here.
+    // Sharing needs the ids of the messages, and only the server has them. So its messages replace those on the page.
     messages.value = toBubbles(stored, messages.value)
     selected.value = messages.value.filter(message => isRow(message)).flatMap(({ id }) => id ?? [])
   })
@@ -33,7 +33,7 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
     selected.value = chosen.includes(id) ? chosen.filter(other => other !== id) : [...chosen, id]
   }
 
-  /** Returns nothing if it fails. The user has been told then. */
+  /** Creates the link. If that fails, it shows a message and returns nothing. */
   async function createLink() {
     if (!selected.value?.length) return void toast('请至少选择一条消息')
     const hideLoading = showLoading('生成分享链接中...')

@@ -1,9 +1,9 @@
 import { onScopeDispose, watch, type Ref } from 'vue'
 
-/** In px. Within this distance the user counts as being at the end. */
+/** In px. A user who is this close to the end of the list counts as being at the end. */
 const endDistance = 60
 
-/** Keeps the end of a growing list in sight, but only while the user is there. */
+/** Scrolls a list to its end whenever it grows. If the user has scrolled up to read something, the list stays where it is. */
 export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: Readonly<Ref<HTMLElement | null>>) {
   let isAtEnd = true
   let top = 0
@@ -22,7 +22,7 @@ export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: 
     showEnd,
     scrolled() {
       const { scrollHeight, scrollTop, clientHeight } = list.value!
-      // The list may just have grown. So the user has only left the end if they have scrolled up.
+      // A list that has just grown is also far from its end. So the user has left the end only if they have scrolled up.
       if (scrollHeight - scrollTop - clientHeight < endDistance) isAtEnd = true
       else if (scrollTop < top) isAtEnd = false
       top = scrollTop

@@ -14,7 +14,7 @@ const longestRecording = 60
 /** In px. A finger that moves up this far cancels the recording. */
 const cancelDistance = 50
 
-/** Records while the user holds the button, and sends the words as text. */
+/** Records the user's voice while they hold the button, turns it into text, and sends the text. */
 export function useVoiceInput() {
   const { id, input, currentIds, sendInput } = useAssistant()
   /** "common" is Mandarin, "mny" Minnan. */
@@ -36,7 +36,7 @@ export function useVoiceInput() {
     try {
       if (!await requestAudioPermission()) return void (isHeld = false)
       const started = await (await recorder()).start()
-      // The user has let go while the phone asked for permission.
+      // The user released the button while the phone was still asking for permission.
       if (!isHeld) return started.cancel()
       running = started
     } catch (error) {
@@ -84,7 +84,7 @@ export function useVoiceInput() {
       const text = await recogniseSpeech(voice, { ...ids, type: language.value })
       if (!text) return toast('识别失败')
       input.text += text
-      // The user may have opened another conversation: there the words wait in the input.
+      // If the user has opened another conversation meanwhile, the text stays in the input and isn't sent.
       if (id.value === ids.conversationId) await sendInput()
     } catch (error) {
       if (isCalledOff(error)) runOnReturn(() => recognise(voice, ids))

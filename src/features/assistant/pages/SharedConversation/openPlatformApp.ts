@@ -13,7 +13,7 @@ export function openPlatformApp() {
 
   const timer = setTimeout(() => {
     stopWaiting()
-    // If more time has passed, the app was open meanwhile.
+    // The timer runs late if the other app has opened, because this page sleeps meanwhile. If it runs in time, the app isn't installed.
     if (performance.now() - start < 3000) location.href = isIphone(agent) ? envConfig.APP_STORE_PAGE_URL : envConfig.APP_MARKET_PAGE_URL
   }, 2000)
   function stopWaiting() {

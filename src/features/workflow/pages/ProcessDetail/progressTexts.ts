@@ -13,7 +13,7 @@ function lineOfOne(record: WflowProgressRecord) {
   return record.result === 'comment' ? `${name}（添加了评论）` : name
 }
 
-/** A line that says who was in a step, and what they did. */
+/** Returns a line that says who had a task in a step, and what they did. */
 export function lineOf({ records, nodeType, approvalMode }: ProgressStep) {
   if (records.length === 1) return lineOfOne(records[0])
   const count = `${records.length}人`
@@ -25,7 +25,7 @@ const badges: Record<string, string> = {
   agree: 'success', complete: 'success', refuse: 'error', comment: 'comment', transfer: 'transfer', recall: 'recall',
 }
 
-/** The name of the sign on a person's picture. */
+/** Returns the name of the small sign on the picture of a person. The sign shows what they did. */
 export function badgeOf({ isFuture, finishTime, nodeType, result }: WflowProgressRecord) {
   if (isFuture) return 'waiting'
   if (!finishTime) return 'pending'

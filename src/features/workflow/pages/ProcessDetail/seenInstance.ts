@@ -7,8 +7,8 @@ import { asList, asRecord } from '@/utils/shapes'
 import { isMine } from './taskActions'
 
 /**
- * The user decides by the form and by the comments of others. A colleague's decision without a comment doesn't matter as long as the
- * user's own task is open.
+ * If one of these fields changes, the user must read the process again before they decide. These are the form and the comments of others.
+ * If a colleague only agrees without a comment, that doesn't matter.
  */
 const grounds: Grounds<WflowInstance> = {
   formItems: true, formData: true,

@@ -27,7 +27,7 @@ export const ownTasksOf = (instance: WflowInstance) =>
 export const isOpenTask = (instance: WflowInstance, id: string) =>
   progressOf(instance).some(({ taskId, finishTime }) => taskId === id && !finishTime)
 
-/** Finds the id of the task that an action is about. If the user has several tasks, the one in the opened step comes first. */
+/** Finds the id of the task to which an action belongs. If the user has several tasks, the one in the opened step comes first. */
 export function taskFor(action: TaskAction, instance: WflowInstance, nodeId?: string) {
   const own = ownTasksOf(instance)
   const task = own.find(record => record.nodeId === nodeId) ?? own[0]
@@ -38,14 +38,20 @@ export function taskFor(action: TaskAction, instance: WflowInstance, nodeId?: st
 const ownCommentsOf = (instance: WflowInstance) =>
   progressOf(instance).flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine)
 
-/** Returns whether the user has already written this comment. Its answer may have got lost, so the text may still be in the sheet. */
+/**
+ * Returns whether the user has already sent this comment. If the answer got lost, the text is still in the sheet although the comment is
+ * stored.
+ */
 export const hasCommented = (instance: WflowInstance, text?: string) =>
   Boolean(text) && ownCommentsOf(instance).some(comment => comment.text === text)
 
 const countOpenTasks = (instance: WflowInstance, userId?: string) =>
   progressOf(instance).filter(({ user, finishTime }) => user?.id === userId && !finishTime).length
 
-/** Returns whether the process shows this action. `before` is the process without it: an older comment may say the same. */
+/**
+ * Returns whether the service has carried out this action. `before` is the process as it was before the action: an older comment may have
+ * the same text.
+ */
 export async function isActionDone({ instanceId, action, taskId, comment, targetUser }: WflowHandleRequest, before: WflowInstance) {
   const instance = await getFormAndProcessProgress(instanceId)
   if (action === 'cancel') return instance.result === 'CANCEL'

@@ -17,10 +17,13 @@ async function listSteps(instanceId: string, taskId: string) {
   }
 }
 
-/** Some services have no settings for some steps, and refuse. After this many refusals the user may decide without them. */
+/** The service refuses to send the settings of some steps. After this many refusals the user may decide without them. */
 const mostRefusals = 2
 
-/** Loads what a task demands with an action, such as a signature. It isn't loaded again later, as the task may be over by then. */
+/**
+ * Loads what the user must add to an action, such as a signature. It is loaded only once, because the service doesn't send it for a task
+ * that is already decided.
+ */
 export function useDemands(instanceId: string) {
   const refusals: Record<string, number> = {}
   const loadSettings = (taskId: string) => getTaskNodeSettings(taskId).catch((error): WflowTaskSettings => {

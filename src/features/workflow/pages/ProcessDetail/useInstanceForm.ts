@@ -5,26 +5,29 @@ import type { WflowInstance } from '@/features/workflow/api/wflowTask'
 import { canChange, flattenItems } from '@/features/workflow/formItems'
 import { toMeaning } from '@/utils/sameValue'
 
-/** Keeps the user's changes in the form of a process over a comment and a reload, except in fields that others have changed since. */
+/**
+ * Keeps the user's changes in the form of a process when they write a comment or reload the page. If others have changed a field since,
+ * their value replaces the user's.
+ */
 export function useInstanceForm() {
   let scope: EffectScope | undefined
   const draft = shallowRef<ReturnType<typeof useDraft>>()
-  /** The open form, and the same form as text, as the service has sent it. */
+  /** The form that the page shows. `text` is the same form as the service has sent it, to find out whether it has changed. */
   let current: { text: string, form: Pick<WflowInstance, 'formItems' | 'formConfig' | 'formData'> } | undefined
   onScopeDispose(() => scope?.stop())
 
   return {
     draft,
-    /** Returns the process with a form that the user can change. */
+    /** Returns the process with a form into which the user can type. */
     open(instance: WflowInstance): WflowInstance {
       const { formItems, formConfig } = instance
       const text = toMeaning([formItems, formConfig, instance.formData])
-      // The form itself hasn't changed, so the user's typing and uploads in it go on.
+      // The service has sent the same form again, so the page keeps the one in which the user is typing.
       if (current?.text === text) return { ...instance, ...current.form }
       scope?.stop()
       const fields = flattenItems(formItems)
       const formData = reactive<FormRecord>({ ...instance.formData })
-      // A field that can only be read by now doesn't get the text from an earlier step.
+      // In a later step a field may be read-only. Then it doesn't get back what the user has typed into it in an earlier step.
       const open = fields.filter(item => item.perm === 'H' || canChange(item)).map(({ id }) => [id, toRef(formData, id)])
       scope = effectScope(true)
       draft.value = fields.some(canChange)
@@ -33,7 +36,7 @@ export function useInstanceForm() {
       current = { text, form: { formItems, formConfig, formData } }
       return { ...instance, formData }
     },
-    /** To be called once the form has been sent. */
+    /** Deletes the stored changes. Call this when the form has been sent. */
     forget: () => draft.value?.forget(),
   }
 }

@@ -14,7 +14,7 @@ import Stamp from '~icons/ph/stamp-fill'
 import User from '~icons/ph/user-fill'
 import Wrench from '~icons/ph/wrench-fill'
 
-/** The designers of forms name their icons freely: a word of the name decides which one shows. */
+/** The icons have no fixed names. The first of these words that is in the name decides which icon the page shows. */
 const icons: [word: RegExp, icon: Component][] = [
   [/plane|travel|trip/, Airplane], [/case|work|job/, Briefcase], [/calendar|date|leave/, Calendar], [/car$|vehicle/, Car],
   [/clock|time/, Clock], [/cart|shop|purchase/, Cart], [/receipt|bill|invoice/, Receipt],

@@ -6,7 +6,7 @@ import { asList } from '@/utils/shapes'
 
 const most = 11
 
-/** The forms that the user has started lately, the latest first. The phone keeps them. */
+/** The forms that the user has used lately, the latest first. The list is stored on the phone. */
 export function useRecentForms() {
   const key = ownKey('recentlyUsed')
   const forms = shallowRef(asList<WflowFormEntry>(getStorage(key)))
@@ -19,7 +19,7 @@ export function useRecentForms() {
   return {
     forms,
     add: (form: WflowFormEntry) => storeForms([form, ...forms.value.filter(({ formId }) => formId !== form.formId)].slice(0, most)),
-    /** Drops the forms that can't be started any more, and takes over changes of the others. */
+    /** Removes the forms that the user can't start any more, and updates the others. */
     update: (known: WflowFormEntry[]) =>
       storeForms(forms.value.flatMap(({ formId }) => known.find(form => form.formId === formId) ?? [])),
   }

@@ -1,4 +1,4 @@
-/** Loads the options of a field from an address outside the service. The form's definition names it. */
+/** Loads the options of a field from an address outside the service. The definition of the form contains the address. */
 import { http } from '@/platform/http'
 import { readJson } from '@/utils/readJson'
 import { asList, asRecord, valueIn } from '@/utils/shapes'
@@ -9,7 +9,7 @@ interface Entry { name?: string, value?: string }
 export interface WflowHttpSource {
   url?: string
   method?: string
-  /** "JSON"; with any other type the request is sent as a form. */
+  /** With "JSON" the request is sent as JSON, otherwise as a form. */
   contentType?: string
   headers?: Entry[]
   /** The fields of a request that is sent as a form. */
@@ -18,7 +18,7 @@ export interface WflowHttpSource {
   data?: string
   /** A script with a function `preHandler`, which may change the request. */
   preHandler?: string
-  /** A script with a function `aftHandler`, or a rule. It turns the answer into options. */
+  /** Turns the answer into options. It is a script with a function `aftHandler`, or a rule that names the fields. */
   aftHandler?: string | { isJs?: boolean, js?: string, rule?: { source?: string, name?: string, value?: string } }
 }
 
@@ -45,7 +45,10 @@ async function optionsIn(answer: Answer, handler: WflowHttpSource['aftHandler'])
     .map(entry => ({ name: valueIn(entry, name || 'name'), value: valueIn(entry, value || 'value') }))
 }
 
-/** Rejects only if no answer comes. Any answer counts, and it may be no list. */
+/**
+ * Loads the options. It rejects only if no answer comes. An answer with an error status counts as well, and the result may be something
+ * else than a list.
+ */
 export async function loadOptions({ url, method, ...source }: WflowHttpSource = {}): Promise<unknown> {
   if (!url || !method) return []
   const isJson = source.contentType === 'JSON'

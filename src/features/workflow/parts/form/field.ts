@@ -3,8 +3,8 @@ import type { FormRecord } from '@/features/workflow/api/wflowForm'
 import { asList } from '@/utils/shapes'
 
 /**
- * The props of every type of field. Its value comes by `defineModel`, and is `undefined` or `null` when it is empty. The form draws
- * the label and checks the value.
+ * The props of all types of fields. The value of the field is bound with `defineModel`. An empty field is `undefined` or `null`. The form
+ * shows the label and checks the value.
  */
 export interface FieldInputs<Settings = object> {
   /** The settings from the form's definition. Each of them may be missing. */
@@ -18,7 +18,7 @@ export interface FieldInputs<Settings = object> {
 
 /** An option: the user reads its name, the form stores its value. */
 export interface FieldOption { name: string, value: unknown }
-/** More options would freeze the page. */
+/** The page shows at most this many options, because more would freeze it. */
 const mostOptions = 5000
 
 /** Makes options from records or from texts. A text is both name and value. */
@@ -30,7 +30,7 @@ export const toOptions = (entries: unknown) => asList<string | Partial<FieldOpti
 
 const placeKey: InjectionKey<() => string> = Symbol('fieldPlace')
 
-/** Returns a text for the place of a field in its form. No other field has the same one, not even in another row of a table. */
+/** Returns a text that identifies a field in its form. The same field in another row of a table has another text. */
 export const useFieldPlace = () => inject(placeKey, () => '')
 
 export function provideFieldPlace(own: () => string) {
@@ -41,10 +41,10 @@ export function provideFieldPlace(own: () => string) {
 type Check = () => Promise<boolean> | boolean
 const checkKey: InjectionKey<ShallowRef<Check | undefined>> = Symbol('fieldCheck')
 
-/** For a field that contains other fields: `check` returns whether these are complete. The form asks before it is sent. */
+/** A field that contains other fields calls this. `check` returns whether those are complete. The form calls `check` before it is sent. */
 export const useFieldCheck = (check: Check) => void (inject(checkKey)!.value = check)
 
-/** Returns the check that the field inside has handed to `useFieldCheck`. */
+/** Returns the function that the field inside has passed to `useFieldCheck`. */
 export function provideFieldCheck() {
   const check = shallowRef<Check>()
   provide(checkKey, check)

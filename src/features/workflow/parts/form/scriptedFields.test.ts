@@ -14,7 +14,7 @@ async function openForm(formItems: WflowFormItem[], ruleJs?: string) {
   await signIn('13800000006')
   await openApp('/wflow/submit/InitiateProcess?code=leave')
 }
-/** Waits for the answer, which leads to the next page. */
+/** Sends the form, and waits until the next page opens. */
 async function submit() {
   await tap('提交流程')
   await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))

@@ -3,11 +3,17 @@ import { useDraft } from '@/composables/useDraft'
 import type { FormRecord, WflowFormItem } from '@/features/workflow/api/wflowForm'
 import { flattenItems, mapItems } from '@/features/workflow/formItems'
 
-/** All that decides which values a field can hold. For a table its columns count too. */
+/**
+ * Returns a text that changes when the definition of a field changes in a way that makes its old value useless. For a table this includes
+ * its columns.
+ */
 const kindOf = (item: WflowFormItem) =>
   JSON.stringify([...mapItems([item]).values()].map(({ id, name, props }) => [id, name, props?.options, props?.format]))
 
-/** `useDraft` for a form whose definition may change between two visits. Only the fields that have changed begin empty. */
+/**
+ * Stores a draft like `useDraft`, for a form whose definition may change between two visits. If the definition of a field has changed, this
+ * field begins empty.
+ */
 export function useFormDraft(name: string, order: { formData: FormRecord }, formItems: unknown) {
   const kinds = Object.fromEntries(flattenItems(formItems).map(item => [item.id, kindOf(item)]))
   const kept = reactive({ ...toRefs(order), kinds: {} as typeof kinds })

@@ -7,12 +7,12 @@ import { simpleRules } from '@/features/workflow/rules'
 import { callScript, changesOf } from '@/features/workflow/scripts'
 import { asList, asRecord, valueIn } from '@/utils/shapes'
 
-/** The rules run at most this often after one change. No sound form needs more. */
+/** After a change the rules run again until nothing changes any more, but at most this many times. A well-made form never needs more. */
 const mostTurns = 20
 
 type Write = () => void
 
-/** Finds all computed fields, each with the record that holds its value: the form's record, or that of a row. */
+/** Finds all computed fields. `record` is where the value of the field belongs: the record of the form, or of a row in a table. */
 const findComputed = (items: unknown, record: FormRecord, index = 0): { item: WflowFormItem, record: FormRecord, index: number }[] =>
   flattenItems(items).flatMap((item) => {
     if (item.name === 'CalcFormula') return [{ item, record, index }]
@@ -30,15 +30,15 @@ const readChanges = (changes: Partial<WflowFormItem>) => Object.fromEntries(
   Object.entries(changes).filter(([key, value]) => checks[key as keyof WflowFormItem]?.(value)))
 
 /**
- * Runs the rules of a form after each change of its record, and computes the computed fields. Scripts take a moment: `settled`
- * waits until nothing changes any more.
+ * Runs the rules of a form and updates its computed fields after each change. Scripts take a moment: `settled` waits until they have
+ * finished.
  */
 export function useFormRules(
   items: Ref<WflowFormItem[]>, config: () => WflowFormConfig | undefined, record: Ref<FormRecord>, hasDraft = () => false,
 ) {
   const fields = computed(() => mapItems(items.value))
   const permsNow = () => Object.fromEntries([...fields.value].map(([id, { perm }]) => [id, perm]))
-  /** The permissions with which the form came, and the fields that they belong to: another definition brings others. */
+  /** The permissions of the fields before any rule has changed them. They are read again when the page gets another form. */
   let firstPerms: Record<string, FieldPerm> = {}
   let firstItems: WflowFormItem[] | undefined
 
@@ -60,7 +60,8 @@ export function useFormRules(
       ['$record', '$items'], `return (function () { ${ruleJs}\r\nreturn doChange })()($record, new Map($items))`,
       [given, [...fields.value]],
     )
-    // A column is in this list twice: by itself, and inside its table. So all changes are found before the first one is written.
+    // Each column of a table is in this list twice: by itself, and inside its table. So the code first finds all changes, and only then
+    // writes them.
     const changed = asList<unknown[]>(itemsAfter).filter(Array.isArray).flatMap(([id, item]) => {
       const field = fields.value.get(String(id))
       const changes = field ? readChanges(changesOf(field, { ...field, ...asRecord<WflowFormItem>(item) })) : {}
@@ -69,7 +70,10 @@ export function useFormRules(
     return [...changed, writing(after, given) ?? []].flat()
   }
 
-  /** Computes all fields from the same record: a sum over rows follows in the next turn. A value that never stops changing becomes NaN. */
+  /**
+   * Computes all fields from the same record. If a field depends on another computed field, it gets its final value in the next turn. If
+   * the values still change in the last turn, they become NaN.
+   */
   async function computeFields(isLast: boolean) {
     const given = withNumbers(items.value, record.value)
     return (await Promise.all(findComputed(items.value, record.value).map(async ({ item, record: holder, index }) => {
@@ -79,14 +83,14 @@ export function useFormRules(
     }))).flat()
   }
 
-  /** Only the latest run writes: the user has typed on since the earlier ones began. */
+  /** The number of the latest run. Earlier runs must not write any more, because the user has typed something since they began. */
   let latest = 0
   /**
-   * A loaded record already has its computed values. They are only computed again after a change: the service may have hidden some of
-   * the fields that they come from.
+   * False until the user changes something. A loaded record already has its computed values. To compute them at once could give wrong
+   * results, because the service may have hidden fields that they depend on.
    */
   let isChanged = hasDraft()
-  /** The record as the rules have left it. The rules compare with it to find what the user has changed. */
+  /** The record after the last run of the rules, as text. If the present record differs, the user has changed something. */
   let writtenText = ''
   const textOf = () => JSON.stringify(record.value)
 
@@ -96,7 +100,7 @@ export function useFormRules(
     return hasScript ? { rules: [], ruleJs } : { rules, ruleJs: '' }
   }
 
-  /** Waits for `before`, the run before this one: its script may still be running. */
+  /** Runs the rules until nothing changes any more. `before` is the earlier run, whose script may not have finished yet. */
   async function settle(before: Promise<void>) {
     const own = ++latest
     if (!fields.value.size) return
@@ -123,7 +127,7 @@ export function useFormRules(
   }
 
   let settling = Promise.resolve()
-  /** False until a script has decided for the first time which fields show. */
+  /** True once a script has decided for the first time which fields are visible. */
   const isReady = ref(false)
   function start() {
     settling = settle(settling).catch(error => console.error('the form stays as it is', error))

@@ -5,7 +5,7 @@ import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 import { asList } from '@/utils/shapes'
 
-/** A file of a field: stored, on its way, or failed and waiting for another try. */
+/** A file of a field. It is stored, being uploaded, or has failed and can be tried again. */
 export interface ResourceEntry {
   name: string
   size?: number
@@ -13,15 +13,15 @@ export interface ResourceEntry {
   progress: number
   status: 'done' | 'uploading' | 'failed'
   file?: File
-  /** The address of a picture that was chosen here. */
+  /** The address with which the page shows a picture from this phone. */
   objectUrl?: string
   record?: WflowResource
 }
 
-/** The files of one field. Its value holds the records of the stored files, as the store has answered them. */
+/** Uploads and lists the files of a field. The value of the field is a list of the records that the service has answered. */
 export function useResources(value: Ref<WflowResource[] | null | undefined>, isImg = false) {
   const entries = shallowRef<ResourceEntry[]>([])
-  /** The value that was written here, not by the form. */
+  /** The latest value that this code has written itself. If the value is another one, the form has changed it. */
   let ownValue: unknown
   watch(value, (records) => {
     if (ownValue && toRaw(records) === ownValue) return
