@@ -21,7 +21,7 @@ const usualWords: Record<string, string> = {
   社区视频: '看视频 教学 学习 消防 灭火',
 }
 
-/** Words that say nothing about the need of the user. */
+/** Words that don't show what the user needs. The search ignores them. */
 const fillerWords = /怎么办?|什么|我[要想]|我家|家里|哪里|哪儿|请问|可以|帮[我忙]|一下|有没有|需要|找[个谁人]|[的了吗呢啊吧]/g
 
 /** Lists all pairs of neighbouring letters: in Chinese most words have two letters. */

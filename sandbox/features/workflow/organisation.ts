@@ -34,7 +34,7 @@ const depts = ([
 ] as const).map(([id, name, parentId, leader]): Dept => ({ id, name, parentId, leader }))
 const director = '201'
 
-/** A colleague with an account in the app has the same id there. */
+/** The colleagues. Some also have an account in the app, with the same id. */
 const colleagues = ([
   ['201', '沈航', '0', [], 'manager', '2016-03-01'], ['5', '刘管家', '0', ['10', '12'], 'manager,service', '2018-06-11'],
   ['6', '孙阿姨', '1', ['11'], 'housekeeping', '2021-09-01'], ['208', '郑秀兰', '1', ['11'], 'housekeeping', '2022-02-14'],
@@ -69,7 +69,7 @@ export const peopleIn = (deptId: string): WflowOrgEntry[] =>
 /** The agents, who decide in place of absent colleagues. The key is the id of the absent colleague. */
 const agentsOf = perWorld(() => new Map<string, WflowAgentSetting>())
 
-/** Returns the agent who decides for this person now, or the person themselves. */
+/** Returns the agent who decides in place of this person now. Without an agent it returns the person. */
 export function deputyOf(world: World, user: WflowOrgEntry) {
   const { timeRange = [], user: deputy } = agentsOf(world).get(user.id) ?? {}
   const now = dayjs().format('YYYY-MM-DD HH:mm:ss')

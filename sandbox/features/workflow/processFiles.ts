@@ -23,7 +23,7 @@ export function processFiles({ world, get, post }: Sandbox) {
   get('/wflow/res/:id', ({ params }) => {
     const file = resources.get(params.id)
     if (!file) throw new Refusal('文件不存在', 404)
-    // An attached file must not run as a page of this site.
+    // Only pictures keep their type. A browser could open other files as pages of this site and run their scripts.
     const type = /^image\/(png|jpeg|gif|webp)$/.test(file.type) ? file.type : 'application/octet-stream'
     return new Response(new Uint8Array(file.content), { headers: { 'Content-Type': type } })
   })

@@ -1,4 +1,4 @@
-/** A process as the people in it see it, and what they can do with it. */
+/** Shows a process to the people who take part in it, and carries out their actions. */
 import { randomUUID } from 'node:crypto'
 import type { WflowFormItem } from '../../../src/features/workflow/api/wflowForm.ts'
 import type {

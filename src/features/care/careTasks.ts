@@ -12,7 +12,7 @@ export interface Visit {
 /** A line with a label and a value. With the tone "phone" the value is a phone number, and `name` may say whose it is. */
 export type Fact = [label: string, value: string | undefined, tone?: 'phone', name?: string]
 
-/** A task, as the carer sees it. Only the family and the manager see illnesses. */
+/** A task with all that the carer may see. Only the family and the manager may see the illnesses of a person, so these are missing here. */
 export interface CareTask extends PhoneRecord {
   /** 1 for care at home. Any other number means care in a group. */
   careMethod?: number

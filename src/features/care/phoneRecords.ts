@@ -48,8 +48,8 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
   function storeRecords(records: Kept[], action: string) {
     try {
       keepStorage(key, records)
-      // Lists show new rows at once after a change by the user. Calls to the service count as such changes by themselves, but nothing is
-      // sent here.
+      // Lists only show new rows at once if the user has changed something. Calls to the service are counted as changes, but nothing is
+      // sent here. So this change is counted by hand.
       countUserChange()
     } catch (error) {
       toast(`${action}失败：${(error as Error).message}`)

@@ -15,7 +15,7 @@ interface StatusEntry {
 /** The request of a family that somebody fetches a child from school and brings it to an address. */
 export interface PickupRequest extends PhoneRecord {
   childInfo: { name: string, age: string | number, gender: string, school: string, grade: string, class: string, photo: string }
-  /** The school, with a person to talk to. */
+  /** The school, and a person there whom the driver can call. */
   pickupInfo: { address: string, time: string, contact: string, phone: string }
   dropoffInfo: { address: string, contact: string, phone: string }
   requirements: string

@@ -9,7 +9,7 @@ const limits = { memoryLimitBytes: 8 << 20, maxStackSizeBytes: 256 << 10 }
 /** In ms. The interpreter stops a script after this time. To stop the worker isn't enough: in Safari an endless loop would go on. */
 const timeLimit = 500
 
-/** This function runs inside the interpreter. */
+/** The code that runs inside the interpreter. It calls the script and returns the result as text. */
 const frame = `(names, body, given) => {
   const { parse, stringify } = JSON
   const args = parse(given)

@@ -140,8 +140,8 @@ async function describeConditions(node: WflowProcessNode, start: Start, desc: st
     })
     return { desc, ...await layOutBranches(node, start, taken) }
   } catch (error) {
-    // If the service refuses this call, the starter can go on: it chooses the branch by itself later. Only a missing answer must be asked
-    // for again.
+    // If the service refuses, the starter can still go on, because the service will choose the branch by itself. If no answer comes, the
+    // app has to ask again.
     return { desc: '条件解析异常，渲染失败😢', failed: isUnanswered(error) }
   }
 }

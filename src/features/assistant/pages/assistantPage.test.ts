@@ -73,7 +73,7 @@ test('frames build an answer: text is joined, a card ends its bubble, and progre
     [[card('payment'), card('human_service')], [{ cardType: 'payment' }, { cardType: 'human_service' }]],
     [[delta('礼堂：'), { type: 'image', data: { content: 'a.jpg' } }], [{ content: '礼堂：', images: [{ url: 'a.jpg' }] }]],
     [[card('payment'), process], [{ type: 'widget', processContent: '' }]],
-    // A single picture or choice is an answer, too.
+    // A picture or a choice without any text also counts as an answer.
     [[{ type: 'image', data: { content: 'a.jpg' } }, process], [{ type: 'imageText', processContent: '' }]],
     [[{ type: 'textOptions', data: { actionType: 'myHouseList' } }, process], [{ type: 'textOptions', processContent: '' }]],
     [[process], [{ type: 'process', processContent: '查询中' }]],

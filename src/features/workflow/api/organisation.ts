@@ -27,7 +27,7 @@ export interface WflowUserDetail {
 /** What the user can choose: people, departments, both ("org"), or roles. */
 export type OrgKind = 'user' | 'dept' | 'org' | 'role'
 
-/** The top of the organisation. */
+/** The id of the top level of the organisation. */
 export const topDept = '0'
 
 export const getOrgTree = (params: { deptId: string, type: OrgKind }) => requestList<WflowOrgEntry>({ url: '/oa/org/tree', params })

@@ -130,7 +130,7 @@ export interface WflowHandleRequest {
 export const approvalTask = (data: WflowHandleRequest) => request({ url: '/wflow/process/task/handler', method: 'post', data })
 
 export interface WflowTaskSettings {
-  /** The user must sign to agree. */
+  /** True if the user must sign to agree. */
   enableSign?: boolean
   /** Later steps for which the user has to choose the people now. */
   chooseUsers?: { nodeId: string, nodeName: string, user?: WflowOrgEntry[] }[]

@@ -42,7 +42,7 @@ export function useFormRules(
   let firstPerms: Record<string, FieldPerm> = {}
   let firstItems: WflowFormItem[] | undefined
 
-  /** Simple rules run at once, so a field that they hide never shows. */
+  /** Runs the simple rules. They need no time, so a field that they hide doesn't appear even for a moment. */
   function runSimpleRules(rules: WflowFormRule[]): Write | undefined {
     const after = simpleRules(rules, firstPerms)({ record: record.value, perms: permsNow() })
     for (const [id, item] of fields.value) item.perm = after.perms[id]
@@ -86,8 +86,8 @@ export function useFormRules(
   /** The number of the latest run. Earlier runs must not write any more, because the user has typed something since they began. */
   let latest = 0
   /**
-   * False until the user changes something. A loaded record already has its computed values. To compute them at once could give wrong
-   * results, because the service may have hidden fields that they depend on.
+   * True if the user has changed the record, now or on an earlier visit. Before that, the record already has its computed values. To
+   * compute them again could give wrong results, because the service may have hidden fields that they depend on.
    */
   let isChanged = hasDraft()
   /** The record after the last run of the rules, as text. If the present record differs, the user has changed something. */
@@ -127,7 +127,7 @@ export function useFormRules(
   }
 
   let settling = Promise.resolve()
-  /** True once a script has decided for the first time which fields are visible. */
+  /** True once the form can be shown. If it has a script, this script first decides which fields are visible. */
   const isReady = ref(false)
   function start() {
     settling = settle(settling).catch(error => console.error('the form stays as it is', error))

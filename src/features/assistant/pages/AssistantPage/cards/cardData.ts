@@ -26,7 +26,7 @@ export interface AddressCard {
 
 export interface TimeCard {
   serviceName?: string
-  /** A visit must be booked this many hours before it. */
+  /** The user must book a visit at least this many hours ahead. */
   appointmentAdvanceHours?: number
   slots?: OfferedSlot[]
   /** The settings for a card without slots. If `fallbackSlots` is true, the app offers each hour of the business day. */

@@ -11,7 +11,7 @@ export const appointmentDays = ({ totalDays }: AppointmentSettings) => Array.fro
   return { date: day.format('YYYY-M-D'), day: day.format('M月D日'), week: index ? `周${'日一二三四五六'[day.day()]}` : '今天' }
 })
 
-/** Lists the times of a day that are still to come. */
+/** Lists the future times of a day. */
 export function appointmentTimes({ startHour, endHour, intervalMinutes }: AppointmentSettings, date?: string) {
   const step = Math.max(5, Number(intervalMinutes) || 30)
   const [first, end] = [startHour, endHour].map(hour => upTo(most.hours, hour) * 60)
