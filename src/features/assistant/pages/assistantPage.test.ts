@@ -241,7 +241,7 @@ test('a card without a price leads to the real price of the unpaid order', async
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
   await tap('限时免费')
   await waitFor(() => expect(page().queryByRole('dialog', { name: '历史会话' })).toBeNull())
-  // A card has its own buttons, or none if the order can't be confirmed yet.
+  // A text gets the button "确认" below it. A card has buttons of its own, so this one must be missing.
   expect(page().queryByRole('button', { name: '确认' })).toBeNull()
   await choose('去支付')
   await waitFor(() => page().getByRole('button', { name: `确认支付 ¥${order.realMoney.toFixed(2)}` }))

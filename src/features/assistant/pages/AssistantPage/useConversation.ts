@@ -62,8 +62,8 @@ const endsWith = (stored: AssistantMessage[], { text, times }: LastWords) => {
 }
 
 /**
- * The turns that were still running when the user left the conversation. The keys are the ids of the conversations. The server may store
- * such a turn much later. Without this list, a user who comes back too early would see the same offer again and could order twice.
+ * The turns that were still running when the user left their conversation, by the id of the conversation. The server may store such a turn
+ * only later. A user who comes back before that must not see the old offer again: they could order twice.
  */
 const leftTurns = new Map<string, Turn & { lastWords: LastWords }>()
 
@@ -256,8 +256,8 @@ export function useConversation() {
   }
 
   /**
-   * Finds out what happened to the turn whose answer got lost, because the server may have placed an order. If the answer is stored, it is
-   * shown. If the words haven't arrived, they go back into the input. Returns whether the user's next words can be sent now.
+   * Finds out what happened to the turn whose answer got lost, because the server may have placed an order. A stored answer is shown. Words
+   * that haven't arrived go back into the input. Returns whether the user's next words can be sent now.
    */
   async function settleLostTurn(isGoingOn = false) {
     const turn = soughtTurn.value = lostTurn!

@@ -8,7 +8,7 @@ import { wait } from '@/platform/timers'
 import { agreesToPrice } from '@/services/payment/agreesToPrice'
 import type { PaymentPopup } from '@/services/payment/types'
 
-/** Pays an order that was placed with the assistant. If an earlier payment was interrupted, it is completed first. */
+/** Pays an order that was placed with the assistant. If an earlier payment was interrupted, the app first finds out how it ended. */
 export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
   const isOnTop = useIsOnTop()
   const payment = useServicePayment()

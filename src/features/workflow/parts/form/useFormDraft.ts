@@ -3,10 +3,7 @@ import { useDraft } from '@/composables/useDraft'
 import type { FormRecord, WflowFormItem } from '@/features/workflow/api/wflowForm'
 import { flattenItems, mapItems } from '@/features/workflow/formItems'
 
-/**
- * Returns a text that changes when the definition of a field changes in a way that makes its old value useless. For a table this includes
- * its columns.
- */
+/** Returns the settings that decide which values a field can hold, as text. For a table this includes its columns. */
 const kindOf = (item: WflowFormItem) =>
   JSON.stringify([...mapItems([item]).values()].map(({ id, name, props }) => [id, name, props?.options, props?.format]))
 

@@ -86,8 +86,8 @@ export function useFormRules(
   /** The number of the latest run. Earlier runs must not write any more, because the user has typed something since they began. */
   let latest = 0
   /**
-   * True if the user has changed the record, now or on an earlier visit. Before that, the record already has its computed values. To
-   * compute them again could give wrong results, because the service may have hidden fields that they depend on.
+   * True if the user has changed the record, now or on an earlier visit. Only then are the computed fields computed again. The service may
+   * have hidden fields that they need, so a new result could be wrong where the loaded one is right.
    */
   let isChanged = hasDraft()
   /** The record after the last run of the rules, as text. If the present record differs, the user has changed something. */
