@@ -1,4 +1,4 @@
-/** Activities of neighbours, who sign themselves in at the place, with a photo. */
+/** Activities of neighbours. Participants sign in at the place, with a photo. */
 import type { NeighborhoodActivity } from '../../../src/features/activities/api/neighborhoodActivity.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { distance } from '../../places.ts'

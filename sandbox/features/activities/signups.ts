@@ -1,4 +1,4 @@
-/** What the activities of the property and of neighbours have in common: sign-up and sign-in. */
+/** Sign-up and sign-in, both for the property's activities and for those of neighbours. */
 import type { Activity, ActivitySignup } from '../../../src/features/activities/api/communityActivity.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { photoOf } from '../../ground/pictures.ts'
@@ -8,7 +8,7 @@ import type { User } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { addPoints } from '../points/points.ts'
 
-/** The activity's type. "1": for all. "2": for volunteers. */
+/** The activities by their type. "1": for all residents. "2": for volunteers. */
 type Held<Kind> = Record<string, Kind[]>
 
 export interface Signup extends ActivitySignup {
@@ -18,12 +18,12 @@ export interface Signup extends ActivitySignup {
   createTime: string
 }
 
-/** When registration opens and ends, and when the activity starts and ends, in hours from now. */
+/** Start and end of the registration, then start and end of the activity, in hours from now. */
 type Times = [number, number, number, number]
 
 const toFullHour = (hours: number) => inHours(hours).replace(/:.*/, ':00:00')
 
-/** Activities that aren't going on now take place in the afternoon. */
+/** Moves an activity to 14:00 on its day, unless it starts within 20 hours from now. So no activity starts at night. */
 function toDaytime([opens, closes, start, end]: Times): Times {
   const shift = Math.abs(start) < 20 ? 0 : 14 - Number(inHours(start).slice(11, 13))
   return [opens, closes + shift, start + shift, end + shift]
@@ -46,7 +46,7 @@ export const isOpen = ({ registrationStartTime, registrationEndTime }: Activity,
 
 export function takeSignups<Kind extends Activity>(
   { world, get, post }: Sandbox, base: string, held: Held<Kind>, signups: Signup[],
-  /** Further fields of an activity, for this user. */
+  /** Returns further fields of an activity that depend on the user. */
   tell: (activity: Kind, signup?: Signup) => Partial<Kind> = () => ({}),
 ) {
   const signupOf = (user: User | undefined, activityId: string) =>
@@ -59,7 +59,7 @@ export function takeSignups<Kind extends Activity>(
 
   const findActivity = (id: unknown) => findOrRefuse(Object.values(held).flat(), id, '活动不存在')
 
-  /** Quiet communities have fewer activities. */
+  /** Community 101 has all activities, community 102 has one, and the others have none. */
   const listIn = (communityId: string, type: string) => held[type]?.slice(0, { 101: 100, 102: 1 }[communityId] ?? 0) ?? []
 
   get(`${base}/queryCommunityActivitySignupList`, ({ query, user }) => {

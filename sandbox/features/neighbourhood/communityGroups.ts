@@ -16,7 +16,7 @@ const [WAITING, APPROVED, REJECTED] = ['0', '1', '2']
 
 interface Group extends Pick<CommunityGroup, 'id' | 'groupName' | 'coverImageUrl'> {
   communityId: string
-  /** The number of members who have no membership record here. */
+  /** The number of further members, who aren't in the list of memberships. */
   others: number
   places: number
 }
@@ -36,7 +36,7 @@ const group = (id: string, communityId: string, groupName: string, icon: string,
 
 type PastComment = [userId: string, content: string, approvalStatus?: string]
 
-/** The latest topic comes first, and the oldest comment. */
+/** Topics are listed from new to old, their comments from old to new. */
 type PastTopic = [
   groupId: string, userId: string, hoursAgo: number, likes: number, content: string, icons?: string[], comments?: PastComment[],
 ]
@@ -95,7 +95,7 @@ export const communityGroupsOf = perWorld((world) => {
   return { groups, memberships, topics, comments }
 })
 
-/** Decides about a request to join. A full group takes nobody. */
+/** The group accepts a request to join, or rejects it if the group is full. */
 export function decideMembership(world: World, membership: Membership) {
   const { groups, memberships } = communityGroupsOf(world)
   if (!memberships.includes(membership) || membership.approvalStatus !== WAITING) return
@@ -126,7 +126,7 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     memberships.find(({ userId, groupId }) => userId === visitor?.userId && groupId === id)
   const isMember = (call: Call, groupId: string) => membershipOf(call, groupId)?.approvalStatus === APPROVED
 
-  /** Only the author sees what isn't approved. */
+  /** Everybody sees approved comments. Other comments are shown only to their author. */
   const commentsOn = ({ visitor }: Call, topicId: string) => comments.filter(comment =>
     comment.topicId === topicId && (comment.approvalStatus === APPROVED || comment.userId === visitor?.userId))
   const likesFor = ({ visitor }: Call, { likes }: Post) => ({ isLiked: likes.has(String(visitor?.userId)), likeCount: likes.size })

@@ -57,7 +57,7 @@ const ratingsOf = perWorld(world => opinions.map(([shop, userId, rating, hoursAg
   mediaFile: icons ? keepPhotos(world, ...icons.split(',')) : '',
 })).sort((a, b) => b.createTime!.localeCompare(a.createTime!)))
 
-/** Words that the review refuses. */
+/** Ratings that contain these words are refused. */
 const forbidden = /加微信|刷单|https?:/
 
 export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
@@ -65,7 +65,7 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
   const base = '/app/neighborhoodCornerShop'
   addResidentMenus(world, '邻里生活', [['街角好店', 'storefront', '/pagesneighborhood/cornerShop/list']])
 
-  /** Adds the average rating and the place. Shops without a rating have neither. */
+  /** Adds each shop's average rating and its place on the popularity list. Shops without ratings get neither. */
   function ranked(): CornerShop[] {
     const rated = shops.map((shop) => {
       const stars = ratings.filter(({ shopId }) => shopId === shop.id).map(({ rating }) => rating)
@@ -80,7 +80,7 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
   const shown = (rating: Rating): ShopRating => ({
     ...rating, ...personOf(world, rating.userId), mediaFileUrl: addressesOf(world, rating.mediaFile),
   })
-  /** The reply holds these lists inside `data`. */
+  /** Here the service puts the page of records into a field `data`. */
   const pageIn = (rows: unknown[], query: Record<string, string>) => new Body({ data: pageOf(rows, query).fields })
 
   get(`${base}/list`, ({ query: { areaCode, shopName = '', categoryId, ...page } }) => {

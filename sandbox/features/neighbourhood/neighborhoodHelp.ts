@@ -1,4 +1,4 @@
-/** Requests for help among neighbours. The offered points are set aside with the request, and paid once. */
+/** Neighbours ask each other for help. The author pays the promised points at once. The helper gets them when the help is done. */
 import dayjs from 'dayjs'
 import type { HelpComment, HelpRequest, NewHelpRequest, OwnHelpComment } from '../../../src/features/neighbourhood/api/neighborhoodHelp.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
@@ -98,7 +98,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     help_taker_cancel_reason: { 1: '临时有事', 2: '联系不上邻居', 3: '和描述的不一样', 4: '其他' },
   })
 
-  /** Only the two neighbours get phone numbers and private information. */
+  /** Only the author and the helper see the phone numbers and the private information. */
   function seenBy({ visitor }: Call, { likes, collections, phone, secretInfo, ...help }: Help): HelpRequest {
     const me = visitor?.userId ?? ''
     const isPublisher = help.userId === me
@@ -121,7 +121,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     if (!help || (help.approvalStatus !== '1' && help.userId !== visitor?.userId)) throw new Refusal('该求助不存在或已删除')
     return help
   }
-  /** Finds a request with this status that the caller may change, as its author or its helper. */
+  /** Finds a request with this status. The user must be its author or its helper, depending on `role`. */
   function findOwnHelp(status: string, role: 'userId' | 'helpUserId', call: Call) {
     const help = findHelp(call, call.params.id)
     if (help[role] !== call.user.userId) throw new Refusal('您无权操作该求助')

@@ -4,7 +4,7 @@ import { distance } from '../../places.ts'
 import { perWorld } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
 
-/** The neighbourhood that each user has joined, by user id. At first it is that of their house. */
+/** The neighbourhood that each user has joined, by user id. At first this is the neighbourhood of their house. */
 const joinedOf = perWorld(() => new Map<string, string | undefined>())
 
 export function neighborhoods({ world, get, post, delete: remove }: Sandbox) {

@@ -1,4 +1,4 @@
-/** Second-hand goods of neighbours. Others see them after a review. */
+/** Second-hand goods that neighbours sell. Buyers see them only after a review. */
 import type { GoodsCategory, ResaleGoods } from '../../../src/features/neighbourhood/api/resaleGoods.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { iconOf, keepPhotos } from '../../ground/pictures.ts'

@@ -12,7 +12,7 @@ const incomeOf = perWorld((world) => {
   const thisYear = new Date().getFullYear()
   const items: (QuarterlyIncomeItem & { communityId: string | number })[] = []
   const summaries: AnnualIncomeSummary[] = []
-  // A new community has earned nothing yet.
+  // Only the first two communities have an income. The others are new.
   for (const { id: communityId, communityName } of world.communities.slice(0, 2)) {
     let initialBalance = 12.5
     for (let year = thisYear - 4; year < thisYear; year++) {

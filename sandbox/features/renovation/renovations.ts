@@ -1,4 +1,4 @@
-/** Renovations: residents file them, the property reviews the papers, and inspects the work when it is done. */
+/** Residents register renovations with the property. It checks the papers, and inspects the finished work. */
 import dayjs from 'dayjs'
 import type {
   Contractor, RenovationDraft, RenovationFiling, RenovationInspection,
@@ -69,7 +69,7 @@ const drawingsMissing = '涉及拆改，请在“其他资料和说明”里补�
 const needsDrawings = ({ decorationContent, additionalProofImgs }: Contractor) =>
   /拆|砸|打通|改水电/.test(decorationContent) && !additionalProofImgs
 
-/** The property takes the next step with a filing, and the resident gets a message. */
+/** The property moves a filing to its next status, and the resident gets a message. */
 export function handleRenovation(world: World, filing: Filing) {
   const { id, userId, status, communityName, doorNumber, depositAmount = 0 } = filing
   const notifyResident = (title: string, content: string, page: string) =>
@@ -91,7 +91,7 @@ export function handleRenovation(world: World, filing: Filing) {
 const ofPerson = (prefix: string) => ['IdType', 'IdFrontImg', 'IdBackImg', 'Name', 'Phone'].map(field => prefix + field)
 const lacks = (record: object, fields: string[]) => fields.some(field => !(record as Record<string, unknown>)[field])
 
-/** The required fields depend on who owns the home, who files, and who does the work. */
+/** More fields are required if a company owns the home, an agent files for the owner, or a company does the work. */
 function isComplete(filing: RenovationDraft) {
   const byCompany = String(filing.registrationType) === '0'
   return !lacks(filing, [
@@ -131,7 +131,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   const findFiling = (id: unknown, among = filings) => findOrRefuse(among, id, '备案不存在')
   const findOwnFiling = ({ user }: Call, id: unknown) => findFiling(id, filings.filter(({ userId }) => userId === user.userId))
 
-  /** Neighbours may check the voucher on a door. They get only a few fields. */
+  /** Neighbours can open the voucher with the code on the door. They see only a few fields. */
   function seenBy(user: User, filing: Filing) {
     if (filing.userId === user.userId || user.role === 'property') return filing
     const isNeighbour = world.houses
@@ -141,7 +141,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
     return { id, status, communityName, doorNumber, ownerName, auditTime }
   }
 
-  /** Writes the resident's fields. Those of the property stay as they are. */
+  /** Changes only the resident's fields, not those of the property. */
   function write({ user, body }: Call, filing: Partial<Filing>, status: string) {
     const { houseId, communityId, communityName, doorNumber } = ownedHouse(world, user, body.houseId)
     const isDraft = ['12', '2'].includes(status)
@@ -180,7 +180,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
     later(write(call, isInspected ? filing : findOpen(call, filing.id), isInspected ? '6' : filing.status === '3' ? '3' : '0'))
   })
 
-  /** The resident says that the deposit is paid, or that the work is done. */
+  /** The resident reports that the deposit is paid, or that the work is done. */
   post(`${base}/updateToPendingInspection`, (call) => {
     const { id, status } = call.body
     const filing = findOwnFiling(call, id)

@@ -1,4 +1,4 @@
-/** Repairs and complaints of residents. The property handles them, and both get messages. */
+/** Repairs and complaints of residents. The property handles them. Residents and staff get messages about them. */
 import dayjs from 'dayjs'
 import type { PropertyFeedback, PropertyWorker } from '../../../src/features/repairs/api/propertyFeedback.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
@@ -23,7 +23,7 @@ const detailOf = ({ id, showType }: Feedback, userType: 'user' | 'worker') =>
 const isStaff = ({ role }: User) => role === 'property'
 const isOpen = ({ repairProgress }: Feedback) => ['0', '1'].includes(repairProgress)
 
-/** Workers who come to the house. The property's own staff are users. */
+/** Workers from outside who come to the house. They aren't users of the app, unlike the property's own staff. */
 const craftsmen: PropertyWorker[] = [
   { userId: 'w1', name: '周师傅（水电）' }, { userId: 'w2', name: '吴师傅（木工）' }, { userId: 'w3', name: '郑师傅（弱电）' },
 ]
@@ -181,7 +181,7 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
   put(base, (call) => {
     const { user, body } = call
     const record = findFeedback(body.id, ({ userId }) => userId === user.userId || isStaff(user))
-    // Staff may be residents too, and change their own repairs until somebody answers.
+    // Staff may live here too. If they change their own repair without answering it, they count as residents.
     if (isStaff(user) && (record.userId !== user.userId || body.repairMethod || body.repairFeedback)) return handle(record, call)
     if (record.repairProgress !== '0') throw new Refusal('物业已开始处理，无法修改')
     Object.assign(record, readRequest(call))

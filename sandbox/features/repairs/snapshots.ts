@@ -30,7 +30,7 @@ export const snapshotsOf = perWorld((world) => {
   ]
 })
 
-/** The property takes the next step with a report, and its author gets a message. */
+/** The property moves a report to its next status, and its author gets a message. */
 export function handleSnapshot(world: World, report: Report) {
   if (report.status === '2') return
   const isNew = report.status === '0'

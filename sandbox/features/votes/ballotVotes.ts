@@ -15,7 +15,7 @@ interface Stored extends BallotVote {
   voteType: string
   voteCnt: number
   options: (VoteItem & { id: string })[]
-  /** The choices of each user. Other votes have only a number. */
+  /** The options that each user has chosen, by user id. The options count further votes, whose users aren't known. */
   ballots: Map<string, string[]>
 }
 

@@ -1,4 +1,4 @@
-/** The property's questionnaires, and the outside site on which residents answer them. */
+/** The property's questionnaires, and the website on which residents answer them. */
 import type { Questionnaire } from '../../../src/features/votes/api/questionnaire.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, readBody, type Sandbox } from '../../http.ts'
@@ -19,7 +19,7 @@ export const questionnairesOf = perWorld(() => ({
     id: String(index + 1), title, description, choices, enabled, coverImageUrl: icon && photoOf(icon),
     jumpUrl: `sandbox:/questionnaires/${index + 1}?from=app&theme=orange#form`,
   })),
-  /** The choices of each phone, by questionnaire. */
+  /** The answers to each questionnaire, by phone. */
   answers: new Map<string, Map<string, string>>(),
 }))
 
@@ -45,7 +45,7 @@ export function questionnaires({ world, get, site }: Sandbox) {
     answers.set(id, given)
     const phone = /phone=(\w+)/.exec(request.headers.cookie ?? '')![1]
     const { choice } = request.method === 'POST' ? await readBody(request) as { choice?: string } : {}
-    // A phone that sends the form again has answered already.
+    // Only the first answer from each phone counts.
     if (choice && asked.choices.includes(choice) && !given.has(phone)) given.set(phone, choice)
     const thanks = `<section class="card">已收到，谢谢您的意见。<br><small>您的选择：${given.get(phone)}。每人计一次，已有 ${given.size} 人参与。</small></section>`
     sendPage(response, asked.title, greeting(asked.title, asked.description ?? '') + (given.has(phone) ? thanks : formOf(asked.choices)))

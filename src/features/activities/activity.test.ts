@@ -40,7 +40,7 @@ test('a participant signs in at the place, with a photo and their present positi
   await send()
   await waitFor(() => dialogs().getByText(refusal('您距活动地点\\d+米，请到现场签到')))
 
-  // A user may walk nearer while the sheet stays open.
+  // The user walks nearer while the sheet stays open.
   here = { longitude: 120.2104, latitude: 30.2085 }
   await send()
   await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '已签到' }).disabled).toBe(true))
@@ -58,7 +58,7 @@ test('a neighbour volunteers, and finds it among their own', async () => {
   await dialogs().findByText('仅剩6个名额')
   fireEvent.input(count, { target: { value: '1' } })
   fireEvent.blur(count)
-  // The sign-up shows before the page has loaded again.
+  // The activity doesn't load again here, but the page must still show the sign-up.
   sandbox.get('/app/neighborhoodActivity/:id', () => new Promise(() => {}))
   await tap('立即参加')
   await waitFor(() => page().getByText('已报名'))

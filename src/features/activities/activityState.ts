@@ -1,4 +1,4 @@
-/** When an activity can be joined, when it takes place, and whether the user has joined. */
+/** The state of an activity, and the steps that the user can take: signing up, and signing in at the place. */
 import dayjs from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
 
@@ -9,7 +9,7 @@ export interface ActivityTimes {
   endTime: string
   /** "0" not signed up, "1" signed up, "2" signed in. */
   signUpStatus: string
-  /** How many may come, if there is a limit, and how many have signed up. */
+  /** The greatest number of participants, if there is a limit, and the number who have signed up. */
   personLimit?: number | string
   registrationCount?: number | string
 }
@@ -17,17 +17,17 @@ export interface ActivityTimes {
 interface ActivityState {
   text: string
   color: string
-  /** What the user can do now. */
+  /** The step that the user can take now. */
   offer?: '去报名' | '去签到'
 }
 
-/** A time that is missing or unreadable counts as neither past nor coming. */
+/** A missing or unreadable time becomes NaN, so each comparison with it is false. */
 const toMoment = (time?: string | null) => dayjs(time || null).valueOf()
 
 const isFull = ({ personLimit, registrationCount }: ActivityTimes) =>
   Number(personLimit) > 0 && Number(registrationCount) >= Number(personLimit)
 
-/** Returns an activity's state at this time. */
+/** Returns the activity's state. Before its registration starts, it has none. */
 export function activityState(activity: ActivityTimes, now = currentTime()): ActivityState | undefined {
   const signUp = activity.signUpStatus
   if (now > toMoment(activity.endTime)) return { text: '活动结束', color: 'red' }
@@ -44,7 +44,7 @@ export type ActivityStep = 'signUp' | 'signedUp' | 'signIn' | 'signedIn'
 const onSite: Record<string, ActivityStep> = { 1: 'signIn', 2: 'signedIn' }
 const before: Record<string, ActivityStep> = { 0: 'signUp', 1: 'signedUp' }
 
-/** The user's next steps, or what they have done already. Signing in comes first. */
+/** Returns the steps that are possible now or already done. Signing in comes before signing up. */
 export function activitySteps(activity: ActivityTimes, now = currentTime()) {
   const isBetween = (start: string, end: string) => now > toMoment(start) && now < toMoment(end)
   const { registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus } = activity

@@ -10,7 +10,7 @@ export interface ActivityKind {
   own: { page: string, text: string, ofCommunity?: boolean }
   /** The cards have a large picture. */
   wide?: boolean
-  /** A user who can sign in also reads that they have signed up. */
+  /** If two steps are possible at once, the activity's page shows both. */
   allSteps?: boolean
 }
 

@@ -18,20 +18,20 @@ export const trainingAction = statusTable({
 interface Cancellation {
   trainingName: string
   trainingId?: string
-  /** The registration's own id. Without it, the training's registration is looked up. */
+  /** The registration's id. If it is missing, the app looks it up by `trainingId`. */
   id?: string
 }
 
 const findRegistrationId = async (trainingId?: string) =>
   (await listMyTrainingRegisters({ trainingId, pageNum: 1, pageSize: 1 })).rows[0]?.id
 
-/** Takes the user off a training. */
+/** Cancels the user's registration for a training. */
 export const useTrainingCancellation = (after: () => unknown) => useSend({
   record: ({ trainingName, trainingId, id }: Cancellation) => ({ trainingName, trainingId, id }),
   ask: ({ trainingName }) =>
     ({ title: '确认取消', text: `确定取消「${trainingName}」的报名吗？`, confirmColor: 'var(--tavo-color-red)' }),
   async send(cancellation) {
-    // A second try is about the same registration, though the list may not have it any more.
+    // The id is stored for a second try, since the list may no longer contain the registration then.
     cancellation.id ??= await findRegistrationId(cancellation.trainingId)
     if (cancellation.id) return cancelTrainingRegister(cancellation.id)
     toast('未找到报名记录')

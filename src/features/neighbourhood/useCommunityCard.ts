@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { useLoader } from '@/composables/useLoader'
 
-/** Loads the newest items of a community feature. Without a call to make, `listItems` returns nothing, and there are no items. */
+/** Loads the newest items for a card about the community. If `listItems` returns undefined, there are no items. */
 export function useCommunityCard<Item>(listItems: () => Promise<{ rows?: Item[] }> | undefined, { keepOnFailure = false } = {}) {
   const { data, status, load: loadData } = useLoader(async () => {
     try {

@@ -11,19 +11,19 @@ interface Step {
   loading: string
   done: string
   send: (id: string, reason: string) => Promise<unknown>
-  /** Whether the request has taken this step by now. */
+  /** Whether the request's status shows that this step is done. */
   stands: (help: HelpRequest) => boolean
 }
 
 const isHelper = ({ helpUserId }: HelpRequest) => helpUserId === store.userInfo.userId
 
-/** Only others need to read about a change in the request: its author has made it. */
+/** Compares this field only for other users. Authors needn't be warned about changes that they have made themselves. */
 const ofOthers = (field: keyof HelpRequest) => (help: HelpRequest) => help.userId === store.userInfo.userId ? undefined : help[field]
 
-/** A request without a helper may still name one who has given up, so only these two statuses count. */
+/** Returns the helper's user id. With any other status, `helpUserId` may be a helper who has given up. */
 const helperOf = ({ helpStatus, helpUserId }: HelpRequest) => ['1', '2'].includes(helpStatus) ? helpUserId : undefined
 
-/** A step depends on the request, its points, and the neighbour who gets them. */
+/** If one of these fields has changed, the user must check the request before the step. Fields with `false` don't matter. */
 const grounds: Grounds<HelpRequest> = {
   content: ofOthers('content'), mediaFileUrl: ofOthers('mediaFileUrl'), rewardIntegral: ofOthers('rewardIntegral'),
   helpStatus: true, helpUserId: helperOf,
@@ -33,7 +33,7 @@ const grounds: Grounds<HelpRequest> = {
   helperPhone: false,
 }
 
-/** The steps by which two neighbours go on with a request. Before each step it is read again: the other may have been faster. */
+/** The steps that the author and the helper can take. Before each step the request is read again, since it may have changed. */
 export function useHelpSteps(reload: () => unknown) {
   const { changes, open, check } = useDecision(shallowRef<HelpRequest>(), {
     grounds,

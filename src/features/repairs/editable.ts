@@ -1,6 +1,6 @@
 import { store } from '@/store'
 import type { SnapshotReport } from './api/snapshot'
 
-/** Authors may change their report until the property takes it up. */
+/** Residents can change their own report until the property begins to handle it. */
 export const isEditable = (report?: SnapshotReport) =>
   !report || (report.userId === store.userInfo.userId && report.status === '0')

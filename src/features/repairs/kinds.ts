@@ -5,16 +5,16 @@ type Colors = Record<string, string>
 
 type PropertyAnswer = Pick<PropertyFeedback, 'repairMethod' | 'isAssign'>
 
-/** Only for a visit can the property choose the worker. */
+/** Whether a worker visits the home. Only then can the property choose the worker. */
 export const isVisit = ({ repairMethod }: PropertyAnswer) => repairMethod === '2'
 
-/** How a list looks: the resident's own, or the property's. */
+/** The look of a list of records. The resident's list and the property's list differ. */
 export interface FeedbackList {
   empty: string
   next?: NextStep
-  /** True for a list with a tab for each progress. Other lists show everything. */
+  /** The list has a tab for each progress. A list without tabs shows all records. */
   tabs?: boolean
-  /** The field that gives the status its colour. */
+  /** The field that decides the colour of the status. */
   colorBy: 'approvalStatus' | 'repairProgress'
   colors: Colors
   otherColor: string
@@ -26,12 +26,12 @@ export interface FeedbackKind {
   /** The dictionary of the types. */
   types: string
   detail: string
-  /** The lines about the request on its own page. */
+  /** The lines about the request on the page that shows it. */
   fields: [label: string, field: keyof PropertyFeedback, placeholder: string][]
   pictures: string
-  /** The order in which these two show. */
+  /** The order of the description and the pictures on the page. */
   parts: ('description' | 'mediaFile')[]
-  /** Turns the property's entries into the answer that is sent. */
+  /** Completes the property's answer before it is sent. */
   complete: <Answer extends PropertyAnswer>(answer: Answer) => Partial<PropertyFeedback>
   cancelQuestion: string
   cancelled: string
@@ -70,7 +70,7 @@ export const complaints: FeedbackKind = {
   ],
   pictures: '反馈图片',
   parts: ['description', 'mediaFile'],
-  // An answer finishes a complaint.
+  // As soon as the property answers a complaint, the complaint is finished.
   complete: answer => ({ ...answer, isComplete: '1' }),
   cancelQuestion: '确定取消反馈吗？',
   cancelled: '取消反馈成功',
@@ -85,9 +85,9 @@ export const complaints: FeedbackKind = {
 
 const hasProgress = (...values: string[]) => ({ repairProgress }: PropertyFeedback) => values.includes(repairProgress || '0')
 export const isNew = hasProgress('0')
-/** The record is neither finished nor withdrawn. */
+/** The record is new, or the property is handling it. */
 export const isOpen = hasProgress('0', '1')
 export const isFinished = hasProgress('2')
 export const isWithdrawn = hasProgress('3')
-/** The property has begun to handle the record. */
+/** The property is handling the record, or has finished it. */
 export const isAnswered = hasProgress('1', '2')

@@ -79,11 +79,11 @@ test('staff who answer a repair first read what its resident or a colleague has 
   await waitFor(() => page().getByDisplayValue(repair.appointmentTime!))
   expect(repair.repairProgress).toBe('0')
   page().getByDisplayValue('带上新的软管')
-  // A colleague's answer shows too, and stays beside this one.
+  // A colleague answers too. Both answers are kept.
   Object.assign(repair, { repairProgress: '1', repairMethod: '1', repairFeedback: '已约明天上午' })
   await tap('提交')
   await waitFor(() => dialogs().getByText('同事刚更新了处理结果，请核对后再提交'))
-  await wait(1000) // to read it
+  await wait(1000) // the user reads the message
   await tap('上门维修')
   await tap('提交')
   await waitFor(() => expect(repair).toMatchObject({
@@ -103,7 +103,7 @@ test('an answer from staff stands once after a lost reply, beside a colleague\'s
   repair.repairMethod = '1'
   await dialogs().findByText('同事刚更新了处理结果，请核对后再提交')
   await page().findByDisplayValue('师傅明早到')
-  await wait(1000) // to read it
+  await wait(1000) // the user reads the message
   repair.repairProgress = '3'
   await tap('提交')
   await dialogs().findByText('住户刚撤回了申请，无需再处理')
@@ -127,7 +127,7 @@ test('a worker who goes on writing after a lost reply finds their own text uncha
 
 test('a repair that the property takes up while its resident changes it says so, and keeps what the property has written', async () => {
   const repair = find('6')
-  // This service takes any change, so the app itself must hold it back.
+  // Here the service accepts every change, so only the app can prevent this one.
   sandbox.put('/app/userCommunityFeedback', ({ body }) => void Object.assign(repair, body))
   await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
   await type(/请输入问题详情/, '越来越大了')
@@ -181,7 +181,7 @@ test('words added after a lost answer go into the same repair, or stay in the fo
   goOnline()
   const [repair] = records
   await type(/请输入问题详情/, '门铃不响，已换过电池')
-  // This service takes any change, so the app itself must hold it back.
+  // Here the service accepts every change, so only the app can prevent this one.
   const sent = vi.fn()
   sandbox.put('/app/userCommunityFeedback', ({ body }) => sent(body))
   Object.assign(repair, { repairProgress: '1', assignUserName: '周师傅' })
@@ -189,10 +189,10 @@ test('words added after a lost answer go into the same repair, or stay in the fo
   await tap('修改上次的', dialogs)
   await dialogs().findByText('物业已开始处理，无法修改')
   expect(sent).not.toHaveBeenCalled()
-  // The property hasn't got the added words: they stay in the form, and can be sent.
+  // The property hasn't received the added words. They stay in the form, and the user can still send them.
   const expectUnsent = async () => {
     await page().findByDisplayValue('门铃不响，已换过电池')
-    await wait(700) // by then the form has read the list, in which the first try stands
+    await wait(700) // by then the form has loaded the list, which contains the first try
     page().getByDisplayValue('门铃不响，已换过电池')
     expect(page().getByRole<HTMLButtonElement>('button', { name: '提交' }).disabled).toBe(false)
   }

@@ -9,13 +9,13 @@ import { recorder, type Recording } from '@/platform/recorder'
 import { requestAudioPermission } from '@/utils/permissionUtil'
 
 interface VoiceOptions {
-  /** In seconds. */
+  /** The longest recording, in seconds. */
   limit: () => number
   ended: (duration: string) => void
   stored: (file: { duration: string, url: string, ossId: string }) => void
 }
 
-/** A field's voice message. It is stored already, or has just been recorded and is being stored. */
+/** Records, stores, plays and deletes the voice message of a form's field. */
 export function useVoice({ limit, ended, stored }: VoiceOptions) {
   const label = ref('')
   const clock = ref(toCountdown(0))
@@ -24,7 +24,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
   const saving = ref(false)
   const source = shallowRef('')
   const player = new Audio()
-  /** The stored file. A file that hasn't been sent yet is deleted with its message. */
+  /** The message's file on the server. If the form hasn't been sent yet, deleting the message also deletes this file. */
   let file: { ossId: string, isUnsent: boolean } | undefined
   let running: Recording | undefined
   let timer: ReturnType<typeof setInterval> | undefined
@@ -40,7 +40,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
     source.value = address
   }
 
-  /** Shows the message that the form holds. */
+  /** Shows the message whose file id is in the form. */
   async function showStored(ossId: string) {
     if (file?.ossId === ossId) return
     file = ossId ? { ossId, isUnsent: false } : undefined
@@ -74,7 +74,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
     }, 1000)
   }
 
-  /** Ends the recording. Two calls at the same moment take it once. */
+  /** Ends the recording and returns it. A second call returns nothing. */
   function takeRecording() {
     const ended = running
     running = undefined
@@ -141,7 +141,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
     return true
   }
 
-  /** From now on a sent record may hold the file, so it is never deleted. */
+  /** The form calls this when it has been sent. The sent record may use the file, so the file is never deleted after that. */
   const sent = () => void (file && (file.isUnsent = false))
 
   onPageHide(() => {

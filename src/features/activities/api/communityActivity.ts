@@ -5,7 +5,7 @@ import type { ActivityTimes } from '../activityState'
 export const activityTypes = { theme: 1, volunteer: 2 } as const
 export type ActivityType = (typeof activityTypes)[keyof typeof activityTypes]
 
-/** What the activities of the property and of the neighbourhood have in common. */
+/** The fields that the property's activities and the neighbours' activities share. */
 export interface Activity extends ActivityTimes {
   id: string
   activityName: string
@@ -23,15 +23,15 @@ export interface Activity extends ActivityTimes {
 }
 
 export interface ActivityRecord extends Activity {
-  /** "1": online. Anything else: offline. */
+  /** "1": online. Any other value: offline. */
   isOnline: string
   /** The user's own sign-up, if there is one. */
   signupId?: string
-  /** More points for feedback that the property finds good. */
+  /** Extra points for feedback that the property finds good. */
   featureScore?: number | string
-  /** The points that a user loses who neither comes nor cancels. Empty: the community's usual points. */
+  /** The points that users lose if they stay away without cancelling. Empty: the community's usual number. */
   absentDeductScore?: number | string | null
-  /** These three are set when volunteers earn points by the hour. */
+  /** These three fields are set only if volunteers earn points by the hour. */
   skillCategoryId?: string
   skillCategoryName?: string
   skillCategoryHourIntegral?: number | string
@@ -43,7 +43,7 @@ export interface ActivitySignup {
   activityId: string
   realName: string
   phone: string
-  /** How many will come, the user included. */
+  /** The number of people who will come, including the user. */
   registrationCount: number
 }
 
@@ -57,7 +57,7 @@ export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'sc
 
 const base = '/app/communityActivity'
 
-/** The sign-up's id exactly as the service wrote it: staff scan it to sign the user in. */
+/** Returns the sign-up's id for the code that staff scan. The id must be exactly as the service wrote it. */
 export const signupIdOf = (activity: ActivityRecord) => asItCame(activity).signupId as string | number | undefined
 
 export const queryCommunityActivityList = (params: PageRequest & {
@@ -74,5 +74,5 @@ export const saveActivitySignup = (data: ActivitySignup) =>
 export const queryActivitySignupList = (params: PageRequest & { activityType: ActivityType }) =>
   requestPage<ActivityRecord & ListedSignup>({ url: `${base}/queryCommunityActivitySignupList`, params })
 
-/** The service takes a sign-up back only while registration is open. */
+/** Cancels the user's sign-up. The service allows this only while registration is open. */
 export const cancelActivitySignup = (id: string) => request({ url: `${base}/deleteSignup`, params: { id } })

@@ -1,7 +1,7 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import type { Activity, ActivitySignup, ActivityType, ListedSignup } from './communityActivity'
 
-/** An activity of neighbours, who sign themselves in at its place. */
+/** An activity of neighbours. Participants sign in at its place, on their own phones. */
 export interface NeighborhoodActivity extends Activity {
   longitude?: number | string
   latitude?: number | string
@@ -15,7 +15,7 @@ interface SignInOnSpot {
   signUpLatitude: number
   /** The ids of the pictures' files, joined by commas. */
   signUpPhoto: string
-  /** How many have come, the user included. */
+  /** The number of people who have come, including the user. */
   signUpCount: number
 }
 

@@ -9,7 +9,7 @@ export interface FirstAidTraining {
   /** The duration in hours. */
   trainingDuration?: number | string
   trainingLocation?: string
-  /** The places that are left, and all places. */
+  /** The number of free places, and the number of all places. */
   remainingCount?: number | string
   personLimit?: number | string
   communityName?: string

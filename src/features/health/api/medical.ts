@@ -8,12 +8,12 @@ export interface MedicalHospital {
   isMedicalInsurance?: string
   address?: string
   contactPhone?: string
-  /** Where the hospital takes bookings, in the same fields as a menu's. */
+  /** The hospital's booking page. These fields are the same as those of a menu entry. */
   menuType?: string
   menuRoute?: string
   originalId?: string
   appId?: string
-  /** What the user reads before the app opens the booking page. */
+  /** The text that the user sees before the app opens the booking page. */
   jumpTitle?: string
   jumpContent?: string
 }
@@ -31,10 +31,10 @@ export interface MedicalDepartment {
   timeSlots?: TimeSlot[] | null
 }
 
-/** An hour of this week in which a doctor is there. */
+/** A time of this week at which a doctor works. */
 export interface WeekScheduleEntry extends TimeSlot {
   departmentId: string
-  /** From 1 (Monday) to 7. */
+  /** From 1 (Monday) to 7 (Sunday). */
   weekDay: number | string
   doctorId?: string
   doctorName?: string

@@ -8,7 +8,7 @@ export interface CommunityGroup {
   coverImageUrl: string
   memberCount?: number
   topicCount?: number
-  /** The user has asked to join, even if the group hasn't agreed or has refused. */
+  /** True as soon as the user has asked to join. `approvalStatus` says whether the group has agreed. */
   isJoined?: boolean
   approvalStatus?: string
 }
@@ -23,7 +23,7 @@ export interface GroupTopic {
   communityGroupId: string
   groupName: string
   userName: string
-  /** The author's picture: lists call it `avatar`, the topic's own record `avatarUrl`. */
+  /** The author's picture. In lists of topics the field is `avatar`, in a single topic it is `avatarUrl`. */
   avatar?: string
   avatarUrl?: string
   createTime?: string

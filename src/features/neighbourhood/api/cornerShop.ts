@@ -7,7 +7,7 @@ export interface CornerShop {
   coverImageUrl: string
   /** The addresses of more pictures, joined by commas. */
   mediaFileUrl?: string
-  /** 0 or empty while nobody has rated the shop. */
+  /** 0 or empty if the shop has no ratings. */
   avgRating?: number | string
   /** The shop's place on the popularity list. */
   totalRank?: number
@@ -20,21 +20,21 @@ export interface CornerShopCategory {
   categoryName: string
 }
 
-/** Where the phone is. Both are empty texts while that isn't known. */
+/** The phone's position. Both fields are empty texts if the position is unknown. */
 export interface ShopPosition {
   longitude: number | string
   latitude: number | string
 }
 
 export interface ShopRatingDraft {
-  /** Stars: up to 5, also halves. */
+  /** The number of stars. The most is 5, and half stars are possible. */
   rating: number | string
   content: string
   /** The ids of the pictures' files, joined by commas. */
   mediaFile: string
 }
 
-/** What a resident says about a shop. */
+/** A resident's rating of a shop. */
 export interface ShopRating extends ShopRatingDraft {
   id: string
   shopId: string

@@ -7,7 +7,7 @@ export interface Neighborhood {
   areaCode: string
 }
 
-/** Lists all neighbourhoods, or those of an area, the nearest first. */
+/** Lists the neighbourhoods, the nearest first. With an `areaCode`, it lists only those in this area. */
 export const getNeighborhoodsByDistance = (params: { longitude: number, latitude: number, areaCode?: string }) =>
   requestList<Neighborhood>({ url: '/app/userNeighborhood/getNeighborhoodsByDistance', params })
 export const joinNeighborhood = (id: string) => request({ url: path`/app/userNeighborhood/bind/${id}`, method: 'post' })

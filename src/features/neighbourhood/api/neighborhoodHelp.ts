@@ -26,10 +26,10 @@ export interface HelpRequest {
   helpUserId?: string
   acceptTime?: string
   completeTime?: string
-  /** Only the two neighbours may read the phone and the private information. */
+  /** The phone number and the private information are only for the author and the helper. */
   phone?: string
   secretInfo?: string
-  /** Only the neighbour who asks may read who helps. */
+  /** The helper's name, room and phone number are only for the request's author. */
   helperNickName?: string
   helperRoomNumber?: string
   helperPhone?: string
@@ -86,7 +86,7 @@ export const unlikeNeighborhoodHelp = (id: string) => request({ url: path`/app/n
 export const collectNeighborhoodHelp = (helpId: string) => request({ url: `${base}/collect`, method: 'post', data: { helpId } })
 export const uncollectNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/collect/${id}`, method: 'delete' })
 
-/** The steps of the two neighbours. The reasons are values of a dictionary. */
+/** The author and the helper take these steps with a request. A reason is a value of a dictionary. */
 export const acceptNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/accept/${id}`, method: 'post' })
 export const completeNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/complete/${id}`, method: 'post' })
 export const cancelHelpByPublisher = (id: string, cancelReason: string) =>

@@ -6,7 +6,7 @@ export interface GoodsCategory {
   coverImageUrl?: string
 }
 
-/** What a seller enters about their goods. */
+/** The fields that a seller fills in. */
 export interface GoodsDraft {
   categoryId: string
   categoryName: string
@@ -34,12 +34,12 @@ export interface ResaleGoods extends GoodsDraft {
   goodsImagesUrl?: string
   /** A value of the dictionary "approval_status": "0" pending, "1" approved, "2" rejected. */
   approvalStatus: string
-  /** Why the reviewer has rejected the goods. */
+  /** The reviewer's reason for rejecting the goods. */
   refuseReason?: string
 }
 
 export interface GoodsFilter {
-  /** Empty for all categories. */
+  /** An empty text means all categories. */
   categoryId: string
   title: string
 }
@@ -47,7 +47,7 @@ export interface GoodsFilter {
 const url = '/app/resaleGoods'
 
 export const queryGoodsCategoryList = () => requestList<GoodsCategory>({ url: `${url}/queryGoodsCategoryList` })
-/** What a community's residents have on sale. */
+/** Lists the goods that a community's residents are selling. */
 export const listResaleGoods = (params: PageRequest & GoodsFilter & { neighborhoodId: string }) =>
   requestPage<ResaleGoods>({ url: `${url}/list`, params: { ...params, goodsStatus: '0' } })
 export const listMyResaleGoods = (params: PageRequest & GoodsFilter) =>

@@ -1,6 +1,6 @@
 import { path, requestData, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** What a community's public resources earn in a year, in ten thousand yuan. */
+/** A community's income from its public resources in a year, in ten thousand yuan. */
 export interface AnnualIncomeSummary {
   id: string
   year: string
@@ -13,7 +13,7 @@ export interface AnnualIncomeSummary {
   annualBalance?: number | null
 }
 
-/** What one contract earns in a quarter, in ten thousand yuan. */
+/** The income from one contract in a quarter, in ten thousand yuan. */
 export interface QuarterlyIncomeItem {
   id: string
   year: string
@@ -35,7 +35,7 @@ interface IncomeQuery {
   communityId: string
 }
 
-/** Returns nothing for a year whose summary doesn't exist yet. */
+/** Returns nothing if there is no summary for the year yet. */
 export const getAnnualIncomeByYear = (params: IncomeQuery) =>
   requestData<AnnualIncomeSummary>({ url: '/app/communityAnnualSummary/getByYear', params })
 export const getAnnualIncome = (id: string) => requestRecord<AnnualIncomeSummary>({ url: path`/app/communityAnnualSummary/${id}` })

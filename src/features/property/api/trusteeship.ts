@@ -1,6 +1,6 @@
 import { request, requestPage, type PageRequest } from '@/api/request'
 
-/** An owner's application: the property shall look after their empty home for a while. */
+/** An owner asks the property to look after their empty home for some time. */
 export interface TrusteeshipApplication {
   houseId: string
   communityId: string
@@ -20,7 +20,7 @@ export interface TrusteeshipContract extends TrusteeshipApplication {
   /** The addresses of the contract's pages, joined by commas. Empty until the property has uploaded them. */
   contractFileUrl?: string | null
   rentalInfo?: { rentContractFileUrl?: string | null } | null
-  /** Why the owner wants to end the trusteeship, and the property's answer. */
+  /** The owner's reason for ending the trusteeship, and the property's answer. */
   cancelReason?: string | null
   cancelApprovalRemark?: string | null
 }

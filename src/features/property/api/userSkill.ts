@@ -13,7 +13,7 @@ export interface UserSkill {
   /** "HH:mm-HH:mm" */
   serviceTime: string
   serviceRange: string
-  /** Whether the tools are the resident's own: "1" or "0". */
+  /** "1": the resident brings their own tools. "0": they don't. */
   isOwn: string
   phone: string
   /** The ids of the pictures' files, joined by commas. */
@@ -22,7 +22,7 @@ export interface UserSkill {
   communityId: string
 }
 
-/** A skill, or the field to which skills belong. */
+/** A skill, or a group of skills. */
 export interface SkillCategory {
   id: string
   parentId: string
@@ -40,6 +40,6 @@ export const getUserSkill = (id: string) => requestRecord<UserSkill>({ url: path
 export const saveUserSkill = (data: UserSkill) => request({ url, method: data.id ? 'put' : 'post', data, latest: getUserSkill })
 export const deleteUserSkill = (id: string) => request({ url: path`/app/userSkill/${id}`, method: 'delete' })
 
-/** Lists fields and skills together. */
+/** Lists the groups of skills together with the skills. */
 export const listSkillCategories = () => requestList<SkillCategory>({ url: `${url}/categoryList` })
 export const getSkillCategory = (id: string) => requestRecord<SkillCategory>({ url: path`/app/skillCategory/${id}` })

@@ -1,8 +1,8 @@
-/** Renovations: filed with the property before the work begins, inspected when it is done. */
+/** Residents register a renovation ("filing") before the work begins. The property inspects the finished work. */
 import { path, request, requestId, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** The people who do the work, and the work itself. Pictures are the ids of files, joined by commas. */
+/** Information about the workers and their work. Pictures are the ids of files, joined by commas. */
 export interface Contractor {
   businessLicenseImg: string
   contractorName: string
@@ -25,7 +25,7 @@ export interface Contractor {
   additionalProofImgs: string
 }
 
-/** What a resident enters about a renovation. Types are values of the dictionaries "decoration_…" and "id_card_type". */
+/** The fields that a resident fills in. Types are values of the dictionaries "decoration_…" and "id_card_type". */
 export interface RenovationEntries {
   /** "1": the owner does the work. "0": a company does it. */
   registrationType: string
@@ -67,7 +67,7 @@ export interface RenovationInspection {
   /** A value of the dictionary "decoration_inspection_result". "1": the inspector has objections. */
   inspectionResult: string
   inspectionRemark?: string
-  /** How much of the deposit was paid back, in yuan, and why not all of it. */
+  /** The part of the deposit that was paid back, in yuan. If it wasn't all, there is a reason. */
   totalRefundAmount?: number
   depositDeductReason?: string
   inspectionProofImgs?: string
@@ -78,7 +78,7 @@ type RenovationStatus = '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '1
 
 export interface RenovationFiling extends RenovationEntries, RenovationHome {
   id: string
-  /** A `RenovationStatus`, or one that the service has added since. */
+  /** Usually a `RenovationStatus`, but the service may have added new ones. */
   status: string
   registrationTime?: string
   auditTime?: string
@@ -89,7 +89,7 @@ export interface RenovationFiling extends RenovationEntries, RenovationHome {
   inspection?: RenovationInspection | null
 }
 
-/** A filing to be sent. A new one has neither id nor status. */
+/** A filing that is sent to the service. A new filing has no id and no status. */
 export type RenovationDraft = RenovationEntries & RenovationHome & Partial<RenovationFiling>
 
 const url = '/app/decorationRegistration'

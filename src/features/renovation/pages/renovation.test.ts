@@ -22,7 +22,7 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
-// A house's filings lie months apart, so the time shows which one is new.
+// All existing filings are old, so the app can recognise a new filing by its time.
 beforeEach(() => filings.forEach(filing => (filing.registrationTime = '2025-01-01 09:00:00')))
 
 test('a filing\'s buttons follow from its status, also where the service writes it as a number', async () => {
@@ -45,7 +45,7 @@ test('a filing to which the property has agreed isn\'t deleted, though the list 
   await openApp(`${folder}/renovation`)
   await waitFor(() => expect(buttons()).toContain('去修改 删除'))
   filing.status = '1'
-  // This service takes any change, so the app itself must hold it back.
+  // Here the service accepts every change, so only the app can prevent this one.
   sandbox.delete('/app/decorationRegistration/:id', () => void filings.splice(filings.indexOf(filing), 1))
   await tap('删除')
   await tap('确定', dialogs)
@@ -194,7 +194,7 @@ test('the property\'s objection shows above the form, and the corrected filing g
   await openApp(`${folder}/form?id=5`)
   await waitFor(() => page().getByText('提交'))
   Object.assign(filing, { status: '1', auditRemark: '同意施工' })
-  // This service takes any change, so the app itself must hold it back.
+  // Here the service accepts every change, so only the app can prevent this one.
   sandbox.put('/app/decorationRegistration', ({ body }) => void Object.assign(filing, body))
   await tap('提交')
   await waitFor(() => page().getByText('准予备案'))
@@ -216,7 +216,7 @@ test.each([
   const [filing] = filings
   Object.assign(filing, { status: '1', auditRemark: '同意施工' })
   const { decorationContent } = filing.contractor
-  // This service takes any change, so the app itself must hold it back.
+  // Here the service accepts every change, so only the app can prevent this one.
   sandbox.put('/app/decorationRegistration', ({ body }) => void Object.assign(filing, body))
   await type('请输入内容', '拆除承重墙')
   await tap('提交')
@@ -258,7 +258,7 @@ test('a deposit sends no filing back to its review that the property has agreed 
   await openApp(`${folder}/deposit-pay?id=5`)
   await page().findByText('立即缴费')
   filing.status = '1'
-  // This service takes any change, so the app itself must hold it back.
+  // Here the service accepts every change, so only the app can prevent this one.
   sandbox.post('/app/decorationRegistration/updateToPendingInspection', ({ body }) => void Object.assign(filing, body))
   await tap('立即缴费')
   await said('备案状态有变化，请核对后再操作')

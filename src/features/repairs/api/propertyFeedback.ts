@@ -21,7 +21,7 @@ export interface PropertyFeedback {
   mediaFileUrl?: string
   /** The id of the voice message's file. */
   voiceFile?: string
-  /** A day and half an hour of it: "2025-3-7 09:00 - 09:30". */
+  /** The day and the half hour of the visit: "2025-3-7 09:00 - 09:30". */
   appointmentTime?: string
   /** The phone number of the resident who complains. */
   phone?: string
@@ -31,7 +31,7 @@ export interface PropertyFeedback {
   approvalStatus?: string
   /** A value of the dictionary "repair_method". */
   repairMethod?: string
-  /** "1" or "0", as in `isComplete`. */
+  /** "1" if a worker is assigned, otherwise "0". `isComplete` also has these values. */
   isAssign?: string
   assignUserId?: string
   assignUserName?: string
@@ -39,7 +39,7 @@ export interface PropertyFeedback {
   /** The property's answer, and the ids of its pictures. */
   repairFeedback?: string
   repairFeedbackFile?: string
-  /** The resident's stars for a finished complaint. 0 or empty before that. */
+  /** The stars that the resident gives for a finished complaint. 0 or empty if there is no rating. */
   evaluateStar?: number
 }
 
@@ -63,12 +63,12 @@ export async function getFeedback(id: string) {
 
 export const createFeedback = (data: PropertyFeedback) => request({ url, method: 'post', data })
 
-/** Sends the whole record back, but for a phone number that couldn't be decrypted. */
+/** Sends the whole record, but leaves out a phone number that couldn't be decrypted. */
 export const updateFeedback = ({ phone, ...record }: PropertyFeedback) =>
   request({ url, method: 'put', data: writeBack(mobilePattern.test(phone ?? '') ? { ...record, phone } : record) })
 
 export const cancelFeedback = (id: string) => request({ url: `${url}/cancel`, params: { id } })
-/** This call takes the whole record too. */
+/** The service needs the whole record here too, not only the rating. */
 export const rateFeedback = (data: PropertyFeedback) => request({ url: `${url}/evaluate`, method: 'post', data: writeBack(data) })
 export const listPropertyWorkers = (communityId: string) =>
   requestList<PropertyWorker>({ url: `${url}/communityWorkerList`, params: { communityId } })

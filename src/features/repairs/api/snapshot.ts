@@ -1,7 +1,7 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** What a resident enters about a problem. */
+/** The fields that a resident fills in to report a problem. */
 interface SnapshotDraft {
   /** The ids of the pictures' files, joined by commas. */
   mediaFile?: string

@@ -4,7 +4,7 @@ export interface VoteItem {
   id: string
   content: string
   imageUrl?: string
-  /** How many have chosen this option, and their share in percent. */
+  /** The number of votes for this option, and their share in percent. */
   selectedCnt?: number
   rate?: number | string
 }
@@ -20,7 +20,7 @@ export interface BallotVote {
   joinStatus: string
   /** The description, as HTML. */
   description?: string
-  /** "1": one choice, "2": several, "3" and "4": the same with pictures. Lists leave out this and the following fields. */
+  /** "1": one choice, "2": several, "3" and "4": the same with pictures. Lists don't contain this field and those below. */
   voteType?: string
   /** The most options that a user may choose. */
   voteCnt?: number | null

@@ -24,7 +24,7 @@ export interface PropertyRankings {
 
 export const rateProperty = (data: PropertyRating) => request({ url: '/app/community/rateProperty', method: 'post', data })
 
-/** Lists all companies at once. */
+/** Returns all companies in one answer, without pages. */
 export const getPropertyRanking = (communityId: string) =>
   requestData<PropertyRankings>({
     url: '/app/community/propertyRankingWithCurrent', params: { pageNum: 1, pageSize: 10000, communityId },

@@ -5,7 +5,7 @@ export interface Questionnaire {
   title: string
   description?: string
   coverImageUrl?: string
-  /** The address of the questions, outside the app. */
+  /** The address of the website with the questions. */
   jumpUrl: string
 }
 

@@ -16,7 +16,7 @@ const tapTwice = async (name: string) => {
   fireEvent.click(target)
 }
 
-/** The service does what it is asked, but its answer is lost. */
+/** The service carries out the request, but its answer gets lost. */
 const loseAnswers = () => communityGroups({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
   handler(call)
   return new Body({ toJSON: () => null })
@@ -123,7 +123,7 @@ test('members comment, a refused comment stays in the field, and a like counts o
   fireEvent.click(like())
   await tap('去加入')
   await waitFor(() => page().getByText(/^社员：/))
-  expect(other.likes.has('1')).toBe(true) // a second tap hasn't taken the like back
+  expect(other.likes.has('1')).toBe(true) // the second tap hasn't removed the like
 
   const topic = topics.find(({ userId, groupId }) => groupId === '101' && userId === '2')!
   const before = comments.length

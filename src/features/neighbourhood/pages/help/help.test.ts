@@ -33,7 +33,7 @@ test('a reward must be covered, and is set aside once, though the answer to the 
   }
   expect([helps.length, points()]).toEqual([before, 1260])
 
-  // The service does what it is asked, but its answer is lost.
+  // The service carries out the request, but its answer gets lost.
   neighborhoodHelp({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
     return new Body({ toJSON: () => null })

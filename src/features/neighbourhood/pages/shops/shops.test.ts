@@ -44,7 +44,7 @@ test('a rating needs stars and words, stays in the form when refused, arrives on
   await tap('发布')
   await waitFor(() => dialogs().getByText('内容含有广告或链接，请修改后再发布'))
   expect(topPage()!.path).toBe(`${folder.slice(1)}/publish`)
-  // The service takes the next rating, but its answer is lost.
+  // The service saves the next rating, but its answer gets lost.
   cornerShops({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
     return new Body({ toJSON: () => null })

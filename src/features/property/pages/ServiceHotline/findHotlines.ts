@@ -1,6 +1,6 @@
 import type { HotlineGroup } from '@/features/property/api/communityHotline'
 
-/** A service whose name matches keeps all its numbers. Other services keep only the numbers that match. */
+/** If a service's name matches the text, returns all its numbers. Otherwise returns only the numbers that match. */
 export function findHotlines(groups: HotlineGroup[], text: string) {
   const keyword = text.trim().toLowerCase()
   const matches = (value?: string | null) => Boolean(value?.toLowerCase().includes(keyword))

@@ -41,7 +41,7 @@ test('an owner hands over the home of the chosen community once, though the answ
   })
   for (const day of [days[1], days[4]]) fireEvent.click(day)
   await tap('确认')
-  // The service does what it is asked, but its answer is lost.
+  // The service carries out the request, but its answer gets lost.
   trusteeships({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
     return new Body({ toJSON: () => null })

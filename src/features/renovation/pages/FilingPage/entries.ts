@@ -7,7 +7,7 @@ type Values = Record<string, unknown>
 const names = sections.flatMap(({ fields }) => fields.flatMap(({ name, endName }) => endName ? [name, endName] : [name]))
 const isDay = (name: string) => name.endsWith('Date')
 
-/** The values for the form. All are texts, and empty for a new filing. */
+/** Turns a filing into the form's values. All values are texts. For a new filing they are empty. */
 export function entriesOf(filing?: RenovationFiling): Entries {
   const textOf = (name: string) => {
     const [own, ofContractor] = name.split('.')
@@ -18,7 +18,7 @@ export function entriesOf(filing?: RenovationFiling): Entries {
   return Object.fromEntries(names.map(name => [name, textOf(name)]))
 }
 
-/** The values for the service, which takes null for a missing amount or day. */
+/** Turns the form's values into a record for the service. A missing amount or day must be null. */
 export function toRecord(entries: Entries) {
   const filing: Values = {}
   const contractor: Values = {}

@@ -1,15 +1,15 @@
-/** All fields of a filing in their order: when each one shows, and its rules. */
+/** All fields of a filing in their order. Each field has its rules, and some are shown only under a condition. */
 import type { FieldRule } from 'vant'
 import { typedIdNumber } from '@/utils/idCard'
 import { idCard, mobile, price, required } from '@/utils/rules'
 import { samples } from '@/features/renovation/samples'
 
-/** The values by the names of their fields. Those of the contractor begin with "contractor.". */
+/** The form's values by field name. The names of the contractor's fields begin with "contractor.". */
 export type Entries = Record<string, string>
 
 export interface Field {
   name: string
-  /** The name of a period's last day. `name` is that of its first day. */
+  /** Only for a period: the name of the field for its last day. `name` is the field for its first day. */
   endName?: string
   label: string
   input: 'text' | 'mobile' | 'amount' | 'note' | 'chips' | 'picker' | 'pictures' | 'plate' | 'period'
@@ -17,9 +17,9 @@ export interface Field {
   dictionary?: string
   placeholder?: string
   keyboard?: 'tel'
-  /** Cleans what is typed. */
+  /** Cleans the typed text. */
   read?: (text: string) => string
-  /** The most pictures. */
+  /** The greatest number of pictures. */
   max?: number
   hint?: string
   sample?: string
@@ -47,7 +47,7 @@ const pictures = (name: string, label: string, message: string, max: number, mor
 const when = (shown: Field['shown'], fields: Field[]) => fields.map(field => ({ ...field, shown }))
 const has = (name: string, value: string) => (entries: Entries) => entries[name] === value
 
-/** The fields for a person and their papers. Only the number of a resident's identity card can be checked. */
+/** The fields for a person and their papers. The number is checked only if it is that of an identity card. */
 function person(prefix: string, whose: string, name: string, isNumberRequired = true): Field[] {
   const idType = `${prefix}IdType`
   const hasIdentityCard = has(idType, '0')

@@ -12,23 +12,23 @@ import { toast } from '@/platform/dialogs'
 import { houseIn } from '@/services/session/houses'
 import { entriesOf, toRecord } from './entries'
 
-/** The status that a submitted filing gets, by the one that it had. Any other status stays. */
+/** The new status of a submitted filing, by its old status. Any status that isn't listed here stays the same. */
 const nextStatus: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
 
-/** The service says when a filing was made, which distinguishes a new one from the house's earlier ones. */
+/** Adds the time of each filing as `createTime`. With it the app can distinguish a new filing from earlier ones for the same house. */
 const listByTime = async (page: PageRequest) =>
   (await listRenovations(page)).rows.map(filing => ({ ...filing, createTime: filing.registrationTime }))
 
 const sendFiling = (isDraft: boolean, filing: RenovationDraft) => isDraft ? saveRenovationDraft(filing) : submitRenovationFiling(filing)
 
-/** What is entered about a renovation. The user saves it with the service, or submits it to the property. */
+/** The form's values for a filing. The user can save them as a draft, or submit them to the property. */
 export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: string) => void) {
   const home = filing ?? houseIn()
   const entries = reactive(entriesOf(filing))
-  /** The filing as the service has it. A new one has no id until it is saved for the first time. */
+  /** The filing as the service has stored it. A new filing has no id until it is saved for the first time. */
   let stored: Partial<RenovationFiling> = { ...filing }
 
-  /** The numbers of identity cards don't lie on the phone. */
+  /** The draft is stored on the phone, but without the numbers of identity cards. */
   const openDraft = () => useDraft(`renovation:${stored.id ?? `house ${home?.houseId}`}`, entries, {
     isPrivate: name => name.endsWith('IdNumber'), stored: Boolean(stored.id),
   })
@@ -41,7 +41,7 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
     return { ...stored, ...entered, houseId, communityId, communityName, doorNumber, contractor: { ...stored.contractor, ...contractor } }
   }
 
-  /** The whole filing goes back, so it is read again first: the property may have written into it, or agreed to it. */
+  /** Sends the whole filing. First it is read again, since the property may have changed it or agreed to it. */
   async function change(id: string, isDraft: boolean) {
     stored = await getRenovationFiling(id)
     if (isCorrectable(stored as RenovationFiling)) {
@@ -58,7 +58,7 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
     if (!isDraft) return void (await leave() || toast('提交成功'))
     const isThisDraft = ({ status, communityName, doorNumber }: RenovationFiling) =>
       status === '12' && communityName === home!.communityName && doorNumber === home!.doorNumber
-    // Without its answer the app doesn't have the number of a new draft.
+    // If the service's answer was lost, the id of the new draft is looked up in the list.
     stored.id ??= (await findRow(listRenovations, isThisDraft))?.id
     stored.status ||= '12'
     if (stored.id) onSaved(stored.id)

@@ -65,7 +65,7 @@ test('authors change their report, in its own community, until the property take
   await tap('5 幢两盏路灯都不亮')
   await waitFor(() => page().getByText('删除'))
   handleSnapshot(sandbox.world, own)
-  // This service takes any change, so the app itself must hold it back.
+  // Here the service accepts every change, so only the app can prevent this one.
   sandbox.delete('/app/userCommunitySnapshot/:id', () => void reports.splice(reports.indexOf(own), 1))
   await tap('删除')
   await tap('确定', dialogs)

@@ -6,7 +6,7 @@ import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 import { refusal, sandbox } from '../../../../../test/sandbox'
 
 const scoring = '/pagesProperty/propertyRate/scoring'
-/** Taps the row of stars: the left end gives half a star, the right end all. */
+/** Taps the row of stars. A tap at its left end (0) gives half a star, a tap further right gives all stars. */
 const give = (clientX: number) => fireEvent.click(document.querySelector('.page.top .van-rate__item')!, { clientX })
 
 beforeAll(async () => {
@@ -28,7 +28,7 @@ test('the company of the chosen community is rated once a month, and its place a
   await waitFor(() => page().getByText('第4名'))
 
   await openApp(scoring)
-  // The same rating again might count as the first one.
+  // This rating differs from the first, since the app could take the same rating for a second try.
   give(1)
   await tap('提交')
   await waitFor(() => dialogs().getByText(refusal('您本月已评过分，下月再来吧')))

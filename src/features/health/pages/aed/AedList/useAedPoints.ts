@@ -18,11 +18,11 @@ const toPosition = (place: { longitude?: unknown, latitude?: unknown } = {}): Po
 
 const aMinute = 60_000
 
-/** The position of the user's community. The record of their house may lack it. */
+/** Returns the position of the user's community. If the app doesn't have it yet, it is loaded. */
 const findHome = async () => toPosition(store.currentCommunity) ?? toPosition(await quietly(loadCommunityFacts))
 
 /**
- * The defibrillators, the nearest first. In an emergency something must show at once: at first the devices that were seen last, then
+ * The defibrillators, the nearest first. In an emergency the user must see devices at once: at first those from the last visit, then
  * those near home, and those near the phone as soon as its position is known.
  */
 export function useAedPoints() {
@@ -42,7 +42,7 @@ export function useAedPoints() {
     loading.value = true
     position.value = 'sought'
     hasFailed.value = false
-    // After a short look at a device's page the distances are still right.
+    // Distances from the last minute are still right, for example if the user comes back from a device's page.
     if (now() - measuredAt > aMinute) isMeasured.value = false
 
     async function show(from: 'home' | 'phone', place: Position) {
@@ -66,7 +66,7 @@ export function useAedPoints() {
     loading.value = false
   }
 
-  /** Why the devices on the screen may not be the nearest. */
+  /** A text for the user, which explains why the devices on the screen may not be the nearest. */
   const note = computed(() => {
     if (!points.value.length || isMeasured.value) return ''
     const shown = near.value === 'home' ? '以下为小区附近的设备' : '以下为上次查看的设备'

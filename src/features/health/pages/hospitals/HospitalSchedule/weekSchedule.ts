@@ -4,27 +4,27 @@ import dayjs, { type Dayjs } from '@/platform/dayjs'
 import { toClockText, toMinutes } from '@/utils/clock'
 import { asList } from '@/utils/shapes'
 
-/** From 1 (Monday) to 7. */
+/** From 1 (Monday) to 7 (Sunday). */
 export const weekDayOf = (day: Dayjs) => day.day() || 7
 
-/** The date of a weekday in the week of that moment, such as "3/9". */
+/** Returns the date of a weekday in the week of `now`, such as "3/9". */
 export const weekDayDate = (weekDay: number, now = dayjs()) => now.add(weekDay - weekDayOf(now), 'day').format('M/D')
 
-/** Whether the hour is over. Its last minute counts as over. */
+/** Whether this time of the week is over. At `endTime` itself it already counts as over. */
 export function isSlotPast(weekDay: number, endTime: string | undefined, now = dayjs()) {
   const today = weekDayOf(now)
   if (weekDay !== today) return weekDay < today
   return Boolean(endTime) && now.hour() * 60 + now.minute() >= toMinutes(endTime!)
 }
 
-/** The service writes the same time as "8:00:00" and as "08:00". */
+/** The key of a cell in the table. The service writes the same time as "8:00:00" or "08:00", so both must give the same key. */
 const cellKey = (departmentId: string, { period, startTime, endTime }: TimeSlot, weekDay: unknown) =>
   [departmentId, period ?? '', toClockText(startTime), toClockText(endTime), Number(weekDay)].join('|')
 
 export interface ScheduleRow extends TimeSlot {
   key: string
   department: MedicalDepartment
-  /** The number of the department's rows. Only its first row has it. */
+  /** The number of rows for the department. Only its first row has this number, the others have 0. */
   span: number
   isShaded: boolean
   /** The doctors by weekday. */
