@@ -23,7 +23,7 @@ type Times = [number, number, number, number]
 
 const toFullHour = (hours: number) => inHours(hours).replace(/:.*/, ':00:00')
 
-/** Moves an activity to 14:00 on its day, unless it starts within 20 hours from now. So no activity starts at night. */
+/** Moves an activity to 14:00 on its day, so that it isn't at night. Activities of today stay near the present time. */
 function toDaytime([opens, closes, start, end]: Times): Times {
   const shift = Math.abs(start) < 20 ? 0 : 14 - Number(inHours(start).slice(11, 13))
   return [opens, closes + shift, start + shift, end + shift]

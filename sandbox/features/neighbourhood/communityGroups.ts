@@ -233,7 +233,7 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     return verdict
   })
 
-  /** Each user can like a post once. */
+  /** Each user can like a post only once. */
   const like = (path: string, field: string, findPost: (id: unknown) => Post) => {
     post(`${base}${path}`, ({ user, body }) => void findPost(body[field]).likes.add(user.userId))
     remove(`${base}${path}/:id`, ({ user, params }) => void findPost(params.id).likes.delete(user.userId))

@@ -202,7 +202,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
   })
   post(`${base}/deleteByUser/:id`, call => void helps.splice(helps.indexOf(findOwnHelp(REVOKED, 'userId', call)), 1))
 
-  /** Each user can like or collect a request once. */
+  /** Each user can like or collect a request only once. */
   for (const [path, field] of [['like', 'likes'], ['collect', 'collections']] as const) {
     post(`${base}/${path}`, call => void findHelp(call, call.body.helpId)[field].add(call.user.userId))
     remove(`${base}/${path}/:id`, call => void findHelp(call, call.params.id)[field].delete(call.user.userId))

@@ -1,4 +1,4 @@
-/** The entries of the property's home page. */
+/** The menu entries on the property's home page. */
 import { iconOf } from '../../ground/pictures.ts'
 import type { Sandbox } from '../../http.ts'
 import { catalogueOf } from '../../ground/services.ts'

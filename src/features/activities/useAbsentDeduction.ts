@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { useDict } from '@/composables/useDict'
 import type { ActivityRecord } from './api/communityActivity'
 
-/** The points that users lose if they stay away without cancelling. An activity without its own number has the community's. */
+/** The points that users lose if they stay away without cancelling. If the activity has no number, the community's number counts. */
 export function useAbsentDeduction(rule: () => ActivityRecord['absentDeductScore']) {
   const rules = useDict('integral_config')
   return computed(() => {

@@ -4,7 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { statusTable } from '@/utils/statusTable'
 import { cancelTrainingRegister, listMyTrainingRegisters } from './api/firstAid'
 
-/** The text and look of a training's button, by the training's status for the user. */
+/** The text and look of a training's button, for each status of the training. */
 export const trainingAction = statusTable({
   ENROLLING: ['立即报名', 'open'],
   REGISTERED: ['取消报名', 'cancel'],

@@ -17,7 +17,7 @@ interface Step {
 
 const isHelper = ({ helpUserId }: HelpRequest) => helpUserId === store.userInfo.userId
 
-/** Compares this field only for other users. Authors needn't be warned about changes that they have made themselves. */
+/** Compares this field only for other users. Authors needn't be warned about their own changes. */
 const ofOthers = (field: keyof HelpRequest) => (help: HelpRequest) => help.userId === store.userInfo.userId ? undefined : help[field]
 
 /** Returns the helper's user id. With any other status, `helpUserId` may be a helper who has given up. */

@@ -23,7 +23,7 @@ export interface FeedbackList {
 /** The differences between repairs and complaints. */
 export interface FeedbackKind {
   showType: string
-  /** The dictionary of the types. */
+  /** The name of the dictionary that contains the types. */
   types: string
   detail: string
   /** The lines about the request on the page that shows it. */

@@ -63,7 +63,7 @@ export interface OwnTopicComment extends TopicComment {
   topicContent: string
 }
 
-/** A user who has only asked to join isn't a member yet. */
+/** Whether the user is a member: they have asked to join, and the group has agreed. */
 export const isMember = ({ isJoined, approvalStatus }: CommunityGroup) => Boolean(isJoined) && approvalStatus === '1'
 
 const base = '/app/communityGroup'

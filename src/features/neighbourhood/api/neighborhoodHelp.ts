@@ -67,7 +67,7 @@ const base = '/app/neighborhoodHelp'
 export const listNeighborhoodHelp = (params: PageRequest & {
   neighborhoodId: string
   content?: string
-  /** Lists the most liked requests first. Without it, the latest come first. */
+  /** With this field, the most liked requests come first. Without it, the latest requests come first. */
   orderByLike?: true
 }) => requestPage<HelpRequest>({ url: `${base}/list`, params })
 export const listMyPublishedHelp = (params: PageRequest & { helpStatus: string }) =>

@@ -18,7 +18,7 @@ export interface GoodsDraft {
   goodsImages: string
   /** Tags, joined by commas. */
   goodsTags: string
-  /** In yuan. */
+  /** The price in yuan. */
   price: number | string
   remark: string
 }

@@ -1,6 +1,6 @@
 import { requestList } from '@/api/request'
 
-/** The numbers for one kind of service. */
+/** The phone numbers for one kind of service. */
 export interface HotlineGroup {
   name: string
   list?: HotlineEntry[]

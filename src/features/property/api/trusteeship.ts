@@ -6,7 +6,7 @@ export interface TrusteeshipApplication {
   communityId: string
   communityName: string
   doorNumber: string
-  /** A value of the dictionary "house_trusteeship_type". With "1" the home may be let. */
+  /** A value of the dictionary "house_trusteeship_type". With "1" the home may be rented out. */
   trusteeshipType: string
   /** The first and the last day of the trusteeship. */
   startDate: string

@@ -27,7 +27,7 @@ export interface SkillCategory {
   id: string
   parentId: string
   categoryName: string
-  /** "1": the skill needs a certificate, which `remark` names. */
+  /** "1": the skill needs a certificate. `remark` says which one. */
   certificateRequired?: string
   remark?: string
   children?: SkillCategory[]

@@ -72,7 +72,7 @@ test('a draft may lack anything; saved again and then sent, it is still one fili
   await tap('保存')
   await waitFor(() => expect(filings[0]).toMatchObject({ status: '12', companyName: '云庭贸易', ownerName: '王晓梅', houseId: '91' }))
   const { decorationBudget, contractor } = filings[0]
-  // The service gets null for missing values, not an empty text.
+  // The app must send null for missing values, not an empty text.
   for (const value of [decorationBudget, contractor.constructionStartDate, contractor.constructionEndDate]) expect(value ?? null).toBeNull()
   expect(filings).toHaveLength(before + 1)
 

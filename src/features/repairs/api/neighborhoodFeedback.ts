@@ -27,7 +27,7 @@ export const listMyNeighborhoodFeedback = (params: PageRequest) =>
   requestPage<NeighborhoodFeedback>({ url: '/app/neighborhoodFeedback/myList', params: { ...params, showType } })
 export const getNeighborhoodFeedback = (id: string) =>
   requestRecord<NeighborhoodFeedback>({ url: path`/app/neighborhoodFeedback/${id}` })
-/** Sends new feedback, or the changes to earlier feedback with this id. */
+/** Sends new feedback. If the data contains an id, changes the feedback with this id. */
 export const saveNeighborhoodFeedback = (data: Partial<NeighborhoodFeedback>) =>
   request({ url: '/app/neighborhoodFeedback/save', method: 'post', data: { ...data, showType }, latest: getNeighborhoodFeedback })
 

@@ -22,7 +22,7 @@ export interface BallotVote {
   description?: string
   /** "1": one choice, "2": several, "3" and "4": the same with pictures. Lists don't contain this field and those below. */
   voteType?: string
-  /** The most options that a user may choose. */
+  /** The greatest number of options that a user may choose. */
   voteCnt?: number | null
   /** The ids of the options that the user has chosen. */
   selectedResult?: string[] | null

@@ -38,7 +38,7 @@ test('a rating needs stars and words, stays in the form when refused, arrives on
   await tap('发布')
   await waitFor(() => expect(texts('.van-field__error-message')).toEqual(['请选择评分', '请填写内容']))
 
-  // Tests have no layout, so each tap counts for the left half of a star.
+  // Tests have no layout, so a tap on a star always gives half a star.
   fireEvent.click(document.querySelector('.page.top .van-rate__icon')!)
   await type('请填写内容', '加微信有优惠')
   await tap('发布')

@@ -59,7 +59,7 @@ test('an owner hands over the home of the chosen community once, though the answ
 test('back closes a contract and leaves the list open; one that isn\'t signed yet says so', async () => {
   await tap('代管合同')
   await waitFor(() => expect(document.querySelector('.van-image-preview__index')?.textContent).toBe('1 / 2'))
-  await wait(600) // a person needs this long to go back
+  await wait(600) // a real user needs about this time before they go back
   await stepBack()
   await waitFor(() => expect(document.querySelector('.van-image-preview')).toBeNull())
   expect(topPage()!.path).toBe(list.slice(1))

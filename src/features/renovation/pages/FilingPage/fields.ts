@@ -13,7 +13,7 @@ export interface Field {
   endName?: string
   label: string
   input: 'text' | 'mobile' | 'amount' | 'note' | 'chips' | 'picker' | 'pictures' | 'plate' | 'period'
-  /** The dictionary with the choices. */
+  /** The name of the dictionary that contains the choices. */
   dictionary?: string
   placeholder?: string
   keyboard?: 'tel'

@@ -30,7 +30,7 @@ export function useAedPoints() {
   const points = shallowRef(asList<AedPoint>(getStorage(key)))
   const near = ref<'last' | 'home' | 'phone'>('last')
   const position = ref<'sought' | 'found' | 'missing'>('sought')
-  /** Whether the distances are measured from the phone's position. In an emergency a wrong distance is worse than none. */
+  /** Whether the distances are measured from the phone's position. If not, none are shown, since a wrong one could cost time. */
   const isMeasured = ref(false)
   let measuredAt = 0
   const hasFailed = ref(false)

@@ -31,7 +31,7 @@ export interface ScheduleRow extends TimeSlot {
   days: { weekDay: number, doctors: WeekScheduleEntry[] }[]
 }
 
-/** The hours of each department, with the doctors of each day. */
+/** Returns the rows of the table. Each row is a time of a department, with the doctors for each weekday. */
 export function buildScheduleRows(departments: MedicalDepartment[], entries: WeekScheduleEntry[]): ScheduleRow[] {
   const duties = entries.filter(({ doctorName }) => doctorName)
     .map(entry => ({ entry, key: cellKey(entry.departmentId, entry, entry.weekDay) }))
