@@ -7,7 +7,7 @@ const pagesRead = 5
 
 type ListBookings<Row> = (page: PageRequest & { status: string }) => Promise<{ rows: Row[], total?: number }>
 
-/** Reads a list of bookings page by page until `isMeant` finds one, and gives up after some pages. The latest needn't come first. */
+/** Loads a list of bookings page by page, until `isMeant` accepts a booking or the page limit is reached. */
 export async function readUntil<Row>(list: ListBookings<Row>, isMeant: (row: Row) => boolean = () => false) {
   const known: Row[] = []
   for (let pageNum = 1; pageNum <= pagesRead; pageNum++) {
@@ -22,8 +22,8 @@ export async function readUntil<Row>(list: ListBookings<Row>, isMeant: (row: Row
 const numbers = ['orderId', 'orderNo', 'id'] as const
 
 /**
- * Finds one of the user's reservations. If no number fits, its digits alone may. If two kinds of venue have the number and the key
- * names no kind, it returns nothing: nobody must pay or cancel the wrong reservation.
+ * Finds one of the user's reservations by its number. If no number is equal, only the digits are compared. Two kinds of venues may use
+ * the same number. If the key doesn't name the kind then, nothing is returned, so that nobody pays or cancels the wrong reservation.
  */
 export async function findReservation({ orderId, reservationType }: ReservationKey): Promise<VenueReservation | undefined> {
   const kind = reservationType && kindOf(reservationType)

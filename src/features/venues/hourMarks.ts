@@ -1,7 +1,7 @@
 import { getReservationTimeSlotsStatus, type MarksQuery } from './api/venue'
 import type { HourMark } from './api/venueRent'
 
-/** Returns a function that loads the taken hours. If that fails, the last answer stands, so that no taken hour looks free. */
+/** Returns a function that loads the taken hours. If loading fails, it returns the last answer, so that no taken hour looks free. */
 export function createMarksLoader(kind: 'A' | 'B') {
   let known: { of: string, marks: HourMark[] } = { of: '', marks: [] }
   return async (query: MarksQuery) => {

@@ -1,10 +1,10 @@
 import { toEndMinutes, toMinutes } from '@/utils/clock'
 import type { HourMark } from './api/venueRent'
 
-/** Turns the marks into what the picture of a day shows: a label and a state for each hour. */
+/** Prepares the hours of a day for the bar that shows them: each hour gets a label and a state. */
 export function buildHourUsageBar(marks?: HourMark[] | null) {
   const hours = (marks ?? []).map(({ hour }) => Number(hour) || 0)
-  // A day that ends with 0 ends at midnight.
+  // A 0 at the end of the list means midnight.
   if (hours.at(-1) === 0) hours[hours.length - 1] = 24
   return {
     hours,
@@ -13,7 +13,7 @@ export function buildHourUsageBar(marks?: HourMark[] | null) {
   }
 }
 
-/** Frees the hours that the user's own unpaid booking holds. */
+/** Marks the hours of the user's own unpaid booking as free. */
 export const withoutOwn = (marks: HourMark[], own?: { startTime?: string, endTime?: string }) => own?.startTime && own.endTime
   ? marks.map(mark => overlapsTaken([Number(mark.hour)], own.startTime!, own.endTime!) ? { ...mark, used: '0' } : mark)
   : marks

@@ -1,4 +1,4 @@
-/** What activity, catering and fitness venues offer: their rooms, and their packages by day. */
+/** Reads the rooms, packages and fees of activity, catering and fitness venues. */
 import dayjs from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
 import { toClockText, toEndMinutes } from '@/utils/clock'
@@ -8,7 +8,7 @@ import type { HourMark } from './api/venueRent'
 
 export const dayLabels: Record<DayKind, string> = { 1: '工作日', 2: '节假日', 3: '调休日' }
 
-/** Labels write "-" and ":" in many ways. This makes them comparable. */
+/** Makes two labels comparable: the service writes "-" and ":" with different characters. */
 export const normalizeSlotLabel = (text: unknown) =>
   String(text ?? '').replace(/\s/g, '').replaceAll('：', ':').replace(/[—–－]/g, '-').toLowerCase()
 
@@ -20,53 +20,53 @@ export function roomsOf({ detailList, details, roomList, subRoomList, children }
   })).filter(({ id }) => id)
 }
 
-/** The fee in yuan an hour on this kind of day, or nothing if the venue doesn't name one. */
+/** Returns the fee in yuan per hour for this kind of day, or nothing if the venue has no fee. */
 export function dayFeeOf({ holidayFee, workdayFee, fee, unitPrice }: Venue, day: DayKind) {
   const given = day === 2 ? firstGiven(holidayFee, workdayFee, fee, unitPrice) : firstGiven(workdayFee, fee, unitPrice, holidayFee)
   return given === undefined || Number.isNaN(Number(given)) ? undefined : Number(given)
 }
 
-/** Some packages are for holidays only, some for the other days. */
+/** Returns the packages that are sold on this kind of day. Some are sold only on holidays, some only on workdays. */
 export const packagesOn = (packages: unknown, day: DayKind) => asList<VenuePackage>(packages).filter(({ priceRule }) => {
   const rule = Number(priceRule)
   return rule === 2 ? day === 2 : rule === 3 ? day !== 2 : true
 })
 
-/** The hours of the day for which a package is sold, or nothing if it has none. */
+/** Returns the start and the end of a package, or nothing if the package has no fixed hours. */
 export function packageTime({ startTime, endTime }: VenuePackage) {
   const [start, end] = [toClockText(startTime), toClockText(endTime)]
   return start && end ? `${start}-${end}` : ''
 }
 export const packageHours = ({ hour, packageHour, durationHour }: VenuePackage) => Number(firstGiven(hour, packageHour, durationHour)) || 0
 
-/** Tells by its label whether a time of the day is taken. */
+/** Maps the label of a time to whether that time is taken. */
 export type TakenSlots = Map<string, boolean>
 export const takenSlots = (marks?: HourMark[] | null): TakenSlots => new Map(asList<HourMark>(marks)
   .map(({ hour, used }) => [normalizeSlotLabel(hour), used === '1'] as const).filter(([label]) => label))
 
-/** The service labels a time by the name of the package, or as "09:00-12:00" or "09-12". */
+/** Returns whether a package is taken. The label of its time is the package's name, or hours such as "09:00-12:00" or "09-12". */
 export function packageTakenState(venuePackage: VenuePackage, slots: TakenSlots) {
   const time = packageTime(venuePackage)
   const labels = [normalizeSlotLabel(venuePackage.name), time, time.replace(/:\d\d/g, '')]
   return slots.get(labels.find(label => label && slots.has(label)) ?? '') ?? false
 }
 
-/** The chosen package as long as it is free, else the first free one. If all are taken it is the first one. */
+/** Returns the chosen package if it is free, otherwise the first free package. If all are taken, it returns the first package. */
 export function pickDefaultPackage(packages: VenuePackage[], chosenId: VenuePackage['id'], isTaken: (offer: VenuePackage) => boolean) {
   const free = packages.filter(offer => !isTaken(offer))
   return free.find(({ id }) => id === chosenId) ?? free[0] ?? packages[0]
 }
 
-/** Returns whether a time of this day has ended by `now`, in ms. Without a time the whole day counts. */
+/** Returns whether a time on this date is over. Without start and end, it checks the whole day. `now` is in ms. */
 export const isOver = (date: string, { startTime = '', endTime = '' } = {}, now = currentTime()) =>
   dayjs(date).add(toEndMinutes(startTime, endTime), 'minute').valueOf() <= now
 
-/** A package without hours of its own is booked for the whole day. */
+/** Returns the start and the end of a booking. A package without fixed hours lasts as long as the venue is open. */
 export function bookedRange(venue: Venue, offer: VenuePackage = {}) {
   const [opens, closes] = [toClockText(venue.startTime, '09:00'), toClockText(venue.endTime, '21:00')]
   return { startTime: toClockText(offer.startTime, opens), endTime: toClockText(offer.endTime, closes) }
 }
 
-/** The packages of a private venue whose time on this day isn't over yet. */
+/** Returns the packages of a private dining venue that aren't over yet on this day. */
 export const packagesLeft = (venue: Venue, packages: unknown, kind: DayKind, date: string, now?: number) =>
   packagesOn(packages, kind).filter(offer => !isOver(date, bookedRange(venue, offer), now))

@@ -1,7 +1,7 @@
 import dayjs from '@/platform/dayjs'
 import { toClock, toClockText, toEndMinutes, toMinutes } from '@/utils/clock'
 
-/** When a venue can be used, in minutes of the day on which it opens: some close after its midnight. */
+/** Opening and closing time in minutes after midnight. `close` is above 1440 if the venue closes on the next day. */
 export interface OpeningHours {
   open: number
   close: number
@@ -12,7 +12,7 @@ export function readOpening({ startTime, endTime }: { startTime?: unknown, endTi
   return { open: toMinutes(opens), close: toEndMinutes(opens, toClockText(endTime, closing)) }
 }
 
-/** The present minute of this day: -1 if the day is still to come, 1440 if it is over. */
+/** Returns the current minute of this date. It is -1 for a future date and 1440 for a past date. */
 function nowOn(date: string) {
   const now = dayjs()
   const today = now.format('YYYY-MM-DD')
@@ -21,13 +21,13 @@ function nowOn(date: string) {
 
 export const hasBegun = (date: string, start: string) => toMinutes(start) < nowOn(date)
 
-/** Writes an end as the service takes it: midnight and later hours are times of the next day. */
+/** Converts an end time for the service, which writes midnight as "00:00". */
 export const toSentEnd = (clock: string) => clock === '24:00' ? '00:00' : clock
 
-/** A time after midnight belongs to the next day. */
+/** Midnight at the end of the day, in minutes. */
 const midnight = 24 * 60
 
-/** The first minute of a day that can still be booked, or nothing once the day is over. */
+/** Returns the first minute of a day that can still be booked, or nothing if it is too late. */
 export function firstStart({ open, close }: OpeningHours, date: string) {
   const first = Math.max(open, nowOn(date) + 1)
   return first < Math.min(close, midnight) ? toClock(first) : ''

@@ -1,14 +1,14 @@
-/** Halls of the community that are booked by the slot and cost nothing. */
+/** The community's own halls. Residents book them by the hour, free of charge. */
 import { path, request, requestList, requestRecord } from '@/api/request'
 import { toClockText } from '@/utils/clock'
 
 export interface CommunityVenue {
   name: string
   communityId?: string
-  /** Persons. */
+  /** How many people fit in. */
   capacity?: number
   address?: string
-  /** Addresses joined by commas. */
+  /** The addresses of the pictures, joined by commas. */
   carouselImageUrl?: string
 }
 

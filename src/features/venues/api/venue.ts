@@ -1,6 +1,6 @@
 /**
- * Venues for activities (A), private dining (B) and fitness (C). Each kind has its own ids and endpoints. `venueRent` has the venues
- * that are rented by the hour or by voucher.
+ * Venues for activities (A), private dining (B) and fitness (C). Each kind has its own ids and endpoints. Venues that are rented by
+ * the hour or by voucher are in `venueRent`.
  */
 import { withLoginCode, type PayWay } from '@/api/payWay'
 import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type Quietly } from '@/api/request'
@@ -17,33 +17,33 @@ export type ReservationKind = keyof typeof venueKinds
 /** A record without a kind belongs to an activity venue. */
 export const kindOf = (type?: string | null) => (['B', 'C'] as const).find(kind => kind === type?.toUpperCase()) ?? 'A'
 
-/** "HH:mm", with or without seconds, or its parts. */
+/** A time of day: "HH:mm", "HH:mm:ss", or an object with hour and minute. */
 type ClockTime = string | { hour: number, minute: number }
 
 export interface VenuePackage {
   id?: string
   name?: string | null
-  /** On which days it is offered: 1 all, 2 holidays, 3 the others. */
+  /** The days on which the package is sold: 1 all days, 2 holidays, 3 workdays. */
   priceRule?: string
-  /** The length in hours. Some answers name it one way, some another. */
+  /** The length in hours. The service uses either of these two names. */
   hour?: number | string
   packageHour?: number | string
   durationHour?: number | string
   startTime?: ClockTime
   endTime?: ClockTime
-  /** How many days a card is valid, if its name doesn't say it. */
+  /** How many days a card is valid. It is used only if the card's name doesn't say it. */
   days?: number | string
-  /** Yuan. */
+  /** In yuan. */
   unitPrice?: number | string
 }
 
-/** A room of a venue. Answers name its fields, and the list itself, in several ways: `roomsOf` reads them. */
+/** A room of a venue. The service uses several names for each field. Read rooms with `roomsOf`, which knows all the names. */
 export type VenueRoom = Partial<Record<
   'detailId' | 'id' | 'roomId' | 'subRoomId' | 'newVenueDetailId' | 'detailName' | 'name' | 'roomName' | 'subRoomName', string
 >>
 
 export interface Venue {
-  /** Some answers have another of these three fields: `venueIdOf` reads them. */
+  /** The service sends the id in one of these three fields. Read it with `venueIdOf`. */
   id?: string
   newVenueId?: string
   venueId?: string
@@ -52,17 +52,17 @@ export interface Venue {
   communityId?: string
   communityName?: string
   coverImageUrl?: string
-  /** Addresses joined by commas. */
+  /** The addresses of the pictures, joined by commas. */
   carouselImageUrl?: string
   carouselImage?: string
   depict?: string
   facilities?: string
-  /** Rich text. */
+  /** A description in HTML. */
   spaceIntro?: string
   /** Opening hours. */
   startTime?: ClockTime
   endTime?: ClockTime
-  /** Yuan an hour. */
+  /** The fees in yuan per hour. */
   workdayFee?: number | string
   holidayFee?: number | string
   fee?: number | string
@@ -75,19 +75,19 @@ export interface Venue {
   roomList?: VenueRoom[]
   subRoomList?: VenueRoom[]
   children?: VenueRoom[]
-  /** Only in lists: which hours of the day are taken. */
+  /** The taken hours of the day. Only lists have them. */
   usedTimeList?: HourMark[]
-  /** How many people come, and how many may. */
+  /** The number of people who have booked, and the highest number allowed. */
   bookedNum?: number
   capacity?: number
 }
 
-/** A booked place, as the user's list of all kinds has it. */
+/** A reservation, as it comes in the user's list. The list holds all three kinds of venues. */
 export interface VenueReservation {
   id: string
   orderId?: string
   orderNo?: string
-  /** "1" to be paid, "2" to be used, "3" in use, "4" cancelled, "5" completed, "6" refunded. */
+  /** "1" unpaid, "2" paid but not used yet, "3" in use, "4" cancelled, "5" completed, "6" refunded. */
   status?: string
   payStatus?: string
   payTime?: string
@@ -100,7 +100,7 @@ export interface VenueReservation {
   /** The room of an activity venue. */
   detailName?: string | null
   userName?: string
-  /** Yuan: the price, and what was paid. */
+  /** The price and the paid amount, in yuan. */
   amount?: string | number
   realMoney?: string | number
   reservationDate?: string
@@ -113,7 +113,7 @@ export interface VenueReservation {
   [field: string]: unknown
 }
 
-/** The user's choice at a venue. Each kind of venue needs only some of the fields. */
+/** What the user wants to book. Each kind of venue needs only some of these fields. */
 export interface ReservationWishes {
   newVenueId: string
   /** "YYYY-MM-DD" */
@@ -133,7 +133,7 @@ export interface ReservationWishes {
   userCouponId?: string
 }
 
-/** Amounts are yuan, and the service decides them by itself. */
+/** A new reservation. Its amounts are in yuan. The service calculates them again and uses its own result. */
 export interface ReservationOrder extends ReservationWishes {
   communityId: string
   communityName: string
@@ -160,7 +160,7 @@ export const listVenues = (kind: ReservationKind) => (params: VenueSearch) => re
 export const getVenue = (kind: ReservationKind, id: string) => requestData<Venue>({ url: `${venues(kind)}${path`/${id}`}` })
 
 export interface MarksQuery { venueId: string, date: string, detailId?: string }
-/** Which times of a day are taken: the hours of an activity venue or of one of its rooms, or the labelled times of a private one. */
+/** Returns the taken times of a day: hours for an activity venue or one of its rooms, named times for private dining. */
 export const getReservationTimeSlotsStatus = (kind: 'A' | 'B', params: MarksQuery) =>
   requestList<HourMark>({ url: `${reservations(kind)}/getTimeSlotsStatus`, params, quiet: true })
 
@@ -170,7 +170,7 @@ const pricedBy: Record<ReservationKind, (keyof ReservationWishes)[]> = {
   C: ['newVenueId', 'reservationDate', 'reservationEndDate', 'packageId', 'days', 'packageUnitPrice', 'userCouponId'],
 }
 
-/** Yuan. */
+/** Returns the price in yuan. */
 export async function getReservationOrderAmount(kind: ReservationKind, wishes: ReservationWishes) {
   const asked = { isPackage: 0, packageUnitPrice: 0, ...wishes }
   const params = Object.fromEntries(pricedBy[kind].map(field => [field, asked[field] ?? '']))
@@ -183,11 +183,11 @@ export async function getReservationOrderAmount(kind: ReservationKind, wishes: R
 export const addReservation = (kind: ReservationKind, data: ReservationOrder) =>
   requestId({ url: `${reservations(kind)}/add`, method: 'post', data })
 
-/** Books for somebody without the app, free of charge. Only staff may. */
+/** Books free of charge for a person who doesn't have the app. Only staff can do this. */
 export const addReservationOnBehalf = (kind: 'A' | 'B', data: ReservationOrder) =>
   request({ url: `${reservations(kind)}/addTwo`, method: 'post', data })
 
-/** The user's bookings of all kinds; an empty status asks for all. */
+/** Lists the user's reservations of all three kinds. An empty status means every status. */
 export const listReservations = (params: PageRequest & { status: string }, options?: Quietly) =>
   requestPage<VenueReservation>({
     url: '/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', params, ...options,
@@ -200,14 +200,14 @@ export const payReservation = (kind: ReservationKind, data: PayWay & { orderId: 
 export const cancelReservation = (kind: ReservationKind, data: { orderId: string, refundReason: string }) =>
   request({ url: `${reservations(kind)}/cancelOrder`, method: 'post', data, headers: asForm })
 
-/** Opens the door of a booked place; returns once it is open. */
+/** Opens the door of a booked venue. The promise resolves when the door is open. */
 export const openVenueDoor = (kind: ReservationKind, id: string) =>
   request({ url: `${reservations(kind)}/export`, method: 'post', data: { id }, headers: asForm })
 
 export const getVenueBalance = () =>
   requestData<{ balance?: number | string }>({ url: '/app/communityNewVenueReservation/getUserBalance' })
 
-/** Confirms a resident's code at the door, and returns the reservation. */
+/** Confirms the code that staff have scanned at the door. Returns the resident's reservation. */
 export const verifyTypedReservation = (kind: ReservationKind, encryptedId: string) => request<VenueReservation | null>({
   url: `${reservations(kind)}/verify`,
   method: 'post',
@@ -215,10 +215,10 @@ export const verifyTypedReservation = (kind: ReservationKind, encryptedId: strin
   headers: asForm,
 })
 
-/** 1 workday, 2 holiday, 3 a day off that is worked. */
+/** 1 is a workday, 2 a holiday, 3 a weekend day on which people must work. */
 export type DayKind = 1 | 2 | 3
 
-/** An unknown day counts as a workday. */
+/** Returns the kind of a day. If the service doesn't know it, the day counts as a workday. */
 export async function getDayKind(date: string): Promise<DayKind> {
   const asked = requestData<{ status?: string }>({ url: '/app/calendar/getInfoBydate', params: { date }, quiet: true })
   const answer = await asked.catch(() => null)

@@ -1,28 +1,28 @@
 /**
- * Places that are rented by the hour or by voucher: courts, rooms, halls. Activity, catering and fitness venues are booked
- * elsewhere (`venue`): their ids, status codes and endpoints have nothing to do with these.
+ * Courts, rooms and halls that are rented by the hour or by voucher. Activity, catering and fitness venues are in `venue`. They have
+ * different ids, status codes and endpoints.
  */
 import type { PayWay } from '@/api/payWay'
 import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type Quietly } from '@/api/request'
 
-/** An hour of a day, from 0 to 23; a 0 at the end stands for 24. */
+/** One hour of a day, from 0 to 23. If the last hour of a list is 0, it means midnight (24). */
 export interface HourMark {
   hour?: number | string
-  /** 1: taken. */
+  /** "1" if the hour is taken. */
   used?: string
 }
 
 export interface PricingPolicy {
-  /** "1" is a price for the whole booking, "2" by the hour. The name explains any other. */
+  /** "1" is one price for the whole booking, "2" a price per hour. Other types are explained by their name. */
   pricingPolicyType?: string
   pricingPolicyTypeName?: string
-  /** Yuan. */
+  /** In yuan. */
   unitPrice?: number | string
   unit?: string
 }
 
 export interface RentVenue {
-  /** Some answers name it one way, some another: `venueIdOf` reads it. */
+  /** The service sends the id in one of these fields. Read it with `venueIdOf`. */
   id?: string
   venueId?: string
   newVenueId?: string
@@ -31,12 +31,12 @@ export interface RentVenue {
   /** A value of the dictionary "venue_type_vouchers" or "venue_type_hour". */
   type?: string
   typeName?: string
-  /** 1 by voucher for a whole day, 2 by the hour. */
+  /** "1" is rented with a voucher, for whole days. "2" is rented by the hour. */
   bookingType?: string
   communityId?: string
   communityName?: string
   coverImageUrl?: string
-  /** Addresses joined by commas. */
+  /** The addresses of the pictures, joined by commas. */
   carouselImageUrl?: string
   carouselImage?: string
   depict?: string
@@ -46,11 +46,11 @@ export interface RentVenue {
   startTime?: string
   endTime?: string
   pricingPolicyList?: PricingPolicy[]
-  /** In lists: the hours of the day that was asked for. */
+  /** The hours of the requested day. Only lists have them. */
   usedTimeList?: HourMark[]
 }
 
-/** A new booking. Its amounts are yuan, and the service checks them. */
+/** A new booking. Its amounts are in yuan, and the service checks them. */
 export interface VenueRentReservation {
   communityId?: string
   communityName?: string
@@ -77,7 +77,7 @@ export interface RentedVenue extends Partial<VenueRentReservation> {
   id: string
   orderId?: string
   orderNo?: string
-  /** "0" to be paid, "1" booked, "2" used, "3" refunded, "4" cancelled, "5" completed, "6" in use. */
+  /** "0" unpaid, "1" paid, "2" used, "3" refunded, "4" cancelled, "5" completed, "6" in use. */
   status?: string
   payStatus?: string
   payTime?: string
@@ -97,9 +97,9 @@ export const getRentVenue = (id: string) => requestData<RentVenue>({ url: path`/
 
 interface HourAnswer { usedTimeList?: HourMark[], timeSlotList?: HourMark[], list?: HourMark[] }
 
-/** The hours of a day, taken or free. */
+/** Returns the hours of a day. Each hour says whether it is taken. */
 export async function getRentVenueHours(data: { venueId: string, bookingType: 2, date: string, startTime: string, endTime: string }) {
-  // JavaScript would round a long id, so it stays a text.
+  // The service expects a number. But JavaScript would round a very long id, so a long id is sent as text.
   const venueId = Number.isSafeInteger(Number(data.venueId)) ? Number(data.venueId) : data.venueId
   const answer = await requestData<HourAnswer | HourMark[]>({
     url: `${reservations}/getTimeSlot`, method: 'post', data: { ...data, venueId }, quiet: true,
@@ -110,7 +110,7 @@ export async function getRentVenueHours(data: { venueId: string, bookingType: 2,
 
 export type RentPriceRequest = Omit<VenueRentReservation, 'purpose' | 'userCouponId'>
 
-/** The price without a coupon. */
+/** Returns the price without a coupon. */
 export const getRentOrderAmount = (params: RentPriceRequest) =>
   requestData<string | number>({ url: `${reservations}/getOrderAmount`, params })
 
@@ -121,11 +121,11 @@ export const addRentReservation = (data: VenueRentReservation) =>
 export const payNewVenueReservation = (data: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${reservations}/pay`, method: 'post', data, headers: asForm, showErrorToast: false })
 
-/** An empty status asks for all bookings. The latest comes first. */
+/** Lists the user's bookings, the latest first. An empty status means every status. */
 export const getMyNewVenueReservationPageList = (params: PageRequest & { status: string }, options?: Quietly) =>
   requestPage<RentedVenue>({ url: `${reservations}/getMyReservationQueryPageList`, params, ...options })
 
-/** Opens the door. */
+/** Opens the door of the booked venue. */
 export const exportNewVenueReservation = (id: string) =>
   request({ url: `${reservations}/export`, method: 'post', data: { id }, headers: asForm })
 
