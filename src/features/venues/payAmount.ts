@@ -1,9 +1,9 @@
 import type { UserCoupon } from '@/api/coupon'
 
-/** Rounds up to whole cents. Digits beyond the sixth decimal are only rounding errors of the computer. */
+/** Rounds up to whole cents. It first removes tiny calculation errors after the sixth decimal. */
 const roundUp = (cents: number) => cents > 0 ? Math.ceil(Number(cents.toFixed(6))) : 0
 
-/** The price with a coupon, in yuan. */
+/** Returns the price in yuan after the coupon's discount. */
 export function payAmount(price: unknown, coupon?: Pick<UserCoupon, 'couponType' | 'faceValue' | 'discountRate'>) {
   const cents = roundUp(Number(price) * 100)
   const kind = coupon?.couponType?.toLowerCase()

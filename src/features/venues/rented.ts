@@ -1,4 +1,4 @@
-/** Reads bookings of rented venues. Their status codes aren't those of other reservations: "1" is paid here and unpaid there. */
+/** Reads bookings of rented venues. Their status codes differ from other reservations: here "1" means paid, there it means unpaid. */
 import dayjs from '@/platform/dayjs'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
@@ -18,7 +18,7 @@ export const rentStatus = statusTable({
 export const isRentPaid = ({ payStatus, status }: Pick<RentedVenue, 'payStatus' | 'status'>) =>
   ['5', '3'].includes(payStatus ?? '') || ['1', '2', '5', '6'].includes(status ?? '')
 
-/** Some answers name a field one way, some another. */
+/** Converts a booking from the service. The service uses several names for the same field. */
 export function toRentOrder(row: RentedVenue) {
   const all: Record<string, unknown> = { ...row }
   const text = (...fields: string[]) => String(firstGiven(...fields.map(field => all[field])) ?? '')
@@ -26,26 +26,26 @@ export function toRentOrder(row: RentedVenue) {
     id: text('id'),
     orderId: text('orderId'),
     orderNo: text('orderNo'),
-    /** The service may note the payment before it changes the status. */
+    /** After a payment the service may change the status late. So a paid booking counts as paid even if its status says "unpaid". */
     status: row.status === '0' && isRentPaid(row) ? '1' : text('status'),
     communityName: text('communityName'),
     venueName: text('newVenueName'),
     venueAddress: text('address'),
     coverImageUrl: text('coverImageUrl', 'coverImage', 'thumbnail', 'imgUrl'),
-    /** "按小时", "单次票", "月卡" */
+    /** The name of the price, such as "按小时", "单次票" or "月卡". */
     consumeType: text('pricingPolicyTypeName', 'pricingPolicyType', 'typeName'),
     purpose: text('purpose'),
     reservationDate: text('reservationDate'),
     startTime: text('startTime'),
     endTime: text('endTime'),
-    /** In yuan. It is empty if the service names no amount, and that doesn't mean free. */
+    /** In yuan. If it is empty, the amount is unknown. It doesn't mean that the booking is free. */
     amount: text('amount', 'payAmount', 'orderAmount', 'totalAmount', 'totalFee'),
     payableUntil: payableUntil(row),
   }
 }
 export type RentOrder = ReturnType<typeof toRentOrder>
 
-/** What the user can do with a booking. A voucher in use still opens the door, and a monthly one can be refunded. */
+/** Says what the user can do with a booking. A voucher in use can still open the door. A monthly voucher in use can be refunded. */
 export function rentActions({ status, consumeType }: Pick<RentOrder, 'status' | 'consumeType'>) {
   const pass = status === '6' ? passOf(consumeType) : undefined
   return {
@@ -55,7 +55,7 @@ export function rentActions({ status, consumeType }: Pick<RentOrder, 'status' | 
   }
 }
 
-/** The last day of a voucher, or nothing for a booking of a single day. */
+/** Returns the last valid day of a voucher, or nothing if the booking is for one day. */
 function lastDayOf({ consumeType, reservationDate }: Pick<RentOrder, 'consumeType' | 'reservationDate'>) {
   const pass = passOf(consumeType)
   return pass?.months ? dayjs(reservationDate).add(pass.days, 'day') : undefined

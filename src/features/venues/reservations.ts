@@ -18,21 +18,21 @@ function toldStatus(record: Partial<VenueReservation>) {
   return ''
 }
 
-/** The service may note the payment before it changes the status. */
+/** Returns whether a reservation is paid. After a payment the service may change the status late, so other fields are read too. */
 export const isPaid = (record: Partial<VenueReservation>) =>
   ['3', '5'].includes(record.payStatus ?? '') || ['2', '3', '5'].includes(toldStatus(record))
 
-/** "1" to be paid, "2" to be used, "3" in use, "4" cancelled, "5" completed, "6" refunded, or nothing if the record has no status. */
+/** Returns "1" unpaid, "2" paid, "3" in use, "4" cancelled, "5" completed, "6" refunded, or nothing if the record has no status. */
 export function readVenueOrderStatus(record: Partial<VenueReservation>) {
   const status = toldStatus(record)
   return status === '1' && isPaid(record) ? '2' : status
 }
 
-/** The name of the venue, with the room if it has several. */
+/** Returns the name of the venue. If a room was booked, its name follows. */
 export const reservedPlace = ({ newVenueName, venueName, detailName }: Partial<VenueReservation>) =>
   [newVenueName || venueName, detailName].filter(Boolean).join(' · ')
 
-/** The text of the code that staff scan at the door. It holds the id just as the service writes it. */
+/** Returns the text for the QR code that staff scan at the door. The id in it must be exactly as the service sent it. */
 export function buildVenueVerifyCode(record: Partial<VenueReservation>) {
   const { id } = asItCame(record)
   return firstGiven(id) === undefined
@@ -42,19 +42,19 @@ export function buildVenueVerifyCode(record: Partial<VenueReservation>) {
 
 const dayOf = (value: unknown) => value && dayjs(value as string).isValid() ? dayjs(value as string).format('YYYY-MM-DD') : ''
 
-/** Reads "HH:mm" from a time or from a whole date. */
+/** Returns "HH:mm" from a time, or from a date with a time. */
 export function clockOf(value: unknown) {
   const clock = toClockText(/\d{1,2}:\d{1,2}/.exec(String(value ?? ''))?.[0])
   return clock || (value && dayjs(value as string).isValid() ? dayjs(value as string).format('HH:mm') : '')
 }
 
-/** The last day of a card. A booking by the hour has none, even if it ends after midnight. */
+/** Returns the last valid day of a card, or nothing for a booking by the hour, even if that ends after midnight. */
 export function lastDayOf({ reservationDate, realStartTime, startTime, realEndTime, reservationEndDate }: Partial<VenueReservation>) {
   const lastDay = dayOf(realEndTime) || dayOf(reservationEndDate) || (reservationEndDate ?? '')
   return !(realStartTime || startTime) || dayjs(lastDay).diff(dayOf(reservationDate), 'day') > 1 ? lastDay : ''
 }
 
-/** Writes when a reservation is: some hours of a day, a whole day, or the days of a card. */
+/** Returns the time of a reservation as text: hours of a day, a whole day, or the first and last day of a card. */
 export function reservationTime(record: Partial<VenueReservation>) {
   const { reservationDate, realStartTime, startTime, realEndTime, endTime } = record
   const day = dayOf(reservationDate) || '-'
@@ -72,7 +72,7 @@ export function isPast(record: Partial<VenueReservation>) {
   return lastDay ? isOver(lastDay) : isOver(dayOf(reservationDate), hours)
 }
 
-/** Each kind of venue counts its own numbers, so number and kind together identify a reservation. Old links lack the kind. */
+/** Identifies a reservation. Two kinds of venues can use the same number, so the kind is needed too. Old links don't have it. */
 export interface ReservationKey {
   orderId: string
   reservationType?: string

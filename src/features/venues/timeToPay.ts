@@ -1,11 +1,11 @@
-/** The service says how many seconds an unpaid order still waits. A list that shows for a while needs the moment at which that ends. */
+/** Converts the seconds that are left to pay an order into a fixed time, because the order may be on the screen for a while. */
 import { now } from '@/platform/now'
 
 interface Unpaid { payTimeOutCountDown?: string | number | null }
 
-/** The moment in ms at which the order is given up, or nothing if the service doesn't say. */
+/** Returns the time in ms at which the service cancels the unpaid order, or nothing if there is no limit. */
 export const payableUntil = ({ payTimeOutCountDown }: Unpaid) =>
   payTimeOutCountDown ? now() + Number(payTimeOutCountDown) * 1000 : undefined
 
-/** The seconds from which the cashier counts down. It needs at least one, to end there. */
+/** Returns the seconds for the countdown on the payment page. It is at least 1, because 0 would mean that there is no limit. */
 export const secondsUntil = (moment?: number) => moment && Math.max(1, Math.floor((moment - now()) / 1000))

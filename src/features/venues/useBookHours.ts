@@ -7,13 +7,13 @@ const hoursAreTaken = '没有收到预约结果。所选时段现已被预约，
 const hoursAreFree = '没有收到预约结果，目前也未查到该时段被预约。请稍后查看时段，再决定是否重新提交。'
 
 /**
- * Sends a booking that no list shows to its user. It is sent only once, since a second try might book twice, or be refused because
- * of the first. `reloadHours` returns whether the chosen hours are taken now. After a lost answer that is all that the app can say.
+ * Sends a booking that the user can't look up in any list later. It is sent only once, since a second try could book the hours twice.
+ * If the service's answer is lost, `reloadHours` checks whether the chosen hours are taken now, and the user reads the result.
  */
 export function useBookHours(reloadHours: () => Promise<boolean>) {
   const page = usePage()
   return async (send: () => Promise<unknown>, refused: (refusal: unknown) => unknown = () => {}) => {
-    // The hours may be taken now by this very booking, so the page mustn't load them again yet.
+    // While this is true, the page doesn't load the hours again. They would show as taken, because of this booking.
     page.isUnsure = true
     try {
       await leaveFailureToCaller(send)

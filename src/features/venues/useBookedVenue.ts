@@ -7,8 +7,8 @@ import { useVenuePayment } from './venuePayment'
 import { takeVenue } from './venues'
 
 /**
- * The venue that a booking page is opened for. The record from the list shows until the service answers. It may lack rooms and
- * packages, so only a venue that is `ready` can be booked.
+ * Loads the venue for a booking page. Until it has loaded, the page shows the record from the list of venues. That record may have no
+ * rooms and packages, so the user can book only when `status` is "ready".
  */
 export function useBookedVenue(kind: ReservationKind) {
   const query = usePageQuery<{ venueId?: string, communityId?: string, date?: string }>()

@@ -19,12 +19,12 @@ export function nextEightDays(): StripDay[] {
   })
 }
 
-/** The eight days that can be booked, and the chosen one: the wanted day if it is among them, else today. They change at midnight. */
+/** Returns the eight days that can be booked, and the chosen day. At first this is `wanted`, or today if `wanted` can't be booked. */
 export function useEightDays(wanted?: string) {
   const days = shallowRef(nextEightDays())
   const has = (date?: string) => days.value.some(day => day.date === date)
   const date = ref(has(wanted) ? wanted! : days.value[0].date)
-  // The page loads again when it is shown, and by then it must know the new day.
+  // After midnight the days change. This must happen before the page loads its data again.
   watch(useToday(), () => {
     days.value = nextEightDays()
     if (!has(date.value)) date.value = days.value[0].date

@@ -7,7 +7,7 @@ import { createMarksLoader } from './hourMarks'
 import { useEightDays } from './useEightDays'
 import { venueIdOf } from './venues'
 
-/** Staff choose a venue and a day for somebody without the app, and see which times are taken. */
+/** For staff who book for a person without the app: loads the venues, the chosen venue, and its taken times. */
 export function useOnBehalf(kind: 'A' | 'B') {
   const query = usePageQuery<{ communityId?: string, type?: string }>()
   const { days, date } = useEightDays()
@@ -25,7 +25,7 @@ export function useOnBehalf(kind: 'A' | 'B') {
   const listed = computed(() => venues.value.find(venue => venueIdOf(venue) === chosenId.value) ?? venues.value[0])
   const venueId = computed(() => listed.value ? venueIdOf(listed.value) : '')
 
-  /** If the service has no record of the venue, that of the list is enough. Without an answer nobody can book. */
+  /** The chosen venue with all details. If the service has no details, the record from the list is used. */
   const { data: detail, status: detailStatus, load: loadDetail } = useLoader(async (id: string) =>
     ({ id, venue: await getVenue(kind, id) }))
   const reloadDetail = () => void (venueId.value && loadDetail(venueId.value))
@@ -45,7 +45,7 @@ export function useOnBehalf(kind: 'A' | 'B') {
     kind, days, date, venues, status, reloadList, listed, venueId, venue, detailStatus, reloadDetail, detailId, reloadUsage,
     communityId: computed(() => list.value?.communityId),
     choose: (id: string) => void (chosenId.value = id),
-    /** Nothing as long as the loaded times belong to an earlier choice. */
+    /** The taken times for the current choice. It is missing while they load. */
     usage: computed(() => usage.value?.of === [venueId.value, date.value, detailId.value].join() ? usage.value : undefined),
   }
 }

@@ -6,12 +6,12 @@ import {
   bookedRange, isOver, packageHours, packagesLeft, packageTakenState, pickDefaultPackage, type TakenSlots,
 } from './offers'
 
-/** The packages of a private venue that can still be booked on a day, and the chosen one. */
+/** Returns the packages of a private dining venue that can still be booked on a day, and the chosen package. */
 export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: Readonly<Ref<string>>, day: () => {
   kind?: DayKind
-  /** Nothing as long as it isn't known. */
+  /** The taken times of the day. They are missing while they load. */
   taken?: TakenSlots
-  /** The package of this page's own unpaid booking. A new booking takes its place, so it counts as free. */
+  /** The package of the unpaid booking made on this page. A new booking replaces it, so this package counts as free. */
   heldId?: string
 }) {
   const minute = useMinute()
@@ -28,14 +28,14 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
 
   return {
     packages, isTaken, chosen, range,
-    /** No package can be booked on this day any more. */
+    /** True if it is too late to book on this day. */
     isDayOver: computed(() => isOver(date.value, range.value, now())),
     choose: (offer: VenuePackage) => isTaken(offer) ? toast('该预约类型已被预约') : void (chosenId.value = offer.id),
     problem() {
       if (!chosen.value) return '请选择预约类型'
       if (isTaken(chosen.value)) return '该预约类型已被预约'
     },
-    /** The fields that a booking needs of the chosen package. */
+    /** The fields of the booking that depend on the chosen package. */
     wishes: computed(() => ({
       ...range.value,
       packageId: chosen.value?.id ?? '',

@@ -2,21 +2,21 @@ import { computed, ref, watch } from 'vue'
 import { useLoader } from '@/composables/useLoader'
 
 /**
- * Asks the service for the price of the user's choice, shortly after each change. The price counts only for exactly this choice, so
- * nobody orders at the price of another one.
+ * Loads the price from the service, shortly after each change of the user's choice. When the choice changes, the old price is removed,
+ * so that nobody orders at a wrong price.
  */
 export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | undefined, getPrice: (wishes: Wishes) => Promise<Quote>) {
   const chosen = computed(() => JSON.stringify(wishes()) as string | undefined)
   const asked = ref<string>()
   const { data, status, error, load } = useLoader(async (text: string) => {
-    // The page may repeat an old request when it shows again. Only the price of the present choice counts.
+    // When the page is shown again, it may repeat an old request. Prices for an earlier choice are ignored.
     if (text !== chosen.value) return undefined
     asked.value = text
     return { text, quote: await getPrice(JSON.parse(text)) }
   })
 
   watch(chosen, (text, _, onCleanup) => {
-    // A failure of the last choice says nothing about this one.
+    // An error from the previous choice must not show for the new choice.
     asked.value = undefined
     if (!text) return
     const timer = setTimeout(load, 300, text)
@@ -25,7 +25,7 @@ export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | un
 
   return {
     quote: computed(() => data.value?.text === chosen.value ? data.value?.quote : undefined),
-    /** The reason for which there is no price, once it has `failed`. */
+    /** The error, if the price couldn't be loaded. */
     error,
     failed: computed(() => Boolean(chosen.value) && status.value === 'failed' && asked.value === chosen.value),
     retry: () => load(chosen.value!),

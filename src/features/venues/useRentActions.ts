@@ -6,11 +6,11 @@ import { isRentPaid, type RentOrder } from './rented'
 import { useOpenDoor } from './useOpenDoor'
 import { cancelRented, findRented } from './venueRentPayment'
 
-/** Cancels the booking of a rented venue, or opens its door. `afterwards` runs once the service has done it. */
+/** Cancels the booking of a rented venue, or opens its door. After success it calls `afterwards`. */
 export function useRentActions(order: () => Partial<RentOrder>, afterwards: () => unknown) {
   const findBooking = (id: string) => findRented(row => row.id === id)
 
-  /** If the booking was paid on another phone, cancelling it means a refund. The user hasn't read about that yet. */
+  /** Checks whether the user has paid on another phone. Then a cancellation leads to a refund, and they must read that first. */
   async function checkPayment() {
     const latest = order().status === '0' && await findBooking(order().id!).catch(() => undefined)
     if (!latest || !isRentPaid(latest)) return

@@ -11,29 +11,29 @@ import type { Arrival } from '@/services/sendOnce'
 import { isSameValue } from '@/utils/sameValue'
 
 interface Place { newVenueName?: string, reservationDate?: string }
-/** The service may name any of these numbers when it answers a new booking. */
+/** The numbers of a booking. After a new booking, the service may return any of the three. */
 interface Numbered { id?: string, orderId?: string, orderNo?: string }
 
 interface Orders<Wishes extends object, Order extends Numbered> extends Pick<Arrival<Wishes, Order>, 'name' | 'by' | 'byApp'> {
-  /** Lists the user's bookings, paid or not, but no cancelled ones. It may stop at the booking that `isMeant` finds. */
+  /** Lists the user's paid and unpaid bookings, without cancelled ones. It may stop when `isMeant` has accepted a booking. */
   list: (isMeant?: (order: Order) => boolean) => Promise<Order[]>
-  /** Returns whether a booking waits for its payment. It keeps its hours until then. */
+  /** Returns whether a booking can still be paid. Until then, nobody else can book its hours. */
   isUnpaid: (order: Order) => boolean
-  /** The bookings whose payment the service refuses. It may not cancel them either, so such a booking only bars its own day. */
+  /** The bookings that the service doesn't let the user pay. They prevent a new booking only on the same day. */
   refused: ReturnType<typeof refusedOrders>
   /** Returns whether a booking is paid and still valid. */
   isBooked: (order: Order) => boolean
   numberOf: (order: Order) => string
-  /** Names a booking for the payments, by its number. */
+  /** Returns the key under which payments store a booking. */
   subjectOf: (number: string) => string
   /** Makes the booking, and returns its number. */
   add: (wishes: Wishes) => Promise<string>
-  /** Cancels a booking. Its hours and its coupon are free again. */
+  /** Cancels a booking. Its hours and its coupon can then be used again. */
   cancel: (order: Order) => Promise<unknown>
-  /** What the page about a finished payment needs to know of a booking. */
+  /** Returns the data for the page that shows a successful payment. */
   toPaidResult: (order: Order) => Parameters<Payment['showPaid']>[0]
   formatTime: (order: Order) => string
-  /** The page where the user pays or cancels an unpaid booking. */
+  /** Returns the page where the user can pay or cancel an unpaid booking. */
   pageOf: (order: Order) => string
 }
 
@@ -42,9 +42,9 @@ type Payment = ReturnType<ReturnType<typeof defineOrderPayment>>
 const isNumbered = ({ id, orderId, orderNo }: Numbered, number: string) => [orderId, orderNo, id].includes(number)
 
 /**
- * Makes the booking that the user pays next. If this page has made one for the same wishes, that one counts, paid or not. If the
- * wishes have changed, the page's own unpaid booking is cancelled first. An unpaid booking of this venue that was made elsewhere stays:
- * the user pays or cancels it first.
+ * Makes a booking that the user then pays. If this page has already made the same booking, it is used again. If the user has changed
+ * their choice, the unpaid booking from this page is cancelled first. If there is an unpaid booking of this venue from another page or
+ * phone, the user must first pay or cancel that one.
  */
 export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbered>(
   {
@@ -53,21 +53,21 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
   payment: Pick<Payment, 'mayOrder' | 'showPaid' | 'isTold'>,
 ) {
   const isOnTop = useIsOnTop()
-  /** The booking that was cancelled last. The list may go on showing it as unpaid for a moment. */
+  /** The number of the booking that was cancelled last. The service's list may still show it as unpaid for a moment. */
   let cancelled: string | undefined
-  /** An unpaid booking of the same venue that was made elsewhere. */
+  /** An unpaid booking of the same venue that wasn't made on this page. */
   let otherUnpaid: Order | undefined
   const isRival = (order: Order, { newVenueName, reservationDate }: Wishes) =>
     isUnpaid(order) && order.newVenueName === newVenueName && numberOf(order) !== cancelled
     && (isSameValue(order.reservationDate, reservationDate) || !refused.has(subjectOf(numberOf(order))))
-  /** Makes a new booking. `useMadeOrder` has looked for one from an earlier try by then. */
+  /** Makes a new booking. `useMadeOrder` calls it only if an earlier try hasn't made one. */
   async function create(wanted: Wishes) {
     otherUnpaid = (await list()).find(order => isRival(order, wanted))
     if (otherUnpaid) throw new ApiError({ code: 'UNPAID', msg: 'another booking waits for its payment' })
     return leaveFailureToCaller(() => add(wanted))
   }
   const made = useMadeOrder(create, { name, list: () => list(), by, byApp }, numberOf)
-  /** The wishes of this page's own unpaid booking. Its hours are taken for others, but free for this page. */
+  /** The choice in the unpaid booking from this page. This page shows its hours as free, because a new booking replaces it. */
   const held = shallowRef(made.wanted())
 
   const findOrder = async (isMeant: (order: Order) => boolean) => (await list(isMeant)).find(isMeant)
@@ -77,7 +77,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     held.value = undefined
   }
 
-  /** Cancels the page's own unpaid booking. If the service refuses, `create` finds it like any other unpaid booking. */
+  /** Cancels the unpaid booking from this page. If this fails, `create` finds the booking and asks the user to deal with it. */
   async function cancelOwn(own: Order) {
     const isGone = await quietly(() => cancel(own)).then(() => true, () => false)
     if (!isGone) return
@@ -98,16 +98,16 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     const orderId = await made.make(wanted)
     if (!orderId) return
     held.value = made.wanted()
-    // Only the booking's record has its price, and the list may show it late. The service may have answered another of its numbers,
-    // but then it is the only unpaid booking of this venue.
+    // The price is only in the list of bookings, and a new booking may appear there late. If no booking has the returned number,
+    // the unpaid booking of this venue is the new one.
     const find = () => findOrder(order => isNumbered(order, orderId) || isRival(order, wanted))
     return { orderId, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }
 
-  /** Returns the booking to be paid, or nothing if there is none. The user knows why by then. */
+  /** Returns the booking that the user pays now. If it returns nothing, the user has already read the reason. */
   async function orderFor(wanted: Wishes): Promise<{ orderId: string, order?: Order } | undefined> {
     const number = made.find()
-    // The user may have paid for the earlier wishes. Then they decide whether they want another booking.
+    // The user may have paid for their earlier choice. Then they are asked whether they want another booking.
     if (number && !made.find(wanted) && !await payment.mayOrder(subjectOf(number))) return
     const hideLoading = showLoading('提交中')
     otherUnpaid = undefined

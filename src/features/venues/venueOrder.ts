@@ -8,12 +8,12 @@ import { payableUntil } from './timeToPay'
 
 const text = (...values: unknown[]) => String(firstGiven(...values) ?? '')
 
-/** Turns a reservation into what its card and pages read. Each kind of venue names its fields differently. */
+/** Converts a reservation for the card and the pages that show it. The service names the fields differently for each kind of venue. */
 export function toVenueOrder(reservation: VenueReservation) {
   const { id, newVenueName, address, reservationType, isAccessControl, ...all } = reservation
   return {
     id,
-    /** The number alone isn't unique: each kind of venue counts its own. */
+    /** A unique key. Two kinds of venues can use the same number, so the kind is part of the key. */
     key: `${id}:${kindOf(reservationType)}`,
     orderId: text(all.orderId),
     orderNo: text(all.orderNo),
@@ -24,7 +24,7 @@ export function toVenueOrder(reservation: VenueReservation) {
     venueAddress: text(address),
     address: text(address),
     coverImageUrl: text(all.coverImageUrl, all.coverImage, all.thumbnail, all.imgUrl),
-    /** The pricing policy's name: per use, hour, month, quarter or year. */
+    /** The name of the price: per use, hour, month, quarter or year. */
     consumeType: text(all.consumeType, all.pricingPolicyTypeName, all.pricingPolicyType, all.typeName),
     reservationDate: text(all.reservationDate),
     startTime: text(all.startTime),
@@ -35,9 +35,9 @@ export function toVenueOrder(reservation: VenueReservation) {
     /** "A" activity, "B" catering, "C" fitness. */
     reservationType: text(reservationType),
     reservationTypeRaw: text(reservationType),
-    /** In yuan. It is empty if the service names no amount, and that doesn't mean free. */
+    /** In yuan. If it is empty, the amount is unknown. It doesn't mean that the reservation is free. */
     amount: text(all.amount, all.payAmount, all.orderAmount, all.totalAmount, all.totalFee),
-    /** The amount that was paid, and that a refund brings back. */
+    /** The paid amount in yuan. A refund returns this amount. */
     realMoney: text(all.realMoney),
     payableUntil: payableUntil(reservation),
     /** "1" if the app can open the door. */
@@ -51,7 +51,7 @@ export type VenueOrder = ReturnType<typeof toVenueOrder>
 
 type Times = Pick<VenueOrder, 'consumeType' | 'reservationDate' | 'startTime' | 'endTime' | 'realEndTime' | 'reservationEndDate'>
 
-/** Reads a time that comes with its date or without. */
+/** Returns the date and time. `time` may contain the date. If it doesn't, `date` is used. */
 function momentOf(date: string, time: string) {
   const isClock = time.includes(':') && !time.includes('-')
   return dayjs(isClock ? `${dayjs(date).format('YYYY-MM-DD')} ${time}` : time || date)
@@ -73,7 +73,7 @@ function periodOf({ reservationDate }: Times, months: number) {
 const visitOf = ({ reservationDate, startTime, endTime, realEndTime }: Times) =>
   [momentOf(reservationDate, startTime), momentOf(reservationDate, realEndTime || endTime || startTime)]
 
-/** A card or a ticket is in use while it is valid. For hours only the service knows whether somebody is there. */
+/** Returns whether a card or a ticket is valid now. For bookings by the hour it returns false, since only the service knows their state. */
 function isInUse(order: Times) {
   const pass = passOf(order.consumeType)
   if (!pass) return false
@@ -86,6 +86,6 @@ const statusOf = statusTable({
   6: ['已退款', 'primary'],
 }, ['', 'text-grey'])
 
-/** The present state of a booking, for every page that shows one. */
+/** Returns the current status of a reservation. A paid card or ticket that is valid now counts as in use. */
 export const venueStateOf = (order: VenueOrder) => order.status === '2' && isInUse(order) ? '3' : order.status
 export const venueStatus = (order: VenueOrder) => statusOf(venueStateOf(order))

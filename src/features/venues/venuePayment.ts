@@ -1,4 +1,4 @@
-/** Pays reservations of places, and finds out whether they are paid. */
+/** Pays reservations of activity, catering and fitness venues, and checks whether they are paid. */
 import type { MaybeRefOrGetter } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { formatAddress } from '@/platform/pages'
@@ -20,13 +20,13 @@ export const buildReservationResultUrl = ({ orderId, reservationType }: Reservat
   path: 'pagesProperty/venueRent/reservationResult', query: { orderId, ...(reservationType && { reservationType }), timeout: '0' },
 })
 
-/** The page of a booking that has been paid, though the service may not know that yet. */
+/** The address of a reservation's page right after its payment. `paid=1` makes the page wait until the service shows the payment. */
 export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultUrl(key)}&paid=1`
 
-/** Names a reservation for the payments, the same from every page. */
+/** Returns the key under which payments store a reservation. */
 export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
 
-/** Returns whether the user has read that a booking is paid. An older record of it may still say that it isn't. */
+/** Returns whether the app has already told the user that a reservation is paid. The loaded record may still say "unpaid". */
 export const isToldPaid = (key: ReservationKey) => isOrderAnnounced(`venue:${subjectOf(key)}:`, key.orderId)
 
 /** Cancels a booking. The service refunds what was paid. */
@@ -35,7 +35,7 @@ export async function cancelBooking(key: ReservationKey, refundReason: string) {
   endPayments(`venue:${subjectOf(key)}`, key.orderId)
 }
 
-/** A payment that an earlier release has stored may lack the kind. Drop `undefined` here in March 2027. */
+/** Returns the reservation of a stored payment. Old releases didn't store the kind. In March 2027, remove `undefined` here. */
 const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
   ({ orderId: outTradeNo, reservationType: extra?.reservationType as string | undefined })
 
@@ -70,15 +70,15 @@ export function useVenuePayment(interest?: MaybeRefOrGetter<Interest | undefined
       if (Number(amount) <= 0) return { status: 'success' }
       return pay(popup, { replaceCurrentPage: false, ...options })
     },
-    /** Pays a new booking, and then opens its page. */
+    /** Pays a new reservation, and then opens the reservation's page. */
     payBooking: (popup: PaymentPopupRef, order: Pick<OrderPaymentOptions, 'amount' | 'timeLeft'> & ReservationKey) =>
       pay(popup, { ...order, webviewTitle: venueKinds[kindOf(order.reservationType)].payment }),
   }
 }
 
 /**
- * The amount to be paid for a booking, in yuan, with its coupon if the service names that price. A 0 beside another amount doesn't
- * count, and a missing amount doesn't mean free.
+ * Returns the amount that the user must pay for a reservation, in yuan. `realMoney` is the price with the coupon. If it is 0 or missing,
+ * `amount` is used. If both are missing, the amount is unknown, and nothing is returned.
  */
 export function dueOf({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>) {
   const amounts = [realMoney, amount].map(amountIn).filter(known => known !== undefined)
@@ -86,15 +86,15 @@ export function dueOf({ realMoney, amount }: Pick<VenueReservation, 'realMoney' 
 }
 
 /**
- * The amount to be paid for a new booking. The user has read its price. With a coupon the record may still name the full price as its
- * `amount`, and then the price that the user has read counts.
+ * Returns the amount that the user must pay for a new reservation. `price` is the price that they have seen. The service's record may
+ * contain the full price without the coupon. Then `price` is used.
  */
 export function dueForNew({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>, price: number, fullPrice?: number) {
   const named = amountIn(amount)
   return amountIn(realMoney) || (named !== fullPrice && named) || price
 }
 
-/** The user confirms a free booking with the payment password, before it is sent. */
+/** Asks for the payment password before a free booking is sent. Returns whether the user has confirmed it. */
 export async function confirmFree(popup: PaymentPopupRef) {
   const isConfirmed = await confirmNothing(popup, { title: '确认支付' })
   if (!isConfirmed) toast('已取消支付')
@@ -105,6 +105,6 @@ export async function queryVenueReservationPayState(key: ReservationKey): Promis
   const row = await findReservation(key)
   if (!row) return undefined
   if (isPaid(row)) return paid(row.payTime)
-  // The booking was cancelled and its hours are free for others, so nobody can pay it any more.
+  // A cancelled reservation can't be paid any more, because others can book its hours.
   return readVenueOrderStatus(row) === '4' ? closed() : open
 }

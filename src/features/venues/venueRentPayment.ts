@@ -1,4 +1,4 @@
-/** Pays bookings of rented venues, and finds out whether they are paid. Their numbers mean nothing to other reservations. */
+/** Pays bookings of rented venues, and checks whether they are paid. Other reservations may have the same numbers. */
 import { toast } from '@/platform/dialogs'
 import { closed, open, paid } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
@@ -11,7 +11,7 @@ import { isRentPaid } from './rented'
 import { fetchVenueBalance } from './venuePayment'
 import { openMyVenues } from './venues'
 
-/** The number that the payment of a booking needs. */
+/** Returns the number that is needed to pay a booking. */
 export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) =>
   firstGiven(orderId, id, orderNo) ?? ''
 
@@ -21,7 +21,7 @@ export async function cancelRented(row: Pick<RentedVenue, 'orderId' | 'id' | 'or
   endPayments('venue-rent', rentOrderId(row))
 }
 
-/** Lists the user's bookings, and may stop at the one that `isMeant` finds. */
+/** Lists the user's bookings. It may stop when `isMeant` has accepted a booking. */
 export const listRented = (isMeant?: (row: RentedVenue) => boolean) =>
   readUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)
 export const findRented = async (isMeant: (row: RentedVenue) => boolean) => (await listRented(isMeant)).find(isMeant)

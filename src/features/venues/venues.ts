@@ -1,25 +1,25 @@
-/** What the pages of all venues share. */
+/** Shared functions for the pages of all kinds of venues. */
 import { relaunch } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { firstGiven } from '@/utils/shapes'
 
-/** "rent" is a venue by the hour or by voucher, A is for activities, B for catering, C for fitness. Each family counts its own ids. */
+/** "rent" is rented by the hour or by voucher, A is for activities, B for catering, C for fitness. Each has its own ids. */
 export type VenueFamily = 'rent' | 'A' | 'B' | 'C'
 
 interface Identified { id?: string, venueId?: string, newVenueId?: string }
 
 export const venueIdOf = ({ id, newVenueId, venueId }: Identified) => firstGiven(id, newVenueId, venueId) ?? ''
 
-/** The id by which a list opens a venue. A rented venue without an `id` is opened by `venueId`, but booked by `newVenueId`. */
+/** Returns the id for a venue's page. A rented venue without `id` uses `venueId` here, but `newVenueId` for the booking. */
 export const listedIdOf = (family: VenueFamily, { id, venueId, newVenueId }: Identified) =>
   (family === 'rent' && firstGiven(id, venueId)) || venueIdOf({ id, venueId, newVenueId })
 
 const selectedKey = 'VenueRentSelectedVenue'
 
-/** Hands a venue from its list to the page that books it. */
+/** Stores the venue that the user has chosen in a list, so that the booking page can show it at once. */
 export const handOverVenue = (family: VenueFamily, venue: Identified) => setStorage(selectedKey, { ...venue, family })
 
-/** Takes the venue that a list has handed over, if the page is about that one. A link or a code may lead to another. */
+/** Returns the venue that a list has stored, if it is the one that this page shows. Then it deletes the stored venue. */
 export function takeVenue<Venue extends Identified>(family: VenueFamily, venueId?: string) {
   const venue = getStorage<Venue & { family: VenueFamily }>(selectedKey)
   if (!venue || venue.family !== family || (venueId && listedIdOf(family, venue) !== venueId)) return undefined
@@ -35,7 +35,7 @@ export interface PlacedVenue extends Identified {
   communityName?: string
 }
 
-/** The fields of a booking that describe its venue. */
+/** Returns the fields of a booking that describe the venue. */
 export const describeVenue = (venue: PlacedVenue, communityId?: string) => ({
   communityId: communityId || venue.communityId || '',
   communityName: venue.communityName ?? '',
@@ -44,5 +44,5 @@ export const describeVenue = (venue: PlacedVenue, communityId?: string) => ({
   address: venue.address ?? '',
 })
 
-/** The orders tab, where the user's venues are. */
+/** Opens the orders tab with the user's venue reservations. */
 export const openMyVenues = () => relaunch('/pages/car/order', { moduleCode: 3 })

@@ -76,7 +76,7 @@ test('there is no refund once the user has come in through the door', async () =
 test('a reservation is paid in another app while this one is closed', async () => {
   const kitchen = find('私享厨房·望江间')
   Object.assign(kitchen, { status: '1', payStatus: '1' })
-  await wait(400) // until the lists have changed
+  await wait(400) // The lists need a moment to change.
   await open(kitchen.id)
   let trade = ''
   payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
@@ -92,10 +92,10 @@ test('a reservation is paid in another app while this one is closed', async () =
 test('a refund is the amount that was paid, also from the orders tab', async () => {
   const gym = Object.assign(find('云庭健身房'), { amount: 99, realMoney: 89 })
   await open(gym.id)
-  // A valid card is in use, here and in the orders tab.
+  // A card that is valid today shows as "in use", on this page and in the orders tab.
   await sees('预约使用中')
   await openApp('/pages/car/order?moduleCode=3')
-  // The rented hall stands above the list.
+  // The rented hall is shown above the list.
   const cards = () => page().getAllByText(gym.newVenueName).map(title => within(title.closest<HTMLElement>('.me-card')!))
   await waitFor(() => fireEvent.click(cards().map(card => card.queryByText('取消预约')).find(Boolean)!))
   await shows('pagesProperty/venueRent/reservationCancel')
@@ -113,7 +113,7 @@ test('a cancellation shows the place and the refund of its own reservation, what
 
 test('a booking that another phone has paid is cancelled only after the user has seen the refund', async () => {
   const court = Object.assign(find('1号羽毛球场'), { status: '1', payStatus: '1' })
-  await wait(400) // until the lists have changed
+  await wait(400) // The lists need a moment to change.
   await openApp(`/pagesProperty/venueRent/reservationCancel?orderId=${court.id}&reservationType=C`)
   await tap('请选择')
   await tap('计划有变，不需要了')

@@ -28,7 +28,7 @@ const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const result = 'pagesProperty/venueRent/reservationResult'
 const today = dayjs().format('YYYY-MM-DD')
 const isHoliday = ({ date }: { date: string }) => [0, 6].includes(dayjs(date).day())
-/** The next day on which people work, and the next one on which they don't. */
+/** The next workday and the next holiday. */
 const { date, day: workday } = nextEightDays().find((day, index) => index && !isHoliday(day))!
 const { day: holiday } = nextEightDays().find((day, index) => index && isHoliday(day))!
 
@@ -59,9 +59,9 @@ test('an activity room with a coupon: the service prices it anew for each choice
     ...couponsOf(world)[0], id: '591', couponName: '聚会立减券', couponType: 'amount', faceValue: 20, minAmount: 100, useScope: '4',
     used: false,
   }
-  // Some services write a time in ms.
+  // The service may send the time as a number in ms.
   couponsOf(world).push(Object.assign(coupon, { expireTime: Date.parse('2031-05-06T12:00:00+08:00') }))
-  // Past and free bookings don't stand in the way of a new one.
+  // An old unpaid booking and a free booking don't prevent a new booking.
   const old = { ...reservations[0], status: '1', payStatus: '1', reservationType: 'A' as const, newVenueName: '邻里会客厅' }
   reservations.push(
     { ...old, id: '2996', reservationDate: dayjs().subtract(7, 'day').format('YYYY-MM-DD') }, { ...old, id: '2997', amount: 0 },
@@ -74,19 +74,19 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await tap('聚会立减券')
   await page().findByText('100.00元')
   await tap(/工作日茶话会/)
-  // Below its threshold the coupon is taken off.
+  // The price is now too low for the coupon, so the coupon is removed.
   await page().findByText('88.00元')
   await page().findByText('请选择优惠券')
   await tap('加一小时')
   await dialogs().findByText('已选择套餐，时长按套餐计算')
-  // A package that another day didn't offer isn't chosen again.
+  // The package wasn't sold on the other day, so it was deselected. It stays so on the first day.
   await tap(holiday)
   await page().findByText('160.00元')
   await tap(workday)
   await page().findByText('120.00元')
   await tap('请选择优惠券')
   await tap('聚会立减券')
-  // The list may name the full price as `amount`, and 0 as paid so far.
+  // In the service's list, `amount` may be the full price without the coupon, and the paid amount may be 0.
   const stop = rewriteAnswers(
     '/getMyReservationQueryPageAllList', row => row.status === '1' ? { ...row, amount: row.amount && 120, realMoney: 0 } : row,
   )
@@ -95,7 +95,7 @@ test('an activity room with a coupon: the service prices it anew for each choice
   stop()
   await back()
   await dialogs().findByText('已取消支付')
-  // The unpaid booking keeps its hours and its coupon, but this page can use them again.
+  // The unpaid booking blocks its hours and its coupon. Only the page that made it can use them for a new booking.
   await shows(`pagesProperty/venueRent/${pages.A}`)
   expect(page().queryByText(/^所选时段已有预约/)).toBeNull()
   await tap('加一小时')
@@ -109,7 +109,7 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await book('160.00')
   await shows(cashier)
   await page().findByText('支付剩余时间')
-  // The cashier counts down as long as the order waits.
+  // The payment page shows how much time is left to pay.
   page().getByText(/^00:14:\d\d$/)
   stopTelling()
   await confirmPayment('160.00')
@@ -151,9 +151,9 @@ test('on a slow line a venue is booked once its rooms are known', async () => {
   await expect(page().findByText(/\d元$/, {}, { timeout: 600 })).rejects.toThrow()
   expect(button()).toHaveProperty('disabled', true)
   letThrough()
-  // The service may have raised the price since.
+  // The service may have raised the price since the user read it.
   const stop = rewriteAnswers('/getMyReservationQueryPageAllList', row =>
-    // The service may answer another number than the first one in its list.
+    // The number in the service's answer may differ from the number in its list.
     row.newVenueName === name ? { ...row, amount: '150.00', orderId: `HD${row.id}` } : row)
   await book('130.00')
   await dialogs().findByText('应付金额已由 ¥130.00 变为 ¥150.00，是否继续支付？')
@@ -213,7 +213,7 @@ test('a courtyard that is booked as a whole shows on which days it is taken', as
   lifecycle.emit('show')
   await lost
   await wait(100)
-  page().getByText('当日已被预约，请选择其他日期') // not known to be free
+  page().getByText('当日已被预约，请选择其他日期') // The new answer was lost, so the day still counts as taken.
   await openApp('/pagesProperty/venueRent/cateringVenue/cateringVenueList?type=kitchen')
   await tap(dayjs(date).format('MM.DD'))
   await waitFor(() => expect(page().getByRole('radio', { name: /桂花小院/ }).textContent).toMatch(/11:00 - 21:00\s*已预约/))
@@ -240,7 +240,7 @@ test('a day that ends at midnight ends with the next one\'s first minute', async
 test('a card for the gym counts from today on; paid in another app, it is there when the page opens again', async () => {
   await open('云庭健身房')
   const last = dayjs().add(29, 'day').format('YYYY-MM-DD')
-  // A page that stays open past midnight goes on with the new day.
+  // If the page is still open after midnight, it changes to the new day.
   const tomorrow = dayjs().add(1, 'day')
   vi.useFakeTimers({ now: tomorrow.valueOf(), toFake: ['Date'] })
   await page().findAllByText(tomorrow.format('YYYY-MM-DD'))
@@ -273,7 +273,7 @@ test('a card that was paid while the user was away isn\'t sold again', async () 
   await back()
   const [card, { length }] = [made()[0], made()]
   Object.assign(card, { status: '2', payStatus: '3' })
-  // The booking may stand on a later page of the list.
+  // The booking may be on a later page of the list.
   const others = Array.from({ length: 20 }, (_, index) => ({ ...card, id: `${2700 + index}`, orderId: `${2700 + index}`, status: '5' }))
   reservations.splice(0, reservations.length, ...others, ...reservations)
   await tap('立即预约')

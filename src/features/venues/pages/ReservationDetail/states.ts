@@ -1,8 +1,8 @@
 interface ReservationState {
   title: string
-  /** The look of the sign in `state-head`. */
+  /** The colour and icon that `state-head` shows. */
   tone: string
-  /** The text of the main button, which also says what it does. */
+  /** The text of the main button. The page also uses it to decide what the button does. */
   next: '去支付' | '开门' | '完成'
   canCancel?: boolean
 }
@@ -20,5 +20,5 @@ const states: Record<string, ReservationState> = {
   6: { title: '预约已退款', ...failed },
 }
 
-/** The title, the sign and the buttons of a reservation with this status. */
+/** Returns the title, the icon and the buttons for a reservation with this status. */
 export const stateOf = (status: string) => states[status] ?? { title: '预约结果', ...normal }

@@ -25,7 +25,7 @@ const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const form = 'pagesProperty/venueRent/venueRentApply'
 const unpaid = 'pagesProperty/venueRent/apply-list'
 
-/** The venue on a day that others have left alone. */
+/** Opens a venue on a day without other bookings. */
 async function open(name: string) {
   const venue = venues.find(venue => venue.name === name)!
   for (const booking of rented) if (booking.newVenueId === venue.id) booking.status = '4'
@@ -43,7 +43,7 @@ async function book(amount: string) {
   fireEvent.click(button())
 }
 
-/** Chooses the first hour of the day, and this many `more`. */
+/** Chooses the first hour of the day, and as many further hours as `more` says. */
 async function chooseHours(more = 0) {
   await tap(/请选择预约时间|\d日 \d\d:00-/)
   for (let hour = 0; hour < more; hour++) await tap('延长一小时')
@@ -128,12 +128,12 @@ test('after leaving the cashier the user pays the same booking, or another one t
   await tap('取消订单')
   await tap('确定', dialogs)
   await waitFor(() => expect(own()[0].status).toBe('4'))
-  await wait(400) // until the list has changed
+  await wait(400) // The list needs a moment to change.
   await back()
   await book('120.00')
   await shows(cashier)
 
-  // The user pays in the other app, and this app starts again without hearing of it.
+  // The user pays in the payment app. Then Welmo restarts and doesn't know the result.
   let trade = ''
   payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
   await confirmPayment('120.00')
@@ -264,7 +264,7 @@ test('hours at the edges of a day', async () => {
   await nextTick()
   expect(over.start.value).toBe('09:00')
 
-  // A start that the user hasn't chosen moves with the clock, even after they have confirmed it.
+  // The user has confirmed the suggested start, but not chosen one. So the start still changes when time passes.
   const waiting = begin('09:59:30')
   waiting.extend()
   waiting.confirm()

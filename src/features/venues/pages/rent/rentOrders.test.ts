@@ -8,7 +8,7 @@ import { sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 
 const { world } = sandbox
-/** Two bookings with one number, of which only one is meant. */
+/** A rented venue and another reservation that have the same number. */
 const rented = rentedOf(world).find(({ userId, status }) => userId === '1' && status === '1')!
 const other = venueReservationsOf(world)[0]
 

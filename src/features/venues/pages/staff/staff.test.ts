@@ -38,7 +38,7 @@ test('staff book hours in a row for somebody else, free of charge and once, and 
   await tap('09:00-10:00')
   await tap('11:00-12:00')
   await page().findByText('3小时', { exact: false })
-  // Somebody else books later hours meanwhile, and the page loads them.
+  // Meanwhile somebody else books later hours, and the page loads the taken hours again.
   const { id: newVenueId } = venuesOf(sandbox.world).find(({ name }) => name === '邻里会客厅')!
   reservations.push({
     ...reservations[0], id: 'other', reservationType: 'A', status: '2', newVenueId, reservationDate: date, startTime: '15:00',
@@ -86,7 +86,7 @@ test('staff scan who comes: one that is unpaid or for another day is refused wit
     await page().findByRole('heading', { name: title })
     expect(page().getAllByText(text).length).toBeGreaterThan(0)
   }
-  // A lost answer shows no result.
+  // If the service's answer is lost, the page shows no result.
   await openApp(`${folder}/reservationVerify`)
   loseAnswers('/verify', 1)
   await tap('点击扫描核验')

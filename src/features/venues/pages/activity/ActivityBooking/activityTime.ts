@@ -1,14 +1,14 @@
 import { hasBegun, type OpeningHours } from '@/features/venues/openingHours'
 import { toClock, toMinutes } from '@/utils/clock'
 
-/** The start and the length of a booking. A package always takes its full hours. */
+/** The start and the length of a booking. A package always keeps its full length. */
 interface ActivityTime {
   start: string
   hours: number
   byPackage: boolean
 }
 
-/** In minutes of the day. A booking that begins in the last hour ends when the venue closes. */
+/** Returns start and end in minutes after midnight. If a booking starts in the last hour, it ends when the venue closes. */
 export function resolveActivityTimeRange({ close }: OpeningHours, { start, hours, byPackage }: ActivityTime) {
   if (!start) return undefined
   const from = toMinutes(start)
@@ -18,7 +18,7 @@ export function resolveActivityTimeRange({ close }: OpeningHours, { start, hours
   return { from, to: isTailShort ? Math.min(close, wanted) : wanted, isTailShort }
 }
 
-/** The reason why this time can't be booked, if there is one. */
+/** Returns the reason why this time can't be booked, or nothing if it can. */
 export function checkActivityTime(opening: OpeningHours, date: string, time: ActivityTime) {
   const range = resolveActivityTimeRange(opening, time)
   if (!range) return '请选择预约时间'

@@ -4,14 +4,14 @@ import { toast } from '@/platform/dialogs'
 import { toClock } from '@/utils/clock'
 import { checkActivityTime, resolveActivityTimeRange } from './activityTime'
 
-/** The time of a booking: a start, and whole hours from there, or those of a package. */
+/** The chosen time of a booking. The user chooses the number of hours, or a package sets it. */
 export function useActivityTime(
   opening: Readonly<Ref<OpeningHours>>,
   { date, minute }: { date: Readonly<Ref<string>>, minute: Readonly<Ref<number>> },
   packageHours: () => number | undefined,
 ) {
   const start = ref('')
-  /** The user hasn't chosen a start yet, so it moves with the clock. */
+  /** True until the user chooses a start. Until then, the start is always the earliest possible time. */
   let isOffered = true
   const hours = ref(1)
   const timeOf = (from: string, count: number) => ({ start: from, hours: packageHours() ?? count, byPackage: packageHours() !== undefined })
@@ -27,7 +27,7 @@ export function useActivityTime(
 
   const tailText = computed(() => `结束时间按 ${toClock(opening.value.close)} 计算`)
   const isTailShort = computed(() => Boolean(range.value?.isTailShort))
-  /** Takes a change that can be booked, or says why it can't. */
+  /** Changes the time if the new time can be booked. Otherwise it shows the reason. */
   function change(from: string, count: number, next = count) {
     const problem = check(from, count)
     if (problem) return void toast(problem)

@@ -6,14 +6,14 @@ import { toast } from '@/platform/dialogs'
 import { toClock, toMinutes } from '@/utils/clock'
 import { firstStart, isBookable, lengthOf, type Opening } from './rentHours'
 
-/** The chosen hours of a rented venue. A confirmation ends when the day or the hours change. */
+/** The chosen hours for a rented venue. If the user changes the day or the hours, they must confirm them again. */
 export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minute }: {
   days: Readonly<Ref<StripDay[]>>
   date: Ref<string>
   minute: Readonly<Ref<number>>
 }) {
   const start = ref('')
-  /** The user hasn't chosen a start, so it moves with the clock, even after they have confirmed the hours. */
+  /** True until the user chooses a start. Until then the start is always the earliest possible time, also after they have confirmed it. */
   let isOffered = true
   const hours = ref(1)
   const length = computed(() => lengthOf(opening.value, start.value, hours.value))
@@ -47,7 +47,7 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
     if (isConfirmed) confirmed.value = chosen.value
   })
 
-  /** Moves to the first day that has time left. Returns whether the day has changed. */
+  /** Selects the first day that still has bookable hours. Returns whether the day has changed. */
   function moveOn() {
     const next = days.value.find(day => day.date >= date.value && firstStart(opening.value, day.date))?.date ?? date.value
     const moved = next !== date.value
@@ -75,9 +75,9 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
 
   return {
     start, end, startAt, moveOn, extend, shorten, confirm,
-    /** The confirmed hours, such as "03月05日 10:00-12:00". */
+    /** The confirmed hours, such as "03月05日 10:00-12:00", or "" if nothing is confirmed. */
     text: computed(() => confirmed.value === chosen.value ? chosen.value : ''),
-    /** The reason why this can't be booked, if there is one. */
+    /** Returns the reason why these hours can't be booked, or nothing if they can. */
     problem() {
       if (confirmed.value !== chosen.value) return '请选择预约时间'
       if (length.value < 60) return '时长最少一小时'

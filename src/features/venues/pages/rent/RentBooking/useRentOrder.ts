@@ -7,7 +7,7 @@ import { useUnpaidOrder } from '@/features/venues/useUnpaidOrder'
 import { dueOf } from '@/features/venues/venuePayment'
 import { cancelRented, refusedRents, rentOrderId, type useRentPayment } from '@/features/venues/venueRentPayment'
 
-/** Lists the user's unpaid bookings. */
+/** The address of the list of unpaid bookings. */
 const unpaidRented = '/pagesProperty/venueRent/apply-list?status=0'
 
 export const useRentOrder = (payment: ReturnType<typeof useRentPayment>) => useUnpaidOrder<VenueRentReservation, RentedVenue>({

@@ -9,7 +9,7 @@ interface HourSlot {
   taken: boolean
 }
 
-/** The whole hours of a day in which a venue is open and that still lie ahead. */
+/** Returns the full hours of a day in which the venue is open. Past hours are left out. */
 export function buildHourSlots({ open, close }: OpeningHours, date: string, marks?: HourMark[]): HourSlot[] {
   const taken = takenHours(marks)
   return Array.from({ length: Math.max(0, Math.floor((Math.min(close, 24 * 60) - open) / 60)) }, (_, index) => {
@@ -18,10 +18,10 @@ export function buildHourSlots({ open, close }: OpeningHours, date: string, mark
   }).filter(({ start }) => !hasBegun(date, start))
 }
 
-/** Hours in a row, by their positions in the list. */
+/** The chosen hours, without gaps: the positions of the first and the last hour in the list. */
 export type HourRun = [first: number, last: number]
 
-/** A later hour extends the chosen hours, any other begins again. Returns nothing if an hour in between is taken. */
+/** Returns the chosen hours after a tap. A later hour extends them, any other starts anew. Returns nothing if an hour between is taken. */
 export function tapHourSlot(slots: HourSlot[], run: HourRun | undefined, tapped: number): HourRun | undefined {
   if (!run || tapped < run[0] || (run[0] < run[1] && tapped <= run[1])) return [tapped, tapped]
   return slots.slice(run[0], tapped + 1).some(({ taken }) => taken) ? undefined : [run[0], tapped]
