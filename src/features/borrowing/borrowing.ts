@@ -1,4 +1,4 @@
-/** Says which page shows a borrowing, and what the user can do there. */
+/** Defines which page shows a borrowing, and what the user can do on that page. */
 import {
   cancelBorrowing, changeBorrowing, declineBorrowing, handOutItem, restockItem, type BorrowRecord, type HandOver, type ItemReturn,
 } from './api/rentalBorrow'
@@ -9,7 +9,7 @@ const { WAITING_RECEIVE, RENTING, PROPERTY_CANCELLED, CANCELLED, COMPLETED } = a
 const { SELECT, SCAN } = appConstants.rentalBorrowType
 export const folder = '/pagespropertyServices/RentalBorrow'
 
-/** The earliest time that can be entered. */
+/** The earliest time that users can choose in a form. */
 export const earliestTime = '2025-01-01 08:00'
 
 const colors: Record<string, string> = { [PROPERTY_CANCELLED]: 'red', [CANCELLED]: 'red', [COMPLETED]: 'green' }
@@ -18,7 +18,7 @@ export const isOver = ({ status }: BorrowRecord) => status in colors
 /** Returns whether a borrowing was cancelled before the item was handed out. */
 export const isCalledOff = ({ status }: BorrowRecord) => colors[status] === 'red'
 
-/** The page that a card opens, by type and status. A borrowing that isn't here has no page. */
+/** The page that opens after a tap on a borrowing, by type and status. If no page is listed, the tap does nothing. */
 type Pages = Record<string, Record<string, Exclude<keyof typeof views, `Rental${string}`>> | undefined>
 
 export const residentPages: Pages = {
@@ -38,15 +38,15 @@ export function openBorrowing(pages: Pages, { id, type, status }: BorrowRecord) 
 export interface Action {
   text: string
   send: (borrowing: BorrowRecord) => Promise<unknown>
-  /** The status of the borrowing afterwards. */
+  /** The status of the borrowing after this action. */
   becomes: string
-  /** The message when it is done. */
+  /** The message after success. */
   done: string
-  /** The question that the user confirms first, if any. */
+  /** Returns the question that the user must confirm first, if there is one. */
   ask?: (borrowing: BorrowRecord) => string | false
-  /** The message if something isn't filled in. By default it names the field. */
+  /** The message if a required field is empty. By default the message names that field. */
   incomplete?: string
-  /** The page that opens then. By default the user goes back. */
+  /** The page that opens after success. By default the app goes back to the previous page. */
   next?: string
 }
 
@@ -55,13 +55,13 @@ export interface View {
   borrow?: Section
   outbound?: Section
   inbound?: Section
-  /** Cancels the borrowing, without the entries. */
+  /** The button that cancels or declines the borrowing. The form needn't be filled in for it. */
   refuse?: Action
-  /** Sends the entries. */
+  /** The button that sends the form. */
   submit?: Action
 }
 
-/** How many items were handed out. For a scanned item it is the number that the borrower asked for. */
+/** Returns how many items were handed out. If the borrower scanned the item's code, it is the number that they entered. */
 export const handedOut = ({ outboundStock, borrowerStock }: BorrowRecord) => Number(outboundStock || borrowerStock)
 const questionAboutMissing = (borrowing: BorrowRecord) =>
   Number(borrowing.inboundStock) !== handedOut(borrowing) && '出库数量和归还数量不一致，是否继续？'
@@ -79,7 +79,7 @@ const restock: Action = { text: '提交', send: restockItem, becomes: COMPLETED,
 const handingOut: View = { outbound: 'edit', refuse: decline, submit: handOut }
 const returning: View = { inbound: 'edit', submit: giveBack }
 
-/** What each page shows besides the borrowing itself, and what the user can do there. */
+/** The sections and buttons of each page. They depend on the status of the borrowing. */
 export const views = {
   ResidentCancelEdit: ({ status }) =>
     status === WAITING_RECEIVE ? { refuse: { ...cancel, text: '取消租借', ask: () => '确认取消租借吗？' } } : {},
@@ -91,13 +91,13 @@ export const views = {
   BorrowInbound: ({ status }) =>
     status === RENTING ? { outbound: 'read', inbound: 'edit', submit: restock } : { outbound: 'read', inbound: 'read' },
 
-  /** Everything that a resident can do, on one page. */
+  /** The page for residents. It works for every status. */
   RentalBorrowDetail({ status, type }) {
     if (status === WAITING_RECEIVE) return { borrow: 'edit', refuse: cancel, submit: change }
     if (status === RENTING) return type === SCAN ? returning : { outbound: 'read' }
     return status === COMPLETED ? { inbound: 'read' } : {}
   },
-  /** Everything that the staff can do, on one page. */
+  /** The page for staff. It works for every status. */
   RentalOutboundDetail({ status, type }) {
     if (status === WAITING_RECEIVE) return handingOut
     const outbound = type === SCAN ? undefined : 'read'
@@ -107,7 +107,7 @@ export const views = {
   },
 } satisfies Record<string, (borrowing: BorrowRecord) => View>
 
-/** The first values of the sections that the user fills in. */
+/** Returns the values with which the form starts. */
 export const startingValues = (borrowing: BorrowRecord, { outbound, inbound }: View): HandOver & ItemReturn => ({
   ...(outbound === 'edit' && { outboundTime: 'now', outboundStock: Number(borrowing.borrowerStock) }),
   ...(inbound === 'edit' && { returnTime: 'now', inboundStock: handedOut(borrowing) }),

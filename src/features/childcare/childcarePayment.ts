@@ -1,4 +1,4 @@
-/** Pays enrolments in child care. The money has an order of its own on the service, for each enrolment. */
+/** Pays enrolments in child care. For each payment the service makes an order with its own number. */
 import { isUnanswered } from '@/api/request'
 import {
   cancelPendingChildcareEnrollmentPay, createChildcareEnrollmentPay, getChildcareEnrollment, queryChildcareEnrollmentPay,
@@ -13,7 +13,7 @@ import { defineOrderPayment } from '@/services/payment/definePayment'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { feeOf } from './records'
 
-/** The payment's order number for each enrolment. The phone keeps it, since a payment may end after a restart. */
+/** Returns the payment's order number for each enrolment. They are stored on the phone, because the app may restart during a payment. */
 const orderCodes = () => asRecord<Record<string, string>>(getStorage(ownKey('childcareOrders')))
 function keepOrderCode(enrollNo: string, orderCode?: string) {
   const others = Object.entries(orderCodes()).filter(([other]) => other !== enrollNo).slice(-9)
@@ -21,8 +21,8 @@ function keepOrderCode(enrollNo: string, orderCode?: string) {
 }
 
 /**
- * Asks for the state of a payment by its order, and by the enrolment, which another phone may have paid. After a failed payment the
- * user can pay again, unless the enrolment was cancelled.
+ * Loads the state of a payment. It checks the payment started on this phone, and then the enrolment, which may have been paid on
+ * another phone. After a failed payment the user can pay again, unless the enrolment was cancelled.
  */
 export async function queryEnrollment({ outTradeNo: enrollNo }: { outTradeNo: string }) {
   const orderCode = orderCodes()[enrollNo]
@@ -65,11 +65,11 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
   }),
 })
 
-/** The enrolment as the user knows it. The service may note the payment a moment later. */
+/** Returns the enrolment as paid if the app has already told the user so. The service may still say "unpaid" for a moment. */
 export const latestOf = (enrollment: ChildcareEnrollment, { isTold }: Pick<ReturnType<typeof useChildcarePayment>, 'isTold'>) =>
   isTold(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
 
-/** A child's place in a class, by what forms and lists know of it too: another enrolment would be for the same. */
+/** Returns a key for a child in a class. It detects a second payment for the same child. Forms and lists both have these two fields. */
 export const placeOf = ({ className, babyName }: Pick<ChildcareEnrollment, 'className' | 'babyName'>) => `${className}:${babyName}`
 export const toChildcarePayment = (enrollment: ChildcareEnrollment) =>
   ({ orderId: enrollment.enrollNo, subject: placeOf(enrollment), amount: feeOf(enrollment) })

@@ -5,18 +5,18 @@ import { firstGiven } from '@/utils/shapes'
 export const notConfiguredText = '该社区未配置托育服务'
 export const fullText = '机构名额不足，无法预约'
 
-/** Returns nothing if the record names no ages. */
+/** Returns the ages of the children as text, or nothing if they are unknown. */
 export const ageText = (min?: number, max?: number) =>
   max ? `${min ?? 0} - ${max} 个月` : min ? `${min} 个月以上` : ''
 
-/** Few free places show as a warning. */
+/** Returns the text and colour for the number of free places. If only a few are left, it is shown as a warning. */
 export const vacancyOf = (vacancy: number) =>
   vacancy <= 3 ? { text: `仅剩${vacancy}名`, color: 'red' } : { text: `剩余${vacancy}名`, color: 'green' }
 
 export const isFull = ({ vacancy }: ChildcareClass) => Number(vacancy) === 0
 
-/** The text behind a price, such as "/月". */
+/** Returns the unit that follows a price, such as "/月". */
 export const perUnit = ({ priceUnit }: ChildcarePackage) => priceUnit ? `/${priceUnit}` : ''
 
-/** A picture has two fields. The second is used if the first is empty. */
+/** Returns the first address that isn't empty. The service has two fields for each picture. */
 export const pictureOf = (...addresses: (string | undefined)[]) => firstGiven(...addresses) ?? ''

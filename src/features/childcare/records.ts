@@ -1,9 +1,9 @@
-/** Reads the state of visits and enrolments. */
+/** Reads the status of visits and enrolments. */
 import type { ChildcareEnrollment } from './api/childcare'
 import type { InfoRow } from '@/components/InfoCard.vue'
 import { statusTable } from '@/utils/statusTable'
 
-/** The service names a visit's state by a code or by a word. */
+/** Returns the text and colour for a visit's status. The service sends the status as a code or as an English word. */
 export const visitStatus = (code = '') => statusTable({
   '01': ['待确认', 'orange'], 'PENDING': ['待确认', 'orange'],
   '02': ['已确认', 'orange'], 'CONFIRMED': ['已确认', 'orange'],
@@ -12,7 +12,7 @@ export const visitStatus = (code = '') => statusTable({
 }, [code, 'gray'])(code)
 
 export const isVisitOpen = (code = '') => ['01', 'PENDING'].includes(code)
-/** Returns whether a visit was cancelled. The same visit booked again is a new one. */
+/** Returns whether a visit was cancelled or refused. */
 export const isVisitOff = (code = '') => ['04', 'CANCELLED', 'REJECTED'].includes(code)
 
 export const enrollmentStatus = (code = '', unknown = code) => statusTable({
@@ -23,15 +23,15 @@ const payStatusOf = statusTable({
   1: ['待支付', 'primary'], 2: ['支付失败', 'error'], 3: ['已支付', 'success'], 4: ['交易退款', 'primary'], 5: ['退款中', 'primary'], 6: ['退款失败', 'error'],
 })
 
-/** The price in yuan. 0 means free. */
+/** Returns the price in yuan. 0 means free. */
 export const feeOf = ({ packagePrice, orderMoney }: Pick<ChildcareEnrollment, 'packagePrice' | 'orderMoney'>) =>
   Number(packagePrice) || Number(orderMoney) || 0
 
-/** A cancelled enrolment may still say "to be paid", but nobody can pay it. */
+/** Returns whether the user can pay an enrolment. A cancelled one can't be paid, even if its payment status still says "unpaid". */
 export const isPayable = (enrollment: ChildcareEnrollment) =>
   feeOf(enrollment) > 0 && enrollment.payStatus === '1' && enrollment.status !== '04'
 
-/** A free enrolment shows no payment. */
+/** Returns the row with the payment status. For a free enrolment the status is empty. */
 export function payStatusRow(enrollment: ChildcareEnrollment): InfoRow {
   const { text, color } = payStatusOf(feeOf(enrollment) > 0 ? enrollment.payStatus : '')
   return ['支付状态', text, color as InfoRow[2]]

@@ -1,7 +1,7 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** Something that the property lends to its residents. */
+/** An item, such as a ladder, that the property management lends to residents. */
 export interface RentalItem {
   itemId: string
   itemName: string
@@ -10,16 +10,16 @@ export interface RentalItem {
   rentalCategoryType?: string
 }
 
-/** The resident's choice. All times of a borrowing are texts to the minute: "2025-03-08 14:05". */
+/** The fields that the resident fills in. All times are written like "2025-03-08 14:05". */
 export interface BorrowChoice {
   rentalItemId: string
   itemName: string
-  /** "1" brought to the door, "0" fetched. */
+  /** "1" if staff bring the item to the resident's door, "0" if the resident collects it. */
   isHomeDelivery: string
   borrowerStock: number
   borrowTime: string
   planReturnTime: string
-  /** "0" booked, "1" taken by scanning the item's code. */
+  /** "0" if the resident booked the item in the app, "1" if they scanned the item's QR code. */
   type: string
 }
 
@@ -28,7 +28,7 @@ export interface BorrowRequest extends BorrowChoice {
   contactInfo: string
 }
 
-/** How the property hands the item out. The media of a borrowing are ids of files, joined by commas. */
+/** The fields that staff fill in when they hand the item out. Media fields contain file ids, joined by commas. */
 export interface HandOver {
   outboundTime?: string
   outboundStock?: number
@@ -36,13 +36,13 @@ export interface HandOver {
   outboundRemark?: string
 }
 
-/** How the item came back. */
+/** The fields that are filled in when the item is returned. */
 export interface ItemReturn {
   returnTime?: string
   inboundStock?: number
-  /** "1" or "0". */
+  /** "1" if the item is damaged, otherwise "0". */
   isDamage?: string
-  /** Pictures of the damage. The remark is about the damage too. */
+  /** Pictures of the damage. `returnRemark` describes the damage. */
   returnMedia?: string
   returnRemark?: string
 }
@@ -66,7 +66,7 @@ export const getBorrowing = (id: string) =>
   requestRecord<BorrowRecord>({ url: path`/app/rentalBorrowRecord/${id}` })
 
 export const listOwnBorrowings = (params: PageRequest) => requestPage<BorrowRecord>({ url: `${url}/list`, params })
-/** Lists the borrowings of the community that the user works for. An empty status asks for all. */
+/** For staff: lists the borrowings in their community. An empty status means every status. */
 export const listCommunityBorrowings = (params: PageRequest & { status: string }) =>
   requestPage<BorrowRecord>({ url: `${url}/communityList`, params })
 
@@ -76,7 +76,7 @@ export const declineBorrowing = (borrowing: BorrowRecord) => put('/propertyCance
 export const handOutItem = ({ id, outboundTime, outboundMedia = '', outboundRemark = '', outboundStock }: BorrowRecord) =>
   put('/outbound', { id, outboundTime, outboundMedia, outboundRemark, outboundStock })
 
-/** Pictures and remark are sent only for damage, even if something was entered before. */
+/** Returns an item to the stock. Pictures and remark are sent only if the item is damaged. */
 export function restockItem({ id, returnTime, returnMedia = '', returnRemark = '', inboundStock, isDamage }: BorrowRecord) {
   const damage = isDamage === '1' ? { returnMedia, returnRemark } : { returnMedia: '', returnRemark: '' }
   return put('/restock', { id, returnTime, inboundStock, isDamage, ...damage })

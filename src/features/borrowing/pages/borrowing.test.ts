@@ -29,14 +29,14 @@ beforeAll(async () => {
   await signIn(resident)
 })
 
-/** A confirmed time is the one at which the picker stands. */
+/** Confirms the time that the picker shows when it opens. */
 async function chooseReturnTime() {
   fireEvent.click(page().getByRole('button', { name: /请选择归还时间/ }))
   await tap('下一步')
   await tap('确认')
 }
 
-/** The two hand trucks of this test, among others that are lent. */
+/** Opens the borrowing that this test has made: two hand trucks. */
 async function openBooked() {
   const cards = (await page().findAllByText('租借数量：2')).map(line => line.closest('.borrowing-card')!)
   fireEvent.click(cards.find(card => card.textContent!.includes('折叠手推车'))!)
@@ -47,7 +47,7 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
   await waitFor(() => page().getByText('人字梯'))
   await tap('搬运')
   await waitFor(() => expect(page().queryByText('人字梯')).toBeNull())
-  // The times in an old draft have passed, so they are empty again.
+  // The times in the old draft are in the past, so the form doesn't use them.
   const passed = { borrowTime: ['', '2026-01-05 10:00'], planReturnTime: ['', '2026-01-06 10:00'] }
   setStorage(`draft:1:borrowing:${rentalItemsOf(sandbox.world).find(({ itemName }) => itemName === '折叠手推车')!.itemId}`, { changes: passed })
   fireEvent.click(page().getByText('折叠手推车').closest('article')!.querySelector('button')!)
@@ -118,7 +118,7 @@ test('a scanned item is with its borrower at once, who returns it; its code may 
   await arrive('RentalBorrowRecord')
   expect([borrowings[0].status, stockOf('1')]).toEqual(['10', 4])
 
-  // The item is in another of the user's communities than the current one.
+  // The item belongs to a different community than the current one. The user has a home in both.
   store.SET_currentCommunity(sandbox.world.communities[3])
   await openApp(`${folder}/RentalBorrow?id=1`)
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请选择要租借的物品').value).toBe('电动螺丝刀'))

@@ -1,4 +1,4 @@
-/** The child-care institution of a community: what it offers, visits to it, and enrolments in its classes. */
+/** The child-care institution of a community: its classes and teachers, visits by parents, and enrolments of children. */
 import { addMissingFields, asList, asRecord } from '@/utils/shapes'
 import { path, request, requestData, requestList, requestRecord, type Quietly } from '@/api/request'
 
@@ -11,13 +11,13 @@ export interface ChildcareInstitution {
   logoImage?: string
   /** Tags joined by commas. */
   brandTags?: string
-  /** Both are JSON lists: of {icon, text}, and of {icon, text, sub}. */
+  /** This field and the next one are lists in JSON. Their entries are {icon, text} and {icon, text, sub}. */
   highlights?: string
   swiperConfig?: string
   address?: string
   phone?: string | number
   openHours?: string
-  /** In months. */
+  /** Ages are in months. */
   ageRangeMin?: number
   ageRangeMax?: number
   capacityTotal?: number
@@ -28,7 +28,7 @@ export interface ChildcareInstitution {
 export interface ChildcareClass {
   id: string
   className?: string
-  /** In months. */
+  /** Ages are in months. */
   ageMin?: number
   ageMax?: number
   teacherRatio?: string
@@ -36,14 +36,14 @@ export interface ChildcareClass {
   featureTags?: string
   /** A JSON list of texts. */
   features?: string
-  /** Places left. */
+  /** The number of free places. */
   vacancy?: number
 }
 
 export interface ChildcarePackage {
   id: string
   packageName?: string
-  /** Yuan. */
+  /** In yuan. */
   price?: number | string
   /** The unit of the price, such as "月". */
   priceUnit?: string
@@ -59,7 +59,7 @@ export interface ChildcareTeacher {
   id?: string
   teacherName?: string
   roleTitle?: string
-  /** "01" is a head of the institution. */
+  /** "01" is a head teacher of the institution. */
   teacherType?: string
   avatarImageUrl?: string
   avatarImage?: string
@@ -92,11 +92,11 @@ export interface ChildcareVisit {
   openId: string
 }
 
-/** In a list a visit has its day and period. Its own record has the exact time, and names its number differently. */
+/** A booked visit. In a list it has a date and a period. A single loaded visit has the exact time, and its number has another name. */
 export interface ChildcareAppointment extends Partial<ChildcareVisit> {
   apptNo?: string
   appointmentNo?: string
-  /** "01" to "04", or the word for it. */
+  /** A code from "01" to "04", or an English word such as "PENDING". */
   status?: string
   apptPeriodLabel?: string
   visitTime?: string
@@ -112,7 +112,7 @@ export interface ChildcareEnrollmentForm {
   babyName: string
   /** "YYYY-MM-DD" */
   babyBirthday: string
-  /** "0" a boy, "1" a girl. */
+  /** "0" for a boy, "1" for a girl. */
   babyGender: string
   parentName: string
   parentPhone: string
@@ -122,14 +122,14 @@ export interface ChildcareEnrollmentForm {
 export interface ChildcareEnrollment extends Partial<ChildcareEnrollmentForm> {
   enrollNo: string
   packageName?: string
-  /** Yuan, as all amounts here. */
+  /** In yuan, like all amounts here. */
   packagePrice?: number | string
-  /** The price, if `packagePrice` is missing. */
+  /** The price. It is used if `packagePrice` is missing. */
   orderMoney?: number | string
   priceUnit?: string
   realMoney?: number | string
   payTime?: string
-  /** "01" to be confirmed, "02" confirmed, "03" in care, "04" cancelled. */
+  /** "01" not confirmed yet, "02" confirmed, "03" the child attends, "04" cancelled. */
   status?: string
   payStatus?: string
   createTime?: string
@@ -140,7 +140,7 @@ const base = '/app/childcare'
 const toEntry = (entry: Partial<ChildcareClassEntry>): ChildcareClassEntry =>
   ({ classInfo: { id: '', ...entry.classInfo }, packages: asList(entry.packages) })
 
-/** Returns nothing if the community has no child care. The service says that by an empty answer, or by a refusal. */
+/** Loads the community's institution. Returns nothing if there is none: the service then sends an empty answer or an error. */
 export async function getChildcareInstitution(communityId: string): Promise<ChildcareInstitutionInfo | undefined> {
   if (!communityId) return
   const answer = await requestData({ url: path`/app/childcare/institution/${communityId}` }).catch((error) => {
@@ -159,7 +159,7 @@ export async function getChildcareInstitution(communityId: string): Promise<Chil
   } : undefined
 }
 
-/** The classes may come with their packages or without. */
+/** Lists the classes of an institution. The service may leave out their packages. */
 export const listChildcareClasses = (institutionId: string) =>
   requestList<ChildcareClass & { packages?: ChildcarePackage[] }>({ url: path`/app/childcare/class/list/${institutionId}` })
 export const listChildcareTeachers = (institutionId: string) =>
@@ -169,7 +169,7 @@ export const createChildcareAppointment = (data: ChildcareVisit) =>
   requestData<{ apptNo?: string }>({ url: `${base}/appointment`, method: 'post', data })
 export const getChildcareAppointment = (apptNo: string) =>
   requestRecord<ChildcareAppointment>({ url: path`/app/childcare/appointment/${apptNo}` })
-/** Returns all of the user's records. */
+/** Returns all visits that the user has booked. */
 export const listMyChildcareAppointments = () => requestList<ChildcareAppointment>({ url: `${base}/appointment/my-list` })
 export const cancelChildcareAppointment = (apptNo: string) =>
   request({ url: path`/app/childcare/appointment/${apptNo}/cancel`, method: 'put' })
@@ -178,12 +178,12 @@ export const createChildcareEnrollment = (data: ChildcareEnrollmentForm) =>
   requestData<{ enrollNo?: string }>({ url: `${base}/enrollment`, method: 'post', data })
 export const getChildcareEnrollment = async (enrollNo: string, options?: Quietly) =>
   addMissingFields({ enrollNo }, await requestRecord<ChildcareEnrollment>({ url: path`/app/childcare/enrollment/${enrollNo}`, ...options }))
-/** Returns all of the user's records. */
+/** Returns all enrolments of the user's children. */
 export const listMyChildcareEnrollments = () => requestList<ChildcareEnrollment>({ url: `${base}/enrollment/my-list` })
 
 export const createChildcareEnrollmentPay = (data: { enrollNo: string, payChannelCode?: string, code?: string }) =>
   request<{ outTradeNo?: string } | null>({ url: `${base}/enrollment/pay/create`, method: 'post', data, showErrorToast: false })
-/** Asks by the payment's own order number. */
+/** Loads the state of a payment. `orderCode` is the number of the payment, not of the enrolment. */
 export const queryChildcareEnrollmentPay = (orderCode: string) =>
   request({ url: `${base}/enrollment/pay/query`, params: { orderCode }, quiet: true })
 export const cancelPendingChildcareEnrollmentPay = (orderCode: string) =>

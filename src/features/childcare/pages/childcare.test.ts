@@ -36,7 +36,7 @@ test('the text about an enrolment follows from its state, its payment and its fe
   expect(told({ payStatus: '3' })).toEqual(['报名提交成功！', `支付已完成，${review}`, false])
   expect(told({ payStatus: '2' })).toEqual(['支付未完成', '支付未完成，请稍后重试或重新报名', true])
   expect(told({ orderMoney: '' })).toEqual(['报名提交成功！', review, false])
-  // The user may open it again months later.
+  // A confirmed but unpaid enrolment still asks for the payment.
   expect(told({ status: '02' })).toEqual(['报名提交成功！', '报名已提交，请尽快完成套餐费用支付', false])
   expect(told({ status: '02', payStatus: '3' })).toEqual(['报名已确认', '审核已通过，工作人员将电话联系您办理入托手续', false])
   expect(told({ status: '03', payStatus: '3' })).toEqual(['宝宝已入托', undefined, false])
@@ -49,7 +49,7 @@ test('the unit of a price comes from its package, or from a package of the same 
   const packages = [{ id: 9, packageName: '日托' }, { id: 8, packageName: ' 体验', priceUnit: '天' }]
   rewriteAnswers('/app/childcare/class/list/1', classInfo => ({ ...classInfo, packages }))
   expect(await findPriceUnit({ enrollNo: 'TY1', institutionId: '1', packageId: '9', packageName: '体验' })).toBe('天')
-  // In a community without child care the search for the unit stays silent.
+  // If the community has no child care, the unit can't be found there, but no error message appears.
   const said = hearToasts()
   store.SET_currentCommunity(sandbox.world.communities[2])
   expect(await findPriceUnit({ enrollNo: 'TY1', packageName: '包月' })).toBe('月')
@@ -200,7 +200,7 @@ test('the same wishes are the same enrolment unless its payment has failed or wa
     enrollments.find(({ enrollNo }) => enrollNo === known.enrollNo)!.payStatus = payStatus
     expect((await enroll(form))!.enrollNo !== known.enrollNo, payStatus).toBe(isNew)
   }
-  // The user fills in the same form for two children.
+  // The user changes the name in the form and enrols a second child.
   const typed = { ...form, babyName: '李苹果' }
   const first = await enroll(typed)
   typed.babyName = '李桃桃'
@@ -223,7 +223,7 @@ test('a user who may have paid already reads that, and isn\'t enrolled twice', a
   await openApp('/pagesChildcare/pages/index')
   const { enrollNo } = (await enrolling()(form))!
   await openApp('/pagesChildcare/pages/index')
-  // The list of enrolments may lack the package.
+  // The list of enrolments may not contain the package, so the payment is found by class and child.
   const { subject } = toChildcarePayment({ enrollNo, className: form.className, babyName: form.babyName })
   recordEvidence(
     beginPayment({ thing: `childcare-enrollment:${subject}:`, amount: 2680, way: 'app', number: enrollNo, payChannel: 'WECHAT' }),

@@ -5,9 +5,9 @@ export interface Outcome {
   title: string
   text?: string
   tips: string[]
-  /** The enrolment has ended, so the parent may enrol again. */
+  /** True if the enrolment was cancelled or its payment failed. Then the parent can enrol the child again. */
   closed?: boolean
-  /** How many steps of the review are done. */
+  /** How many steps are finished in `ReviewSteps`. */
   done?: number
 }
 
@@ -18,7 +18,7 @@ const submitted = (text: string): Outcome => ({
 const enrollAgain = '如需报名请返回首页重新提交'
 const review = '工作人员将在1-2个工作日内审核并联系您'
 
-/** What the page says for a state, a payment and a fee. The first row that fits is used. An empty field fits everything. */
+/** The texts for each status and payment status. The first matching row is used. An empty value matches everything. */
 const outcomes: [status: string, payStatus: string, outcome: Outcome][] = [
   ['04', '1 2', { title: '报名已取消', text: '支付失败，报名已自动取消，如需报名请重新提交', tips: ['支付未完成，本次报名已自动取消', enrollAgain], closed: true }],
   ['04', '', { title: '报名已取消', tips: [], closed: true }],

@@ -12,7 +12,7 @@ function unitIn(classes: { packages?: ChildcarePackage[] }[], { packageId, packa
 
 const words: [word: RegExp, unit: string][] = [[/小时|钟点/, '小时'], [/次/, '次'], [/月/, '月']]
 
-/** The unit of the price, if the enrolment doesn't name it: that of its package, else what the package's name says. */
+/** Finds the unit of the price, such as "月". It is in the enrolment, in its package, or in the package's name. */
 export async function findPriceUnit(enrollment: ChildcareEnrollment) {
   const { priceUnit, institutionId, packageName = '' } = enrollment
   if (priceUnit) return priceUnit

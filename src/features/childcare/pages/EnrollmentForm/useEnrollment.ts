@@ -11,9 +11,9 @@ import { ownKey } from '@/store/ownKey'
 import { compareMeanings, meaningsOf } from '@/utils/sameValue'
 
 const unpaidKey = () => ownKey('unpaidEnrollment')
-/** The form keeps what was filled in for this enrolment until it is paid. */
+/** Stores the number of an unpaid enrolment. The form keeps the child's data until this enrolment is paid. */
 export const noteUnpaid = (enrollNo: string) => setStorage(unpaidKey(), enrollNo)
-/** The name of the child whose enrolment has been paid meanwhile, here or elsewhere. */
+/** If the stored enrolment has been paid meanwhile, returns the child's name, so that the form can be emptied. */
 export async function findPaidChild() {
   const enrollNo = getStorage<string>(unpaidKey())
   if (!enrollNo) return undefined
@@ -28,14 +28,14 @@ const list = async () => (await listMyChildcareEnrollments()).map(enrollment => 
 const by: (keyof ChildcareEnrollmentForm)[] =
   ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
-/** Returns whether an enrolment is free or can still be paid. */
+/** Returns whether an enrolment can still be paid, or is free of charge. */
 const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) => (payStatus || '1') === '1' && !refusedEnrollments.has(enrollNo)
-/** Returns whether the staff haven't dealt with an enrolment yet. */
+/** Returns whether staff haven't confirmed or cancelled an enrolment yet, and it can still be paid. */
 const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01') === '01' && isDue(enrollment)
-/** Returns whether an enrolment is paid or can still be paid. After a failed or refunded payment the parent needs a new one. */
+/** Returns whether an enrolment is still valid. After a failed or refunded payment it isn't, and the parent must enrol again. */
 const stands = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
 
-/** Sends the enrolment and returns its number, which the payment needs. */
+/** Sends the enrolment. Returns its number, which is needed for the payment. */
 async function create(form: ChildcareEnrollmentForm) {
   const { enrollNo } = await createChildcareEnrollment(form) ?? {}
   if (enrollNo) return enrollNo
@@ -45,14 +45,14 @@ async function create(form: ChildcareEnrollmentForm) {
 }
 
 /**
- * Enrols a child, unless there is already such an enrolment. The enrolment of this page is used even if another phone has paid it.
- * Returns the service's record, with the price.
+ * Enrols a child. If the same enrolment already exists, it is used again, even if it has been paid on another phone.
+ * Returns the enrolment from the service, which contains the price.
  */
 export function useEnrollment({ askToOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'askToOrder'>) {
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: async () => (await list()).filter(stands), by })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
-    // The user may already have paid for their earlier entries. Until that is clear, the app sells them nothing else.
+    // A payment for an earlier version of the form may still be open. Then the user is asked before a new enrolment is made.
     const questions = [...new Set([made.wanted() ?? form, form].map(placeOf))].map(askToOrder)
     const own = made.find(form)
     const isOwn = ({ enrollNo }: ChildcareEnrollment) => enrollNo === own
@@ -66,7 +66,7 @@ export function useEnrollment({ askToOrder }: Pick<ReturnType<typeof useChildcar
       for (const mayOrder of questions) if (!await mayOrder()) return
       enrollNo = await made.make(form)
     }
-    // An enrolment with a number exists, even if the list doesn't show it yet.
+    // If the new enrolment isn't in the service's list yet, the data from the form is returned.
     return enrollNo
       ? (await list().catch(() => [])).find(enrollment => enrollment.enrollNo === enrollNo) ?? { ...form, enrollNo }
       : undefined

@@ -9,7 +9,7 @@ export interface VisitDate {
   label: string
 }
 
-/** The next eight days on which the institution shows its rooms: weekdays, from tomorrow on. */
+/** Returns the days on which parents can visit the institution: the next eight weekdays, from tomorrow. */
 export function visitDates(today = dayjs()): VisitDate[] {
   return Array.from({ length: 12 }, (_, index) => today.add(index + 1, 'day'))
     .filter(day => day.day() % 6)
