@@ -1,4 +1,4 @@
-/** What the property lends to residents, and who has it. */
+/** The items that the property management lends to residents, and their borrowings. */
 import dayjs from 'dayjs'
 import type { BorrowRecord, BorrowRequest, RentalItem } from '../../../src/features/borrowing/api/rentalBorrow.ts'
 import { rentalBorrowType, rentalStatus } from '../../../src/utils/rentalStates.ts'
@@ -28,7 +28,7 @@ export const rentalItemsOf = perWorld(() => ['101', '102', '103'].flatMap((commu
   stock.map(([itemName, rentalCategoryType, remainingStock], index): Item =>
     ({ itemId: String(place * 100 + index + 1), itemName, remainingStock, rentalCategoryType, communityId }))))
 
-/** The latest comes first. */
+/** All borrowings, the latest first. */
 export const borrowingsOf = perWorld((world) => {
   const borrowings: Borrowing[] = []
   const add = (userId: string, itemId: number, status: string, type: string, hours: number, more: Partial<Borrowing> = {}) => {
@@ -157,7 +157,7 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
     const { outboundTime, outboundStock, outboundMedia, outboundRemark } = call.body as BorrowRecord
     if (outboundMedia === undefined || outboundRemark === undefined) throw new Refusal('出库信息不完整')
     if (!(Number.isInteger(outboundStock) && outboundStock! > 0)) throw new Refusal('请填写出库数量')
-    // The resident may want fewer by now than the staff saw.
+    // The resident may have reduced the number after the staff loaded the request.
     if (outboundStock! > borrowing.borrowerStock) throw new Refusal(`住户租借的是${borrowing.borrowerStock}件，请核对后再出库`)
     takeOut(borrowing, outboundStock!)
     Object.assign(borrowing, { outboundTime, outboundStock, outboundMedia, outboundRemark, status: RENTING })
@@ -173,7 +173,7 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
     if (!Number.isInteger(inboundStock) || inboundStock < 0 || inboundStock > count) throw new Refusal('入库数量有误')
     if (!['0', '1'].includes(String(isDamage))) throw new Refusal('请选择是否有损坏')
     if (isDamage === '1' && !returnMedia) throw new Refusal('请上传损坏凭证照片或视频')
-    // A damaged item goes to the workshop, not back into stock.
+    // A damaged item must be repaired, so it doesn't go back into stock.
     if (isDamage === '0') itemOf(borrowing).remainingStock += inboundStock
     Object.assign(borrowing, { returnTime, inboundStock, isDamage, returnMedia, returnRemark, status: COMPLETED })
     if (call.user.userId === borrowing.userId) return

@@ -1,4 +1,4 @@
-/** The communities' child care: two institutions, visits to them, and enrolments in their classes. */
+/** Child care: two institutions, visits by parents, and enrolments of children. */
 import dayjs from 'dayjs'
 import type {
   ChildcareAppointment, ChildcareClass, ChildcareEnrollment, ChildcareEnrollmentForm, ChildcareInstitution, ChildcarePackage,
@@ -13,7 +13,7 @@ type Institution = ChildcareInstitution & { id: string, communityId: string }
 type StoredVisit = ChildcareAppointment & { apptNo: string, userId: string, apptPeriod: string }
 type StoredEnrollment = ChildcareEnrollment & {
   userId: string
-  /** The state of the payment. Its order number isn't the enrolment's. */
+  /** The payment. Its order number differs from the number of the enrolment. */
   order?: { orderCode: string, payStatus: string }
 }
 
@@ -186,7 +186,7 @@ export function childcare({ world, get, post, put }: Sandbox) {
         order.payStatus = '3'
         Object.assign(enrollment, { payStatus: '3', payTime, realMoney: packagePrice })
       },
-      // The enrolment stays, and the parent can try to pay again.
+      // After a failed payment the enrolment isn't cancelled, so the parent can pay again.
       failed: () => void (order.payStatus = '2'),
     }, call.body, call.origin)
     order.payStatus = enrollment.payStatus === '3' ? '3' : '1'

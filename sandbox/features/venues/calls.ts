@@ -6,7 +6,7 @@ const search = { type: 'text', communityId: 'id', date: 'text' } as const
 const hours = { startTime: 'text', endTime: 'text' } as const
 const payment = { orderId: 'id', channelCode: 'text', payChannel: 'number' } as const
 
-/** Activity, catering and fitness venues have calls of the same names; what is booked, and priced by, differs. */
+/** The fields of a booking that activity, catering and fitness venues share. Each kind adds its own fields below. */
 const booked = {
   communityId: 'id', communityName: 'text', newVenueId: 'id', newVenueName: 'text', address: 'text', remarks: 'text',
   reservationDate: 'text',
@@ -17,7 +17,7 @@ const room = { detailId: 'id', detailName: 'text' } as const
 const meal = { packageId: 'id', packageHour: 'number', packageUnitPrice: 'number' } as const
 const priced = { newVenueId: 'id', reservationDate: 'text', packageUnitPrice: 'number', userCouponId: 'id' } as const
 
-/** The fields that the services promise: of any venue, of a booking, of typed venues and of rented ones. */
+/** The fields that answers must contain: for all venues, for bookings, for the three kinds A, B and C, and for rented venues. */
 const venue = 'name address communityId communityName coverImageUrl carouselImageUrl|carouselImage depict facilities startTime endTime'
 const slots = 'usedTimeList hour used'
 const booking = `id orderId orderNo status payStatus payTime communityName newVenueName address purpose reservationDate startTime

@@ -1,6 +1,6 @@
 /**
- * Venues that are rented by the hour or by voucher. Their bookings have numbers of their own. An activity, catering or fitness booking
- * may have the same number.
+ * Venues that are rented by the hour or by voucher. An activity, catering or fitness reservation may have the same number as one of
+ * these bookings.
  */
 import dayjs from 'dayjs'
 import type {
@@ -77,7 +77,7 @@ export const rentVenuesOf = perWorld(({ communities }) => offers.map((offer, ind
 const clockOf = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 const dayOf = (inDays: number) => dayjs().add(inDays, 'day').format('YYYY-MM-DD')
 
-/** The hours at which neighbours like to come. */
+/** The hours that other residents have booked. Each day uses one of these rows. */
 const habits = [[[10, 12], [19, 21]], [[9, 10], [15, 17], [20, 21]], [[14, 15]], [[11, 13], [16, 17], [18, 20]], [[12, 14], [19, 20]]]
 
 function toRented(venue: StoredVenue, sent: Partial<VenueRentReservation>, number: number, more: Partial<Stored>): Stored {
@@ -97,13 +97,13 @@ function toRented(venue: StoredVenue, sent: Partial<VenueRentReservation>, numbe
   }
 }
 
-/** 王晓梅's bookings: in how many days, the venue's place among the offers, and how they stand. */
+/** The bookings of the user 王晓梅: days from today, index of the venue, status, hours, and type of the voucher. */
 const past: [inDays: number, offer: number, status: string, hours?: [number, number], payType?: number][] = [
   [-16, 3, '4', [19, 20]], [-9, 1, '5', [18, 20]], [-5, 2, '3', [16, 17]], [-3, 8, '2', undefined, 3], [-2, 9, '6', undefined, 4],
   [3, 4, '1', [14, 16]],
 ]
 
-/** The latest comes first. Neighbours without the app book too. */
+/** All bookings: first those of 王晓梅, the latest first, then those of other residents. */
 export const rentedOf = perWorld((world): Stored[] => {
   const venues = rentVenuesOf(world)
   const hoursOf = (hours?: number[]) => hours && { startTime: clockOf(hours[0]), endTime: clockOf(hours[1]) }
@@ -122,7 +122,7 @@ export const rentedOf = perWorld((world): Stored[] => {
   ]
 })
 
-/** Cancels the bookings that nobody has paid in time. */
+/** Returns all bookings. Bookings that weren't paid in time are cancelled first. */
 function currentOf(world: World) {
   const rented = rentedOf(world)
   for (const booking of rented) {
@@ -131,7 +131,7 @@ function currentOf(world: World) {
   return rented
 }
 
-/** Cancels a booking. Its hours and its coupon are free again. */
+/** Ends a booking with this status. Its hours and its coupon can then be used again. */
 function giveBack(world: World, booking: Stored, status: string) {
   giveUpPayment(world, booking.orderId)
   giveCouponBack(world, booking.userCouponId)
@@ -143,7 +143,7 @@ const keepsItsHours = ({ status }: Stored) => ['0', '1', '6'].includes(status)
 const bookingsOn = (world: World, venueId: string, date: string) => currentOf(world).filter(booking =>
   booking.newVenueId === venueId && booking.reservationDate === date && keepsItsHours(booking))
 
-/** An hour is taken when any part of it is. */
+/** Returns the hours of a day. An hour is taken if a booking uses any part of it. */
 function hoursOf(world: World, venue: StoredVenue, date: string): HourMark[] {
   const booked = bookingsOn(world, venue.id, date)
   const [opens, closes] = minutesIn(venue)
@@ -154,7 +154,7 @@ function hoursOf(world: World, venue: StoredVenue, date: string): HourMark[] {
   })
 }
 
-/** Finds the price of a booking: the first one by the hour, or that of the chosen voucher. */
+/** Returns the price entry for a booking. For a booking by the hour it is the first one, otherwise that of the chosen voucher. */
 const policyOf = ({ bookingType, pricingPolicyList }: StoredVenue, payType: unknown) =>
   (bookingType === '1' && pricingPolicyList.find(({ pricingPolicyType }) => pricingPolicyType === String(payType))) || pricingPolicyList[0]
 
@@ -164,7 +164,7 @@ function priceOf(venue: StoredVenue, { payType, ...hours }: Partial<RentPriceReq
   return Math.ceil(Math.round(Number(unitPrice) * (pricingPolicyType === '2' ? (to - from) / 60 : 1) * 10000) / 100) / 100
 }
 
-/** The phone's clock may be behind a little. */
+/** How many minutes after its start a booking is still accepted, because the phone's clock may be slow. */
 const lateStart = 5
 
 function checkHours(world: World, venue: StoredVenue, order: VenueRentReservation) {
@@ -176,7 +176,7 @@ function checkHours(world: World, venue: StoredVenue, order: VenueRentReservatio
   if (bookingsOn(world, venue.id, reservationDate).some(booking => overlaps(booking, from, to))) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
 }
 
-/** The amount to be paid in yuan, and the coupon that it uses up. */
+/** Returns the amount in yuan after the discount, and the used coupon. */
 export function discounted(world: World, userId: string, price: number, couponId: unknown) {
   if (!couponId) return { amount: price }
   const coupon = openCoupons(world, userId, '4').find(({ id }) => id === String(couponId))
@@ -188,7 +188,7 @@ export function discounted(world: World, userId: string, price: number, couponId
   }
 }
 
-/** How many days a voucher is valid. */
+/** Returns how many days a voucher is valid. */
 function daysOf({ pricingPolicyTypeName = '' }: Stored) {
   if (pricingPolicyTypeName.includes('季')) return 90
   return pricingPolicyTypeName.includes('月') ? 30 : 1
@@ -199,7 +199,7 @@ function spanOf(booking: Stored) {
   return [start, end.add(daysOf(booking) - 1, 'day')]
 }
 
-/** The refund. A voucher for several days gives back only the days that are left. */
+/** Returns the refund. For a voucher that is valid for several days, only the remaining days are refunded. */
 function refundOf(booking: Stored) {
   if (!booking.entered && booking.status !== '6') return booking.amount
   const left = daysOf(booking) - dayjs().startOf('day').diff(booking.reservationDate, 'day') - 1
@@ -271,7 +271,7 @@ export function venueRent({ world, get, post }: Sandbox) {
     if (!['1', '6'].includes(booking.status)) throw new Refusal('当前预约不可开门')
     checkEntry(spanOf(booking))
     booking.entered = true
-    // The booking stays valid, so that the user can come in again.
+    // A voucher is now in use. It stays valid, so that the user can come in again.
     if (findVenue(booking.newVenueId).bookingType === '1') booking.status = '6'
   })
 

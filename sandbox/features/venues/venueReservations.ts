@@ -1,4 +1,4 @@
-/** Places that residents have booked: rooms for activities (A), private kitchens (B), halls for sports (C). */
+/** Reservations of venues for activities (A), private dining (B) and fitness (C). */
 import dayjs from 'dayjs'
 import type { VenueReservation } from '../../../src/features/venues/api/venue.ts'
 import { photoOf } from '../../ground/pictures.ts'
@@ -20,7 +20,7 @@ export interface StoredReservation extends VenueReservation {
   amount: number
   /** "1" if the app can open the door. */
   isAccessControl: number
-  /** The moment in ms at which an unpaid booking is cancelled. */
+  /** The time in ms at which the reservation is cancelled if it is still unpaid. */
   payBefore: number
 }
 
@@ -42,7 +42,7 @@ const booked: Booked[] = [
   [-21, '6', '小剧场', 'mask-happy', 'A', '按次', 260],
 ]
 
-/** The latest comes first. The unpaid one stays payable for long, so that it can be tried at leisure. */
+/** All reservations, the latest first. The unpaid one can be paid for an hour, so that there is enough time to try it. */
 export const venueReservationsOf = perWorld((): StoredReservation[] => booked.map((
   [inDays, status, newVenueName, picture, kind, policy, amount, more], index,
 ) => {
@@ -59,17 +59,17 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => booked.ma
   }
 }))
 
-/** Each kind counts its own numbers, and the provider takes money for all of them. */
+/** Returns the number for the payment provider. The kind is part of it, because two kinds can use the same id. */
 const tradeOf = ({ reservationType, id }: StoredReservation) => reservationType + id
 
-/** Cancels a booking. Its hours and its coupon are free again. */
+/** Cancels a reservation. Its hours and its coupon can then be used again. */
 export function giveUp(world: World, reservation: StoredReservation) {
   giveUpPayment(world, tradeOf(reservation))
   giveCouponBack(world, reservation.userCouponId)
   reservation.status = '4'
 }
 
-/** The reservations as they are now. Those that nobody has paid in time are cancelled first. */
+/** Returns all reservations. Those that weren't paid in time are cancelled first. */
 export function reservationsNow(world: World) {
   const reservations = venueReservationsOf(world)
   for (const reservation of reservations) {
@@ -79,7 +79,7 @@ export function reservationsNow(world: World) {
   return reservations
 }
 
-/** The hours of a reservation, or all days of a card. */
+/** Returns the start and the end of a reservation. For a card these are its first and last day. */
 function spanOf(reservation: StoredReservation) {
   const { reservationDate, reservationEndDate, realEndTime } = reservation
   const lastDay = reservationEndDate || realEndTime
@@ -88,7 +88,7 @@ function spanOf(reservation: StoredReservation) {
     : minutesIn(reservation).map(minutes => dayjs(reservationDate).add(minutes, 'minute'))
 }
 
-/** Somebody comes in, by their code or through the door. From then on the reservation is in use, and there is no refund. */
+/** Marks a reservation as used when the resident comes in, by code or by opening the door. After that there is no refund. */
 export function enter(reservation: StoredReservation) {
   checkEntry(spanOf(reservation))
   reservation.status = '3'

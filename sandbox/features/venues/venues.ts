@@ -1,4 +1,4 @@
-/** Venues for activities (A), private dining (B) and fitness (C): what they offer, what it costs, who comes. */
+/** Venues for activities (A), private dining (B) and fitness (C), with their packages, prices and taken times. */
 import dayjs from 'dayjs'
 import type { ReservationKind, ReservationOrder, ReservationWishes, Venue, VenuePackage } from '../../../src/features/venues/api/venue.ts'
 import { decryptField } from '../../ciphers.ts'
@@ -84,7 +84,7 @@ const offers: Offer[] = [
   }],
 ]
 
-/** Each kind counts its own ids. */
+/** All venues. Two venues of different kinds can have the same id. */
 export const venuesOf = perWorld(({ communities }) => offers.map((offer, index): StoredVenue => {
   const [kind, type, name, pictures, startTime, endTime, more] = offer
   const id = String(offers.slice(0, index + 1).filter(([other]) => other === kind).length)
@@ -103,7 +103,7 @@ const keptOn = (world: World, { kind, id }: StoredVenue, date: string) => reserv
   ({ reservationType, newVenueId, reservationDate, status }) =>
     reservationType === kind && newVenueId === id && reservationDate === date && ['1', '2', '3'].includes(status))
 
-/** The hours at which neighbours like to come, by the day. A study room is never taken as a whole. */
+/** The hours that other residents have booked. Each day uses one of these rows. Study rooms have no such bookings. */
 const habits = [[[13, 15], [19, 20]], [[15, 17]], [[14, 15], [18, 20]]]
 function habitsOn({ kind, type, id }: StoredVenue, date: string) {
   if (kind !== 'A' || type === 'meeting') return []
@@ -111,7 +111,7 @@ function habitsOn({ kind, type, id }: StoredVenue, date: string) {
   return hours.map(([from, to]) => [from * 60, to * 60])
 }
 
-/** The taken times of a day, in minutes, for one room or for all. */
+/** Returns the taken times of a day in minutes after midnight, for one room or for all rooms. */
 function takenOn(world: World, venue: StoredVenue, date: string, room = '') {
   const booked = keptOn(world, venue, date)
     .filter(({ detailId }) => !room || !detailId || detailId === room)
@@ -121,7 +121,7 @@ function takenOn(world: World, venue: StoredVenue, date: string, room = '') {
 
 const isTaken = (taken: number[][], from: number, to: number) => taken.some(([start, end]) => start < to && end > from)
 
-/** The hours of an activity venue, and the times of the others by their labels. */
+/** Returns which times of a day are taken: hours for an activity venue, times with a label for the other kinds. */
 function usageOf(world: World, venue: StoredVenue, date: string, room?: string) {
   const taken = takenOn(world, venue, date, room)
   const used = ([from, to]: number[]) => isTaken(taken, from, to) ? 1 : 0
@@ -133,12 +133,12 @@ function usageOf(world: World, venue: StoredVenue, date: string, room?: string) 
     )
   }
   if (venue.kind === 'C') return ['上午', '下午', '晚间'].map(hour => ({ hour, used: 0 }))
-  // A venue without packages is booked as a whole.
+  // If a venue has no packages, residents book it for the whole day.
   return (venue.packages.length ? venue.packages : [venue]).map(offer =>
     ({ hour: `${offer.startTime} - ${offer.endTime}`, used: used(minutesIn(offer)) }))
 }
 
-/** Finds the chosen package. The price of an activity venue is asked for by the package's price, not by its id. */
+/** Finds the chosen package. For activity venues the app sends the package's price instead of its id when it loads the price. */
 function packageOf({ packages }: StoredVenue, { packageId, isPackage, packageUnitPrice, reservationDate }: ReservationWishes) {
   const wanted = packageId
     ? packages.find(({ id }) => id === String(packageId))
@@ -172,7 +172,7 @@ function checkTime(world: World, venue: StoredVenue, order: ReservationWishes) {
   if (isTaken(takenOn(world, venue, reservationDate, String(detailId ?? '')), from, to)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
 }
 
-/** The price of an order, and the coupon that it uses. */
+/** Returns the price of a reservation after the discount, and the used coupon. */
 const quote = (world: World, userId: string, venue: StoredVenue, order: ReservationWishes) =>
   discounted(world, userId, priceOf(venue, order), order.userCouponId)
 

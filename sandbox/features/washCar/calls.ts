@@ -29,7 +29,7 @@ export const calls: Calls = {
     },
     answer: 'id orderNo payStatus',
   },
-  // Where a package takes WeChat's login code among the fields, a wash takes it in the address.
+  // For a wash, WeChat's login code is in the address. For a package it is in the body.
   'POST /app/serviceWashCarOrder/pay': { query: { code: 'text' }, form: payment, answer: paying },
   'POST /app/coupon/statusInner': {
     body: { phonenumber: 'text', couponId: 'id', changeType: 'text', usedOrderId: 'number', usedOrderType: 'text' },

@@ -3,7 +3,7 @@ import { perWorld, type World } from '../../world.ts'
 
 type Machine = WashCarDevice & { machineno: string }
 
-/** This machine stops halfway through every wash. */
+/** The number of a machine that breaks down in the middle of every wash. */
 const fragile = '100003'
 export const breaksDown = ({ machineno }: Pick<Machine, 'machineno'>) => machineno === fragile
 

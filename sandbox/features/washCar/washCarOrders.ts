@@ -1,4 +1,4 @@
-/** Car washes, from their order to the end of the machine's run. */
+/** Car washes, from the order until the machine has finished. */
 import dayjs from 'dayjs'
 import type { WashCarOrder } from '../../../src/features/washCar/api/washCar.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -16,15 +16,15 @@ type StoredWashCarOrder = WashCarOrder & {
   payStatus: string
   amount: number
   machineno: string
-  /** The coupon with which the order was made. */
+  /** The coupon that was used for the order. */
   couponId?: string
-  /** The moment of the payment, in ms. */
+  /** The time of the payment, in ms. */
   paidAt?: number
-  /** Gives the use of the package back. */
+  /** Adds the wash to the package again. It is called if the wash fails. */
   giveUseBack?: () => void
 }
 
-/** How many ms after the payment the machine starts, and how many an automatic one takes. */
+/** `start` is the time from the payment until the machine starts, `run` the length of an automatic wash. Both are in ms. */
 export const washTimesOf = perWorld(() => ({ start: 3000, run: 20000 }))
 
 const timeFormat = 'YYYY-MM-DD HH:mm:ss'
@@ -33,7 +33,7 @@ const past: [daysAgo: number, payStatus: string, machineType: string, machineno:
   [27, '3', '0', '100001', 15],
 ]
 
-/** The latest comes first. */
+/** All washes, the latest first. */
 export const washCarOrdersOf = perWorld((): StoredWashCarOrder[] => past.map((
   [daysAgo, payStatus, machineType, machineno, amount], index,
 ) => {
@@ -56,7 +56,7 @@ function end(world: World, order: StoredWashCarOrder, time: number) {
   const isDone = !breaksDown(order)
   Object.assign(order, { payStatus: isDone ? '3' : '4', finishTime: dayjs(time).format(timeFormat) })
   const { userId, orderNo, amount, payType } = order
-  // The user may have left the machine's page, so they get a message.
+  // The user gets a message, because they may have left the page that shows the wash.
   sendMessage(world, userId, {
     title: isDone ? '洗车已完成' : '洗车未完成', path: `/pagesSub/washCar/orderDetail?orderNo=${orderNo}`,
     content: isDone ? '请尽快将车辆驶离洗车位。' : `设备中途停止，${order.giveUseBack ? '本次使用已退回套餐' : '款项将退回'}。`,
@@ -66,7 +66,7 @@ function end(world: World, order: StoredWashCarOrder, time: number) {
   if (payType === '2' && amount) changeBalance(world, userId, 'refund', '自助洗车 · 退款', amount)
 }
 
-/** Brings the orders and their machines up to date. */
+/** Returns all washes. Before that, it starts or ends washes whose time has come. */
 function ordersNow(world: World) {
   const { start, run } = washTimesOf(world)
   for (const order of washCarOrdersOf(world)) {
@@ -82,7 +82,7 @@ function ordersNow(world: World) {
   return washCarOrdersOf(world)
 }
 
-/** Starts the wash. Nobody else gets the machine now. */
+/** Marks a wash as paid and its machine as busy. */
 function startPaidWash(world: World, order: StoredWashCarOrder, { payChannel, payTime }: Payment) {
   findMachine(world, order.machineno)!.status = 'starting'
   Object.assign(order, { payStatus: '1', payType: payChannel, payTime, paidAt: Date.now(), transacaCode: `T${order.orderNo.slice(2)}` })
@@ -108,7 +108,7 @@ function addOrder(
   return order
 }
 
-/** Starts a wash from a package. The package gets the use back if the machine fails. */
+/** Starts a wash from a package. If the machine fails, `giveUseBack` adds the wash to the package again. */
 export function startWash(world: World, call: Call, giveUseBack: () => void) {
   const { machineno, type, runTime } = freeMachine(world, call.body.machineno)
   const order = addOrder(world, call, { machineno, machineType: type, washCarType: '', runTime, amount: 0 })
@@ -124,7 +124,7 @@ export function washCarOrders({ world, get, post }: Sandbox) {
   whenAskedOf(world).add(() => ordersNow(world))
   const base = '/app/serviceWashCarOrder'
 
-  /** The end of a wash frees its machine. */
+  /** Returns all machines. Washes that are over are ended first, so that their machines are free. */
   const machinesNow = () => (ordersNow(world), machinesOf(world))
   get('/app/serviceWashCarDevice/queryWashCarDeviceByMachineno', ({ query }) =>
     machinesNow().find(({ machineno }) => machineno === query.machineno))

@@ -1,4 +1,4 @@
-/** Packages of washes. The service counts the washes that are left. */
+/** Packages of several washes, and the packages that users have bought. */
 import dayjs from 'dayjs'
 import type { WashCarPackage, WashCarPackageOrder } from '../../../src/features/washCar/api/washCar.ts'
 import { ownPageOf, pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -24,7 +24,7 @@ const buy = ({ packageName, outdoorTimes, indoorTimes, outdoorDevices, indoorDev
   outdoorDevices, indoorDevices,
 })
 
-/** The latest comes first. */
+/** The bought packages, the latest first. */
 export const washPackagesOf = perWorld((): StoredPackage[] => {
   const bought = dayjs().subtract(11, 'day').hour(18)
   return [{
@@ -50,7 +50,7 @@ export function washCarPackages({ world, get, post }: Sandbox) {
   post(`${base}/order/create`, ({ user, body: { packageId, userCouponId } }) => {
     const offer = packages.find(({ id }) => id === String(packageId))
     if (!offer) throw new Refusal('套餐不存在或已下架')
-    // 0 means no coupon.
+    // The app sends 0 if no coupon was chosen.
     const hasCoupon = Number(userCouponId) !== 0
     const coupon = hasCoupon ? findCoupon(user.userId, userCouponId) : undefined
     if (hasCoupon && !coupon) throw new Refusal('优惠券不可用')

@@ -1,4 +1,4 @@
-/** Car-wash machines: their codes, kinds and prices. */
+/** Reads the QR codes, kinds and prices of car-wash machines. */
 import { toast } from '@/platform/dialogs'
 import type { ScanOptions } from '@/platform/scanner'
 import { scanQrCode } from '@/services/scan/scan'
@@ -12,10 +12,10 @@ export const washKinds = {
 }
 export type WashKind = keyof typeof washKinds
 
-/** Reads the type of a machine or of an order, or the kind in a page's address. */
+/** Returns the kind of a machine. `type` comes from a machine, from an order, or from a page's address. */
 export const washKindOf = (type?: string): WashKind => ['1', 'indoor'].includes(type ?? '') ? 'indoor' : 'outdoor'
 
-/** The programs of an automatic machine. */
+/** The washing programs of an automatic machine. */
 export const washModes = [
   { value: '0', name: '智能机器外观清洗', desc: '智能机器外观清洗 快捷经济' },
   { value: '1', name: '智能机器外观清洗+自助内饰清洗', desc: '先智能机洗外观 再到自助工位自助清洗内饰' },
@@ -24,7 +24,7 @@ export const washModes = [
 export const isMachineFree = ({ status = '' }: WashCarDevice) => ['ready', 'completed'].includes(status.toLowerCase())
 export const isMachineRunning = ({ status = '' }: WashCarDevice) => status.toLowerCase() === 'running'
 
-/** The run time in whole minutes, or 0 if it isn't known. */
+/** Returns the length of a wash in full minutes, or 0 if it is unknown. */
 export const runTimeOf = (minutes: unknown) => Math.max(0, Math.floor(Number(minutes) || 0))
 
 function amountOf(value: unknown) {
@@ -32,19 +32,19 @@ function amountOf(value: unknown) {
   return amount >= 0 ? amount : undefined
 }
 
-/** The price of a wash, or nothing if the machine has none. Then nobody can buy one. */
+/** Returns the price of a wash. If the machine has no price, it returns nothing, and users can't buy a wash. */
 export function washPrice({ type, unitPrice, comboWashAmount }: WashCarDevice, mode = '') {
   const price = amountOf(unitPrice)
   return washKindOf(type) === 'outdoor' && mode === '1' ? amountOf(comboWashAmount) ?? price : price
 }
 
-/** Finds the machine's number in the text of a query. The key may have capital letters. */
+/** Finds the machine's number in a query string. Its key may be written with capital letters. */
 export function extractMachineNo(query: unknown) {
   const pairs = typeof query === 'string' ? [...parseQueryString(query)] : []
   return pairs.find(([key]) => key.trim().toLowerCase() === 'machineno')?.[1].trim() ?? ''
 }
 
-/** Reads the code on a machine. Returns the machine's number, or the problem with the code. */
+/** Reads the text of a machine's QR code. Returns the machine's number, or a message that says what is wrong. */
 export function readMachineCode(text: string): { machineno: string, problem?: undefined } | { problem: string } {
   const code = readJson<{ type?: unknown, params?: unknown }>(text)
   if (typeof code === 'object' && String(code.type).toLowerCase() !== 'washcar') return { problem: '非洗车设备二维码' }
@@ -52,7 +52,7 @@ export function readMachineCode(text: string): { machineno: string, problem?: un
   return machineno ? { machineno } : { problem: '二维码内容无效' }
 }
 
-/** Lets the user scan a machine, and returns its number. If the code is no machine's, the user reads that, and it returns "". */
+/** Lets the user scan a machine's QR code, and returns the machine's number. For any other code it shows a message and returns "". */
 export async function scanMachine(options?: ScanOptions) {
   let machineno = ''
   await scanQrCode({

@@ -1,14 +1,14 @@
 /**
- * Remembers on the phone with which coupon an order was made, since the order doesn't say it. If the user paid it with another coupon,
- * they would lose both.
+ * Stores on the phone which coupon was used for an order, because the service's order doesn't contain it. An unpaid order may be used
+ * again only with the same coupon. Otherwise the user could lose two coupons.
  */
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 
 interface Made {
-  /** The coupon's id, or "" for none. */
+  /** The coupon's id, or "" if the order has no coupon. */
   couponId: string
-  /** The orders from before. The new one is the order that isn't among them, since its number may be lost with the answer. */
+  /** The orders that existed before the new one. They help to find the new order if the service's answer was lost. */
   before: string[]
 }
 
@@ -18,12 +18,12 @@ const nameOf = ({ id, orderNo }: Order) => id ?? orderNo
 export function orderCoupons(kind: 'wash' | 'package') {
   const read = () => getStorage<Made[]>(ownKey(`${kind}OrderCoupons`)) || []
   return {
-    /** Notes the coupon of an order that is about to be made. */
+    /** Stores the coupon for a new order. Call this before the order is made. */
     note(couponId: string, orders: Order[]) {
       const made: Made = { couponId, before: orders.map(nameOf) }
       setStorage(ownKey(`${kind}OrderCoupons`), [made, ...read()].slice(0, 10))
     },
-    /** The coupon's id, or "" for an order without one or from another phone. */
+    /** Returns the coupon's id. It returns "" if the order has no coupon or was made on another phone. */
     of: (order: Order) => read().find(({ before }) => !before.includes(nameOf(order)))?.couponId ?? '',
   }
 }

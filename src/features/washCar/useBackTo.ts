@@ -1,6 +1,6 @@
 import { onBackPress, pageStack, redirect } from '@/platform/pages'
 
-/** The back button leads to this page, even if another one lies below. */
+/** Makes the back button open the page with this address, even if the user came from a different page. */
 export function useBackTo(address: string) {
   let hasLeft = false
   onBackPress(() => {

@@ -4,8 +4,8 @@ import { takeLatest } from '@/composables/takeLatest'
 import { onPageShow, usePage } from '@/platform/pages'
 
 /**
- * Asks again and again for as long as the page is there and shown, one question at a time. Not every failure is shown:
- * `isLost` says that there is no answer at the moment.
+ * Calls `load` every `ms` milliseconds while the page is shown. It never calls it twice at the same time. Errors show no message.
+ * Instead, `isLost` is true until `load` succeeds again.
  */
 export function usePoll(load: () => Promise<unknown>, ms: number) {
   const page = usePage()

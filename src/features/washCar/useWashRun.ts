@@ -4,14 +4,14 @@ import { getWashCarOrder, type WashCarOrder } from './api/washCar'
 import { usePoll } from './usePoll'
 import { endPage, isEnded } from './washes'
 
-/** Follows a wash until its order says that it has ended, and then opens the page with the result. */
+/** Loads the order of a wash every few seconds. When the wash has ended, it opens the page with the result. */
 export function useWashRun({ type = '', orderNo = '' }: { type?: string, orderNo?: string }, heard?: (order: WashCarOrder) => unknown) {
   const order = shallowRef<WashCarOrder>()
   const page = usePage()
   let hasLeft = false
 
   async function leaveFor(address: string) {
-    // The user may be leaving this page already.
+    // Do nothing if the user has already left this page.
     if (!await isInView(page) || hasLeft) return
     hasLeft = true
     await redirect(address).catch(() => (hasLeft = false))

@@ -1,4 +1,4 @@
-/** How car washes and packages of them are paid. The service asks for both by the order's number, and pays them by its id. */
+/** Pays car washes and packages of washes. An order's id is needed to pay it, and its number to load it. */
 import type { PayWay } from '@/api/payWay'
 import { getStorage, setStorage } from '@/platform/storage'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
@@ -14,20 +14,20 @@ import {
 } from './api/washCar'
 import { isEnded, isPaidWash, startingPage, type WashRun } from './washes'
 
-/** What the payment of a wash hands to the page that opens afterwards. */
+/** The data that the payment of a wash passes to the next page. */
 interface PaidWash extends Omit<WashRun, 'orderNo'> {
   coupon?: UsedCoupon
 }
 
-/** A wash that the machine broke off costs no coupon. */
+/** Returns whether the wash failed or was cancelled. Then its coupon doesn't count as used. */
 async function isBrokenOff({ orderNo }: UsedCoupon) {
   const order = orderNo && await getWashCarOrder(orderNo, { quiet: true }).catch(() => undefined)
   return Boolean(order && isEnded(order) && !isPaidWash(order))
 }
 
 /**
- * Reports the coupons of paid washes as used. Only a payment uses a coupon up. If a report fails, it is sent again before the user
- * chooses a coupon the next time. Returns the coupons that are used though the service still lists them.
+ * Tells the service which coupons were used for paid washes. If that fails, it is tried again before the user next chooses a coupon.
+ * Returns the ids of the coupons that are used although the service still lists them.
  */
 export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: string) => true) {
   const key = ownKey('spentWashCoupons')
@@ -43,7 +43,7 @@ export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: stri
   return spent
 }
 
-/** A failed wash was paid too. */
+/** Returns whether a wash is paid. A failed wash counts as paid if it has a payment time. */
 export function readWash({ payStatus = '', payTime }: Pick<WashCarOrder, 'payStatus' | 'payTime'>): PaymentState {
   const isOver = ['4', '9'].includes(payStatus)
   if (['1', '2', '3'].includes(payStatus) || (isOver && payTime)) return paid(payTime)
@@ -55,7 +55,7 @@ export async function queryWash({ outTradeNo }: { outTradeNo: string }) {
   return order && readWash(order)
 }
 
-/** The coupons of washes that were paid in another app, if the user never came back to the page of the result. */
+/** Finds coupons of washes that the user paid in another app without returning to Welmo. They haven't been reported as used yet. */
 export async function findUntoldCoupons() {
   const coupons = await Promise.all(paymentsFor('wash-car:').map(async ({ number = '', extra = {} }) => {
     const { coupon } = extra as unknown as PaidWash
@@ -65,13 +65,13 @@ export async function findUntoldCoupons() {
   return coupons.flat()
 }
 
-/** Only an online payment names a channel. */
+/** Returns the payment method for the service. Only online payments have a `channelCode`. */
 const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(channelCode && { channelCode }) })
 
 export const refusedWashes = refusedOrders('wash')
 export const refusedPackages = refusedOrders('package')
 
-/** The payments know a wash by its machine, since another coupon means another order. */
+/** The `subject` of these payments is the machine, not the order, because a change of the coupon makes a new order. */
 export const useWashPayment = defineOrderPayment<{ id: string, subject: string }>('wash-car', {
   scene: 'washCar',
   webviewTitle: '洗车支付',
@@ -88,11 +88,11 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
   }),
 })
 
-/** Reports the coupon of a paid wash to the service. */
+/** Returns the data that reports a coupon as used. */
 export const usedCoupon = (couponId: string, usedOrderId: string, orderNo: string): UsedCoupon =>
   ({ couponId, usedOrderId, orderNo, phonenumber: store.userInfo.phonenumber?.trim() ?? '' })
 
-/** The order of a package is paid or open. It never says that a payment has failed. */
+/** Returns whether a package is paid. The service doesn't say whether a payment has failed, so an unpaid package counts as open. */
 export async function queryWashPackage({ outTradeNo }: { outTradeNo: string }) {
   const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
   return order && (order.payStatus === '1' ? paid(order.payTime) : open)

@@ -1,4 +1,4 @@
-/** Reads the state of washes, and finds the page that follows each. */
+/** Reads the status of washes, and finds the page that shows a wash. */
 import type { Quietly } from '@/api/request'
 import dayjs from '@/platform/dayjs'
 import { formatAddress, parseAddress, type QueryValues } from '@/platform/pages'
@@ -12,27 +12,27 @@ export const washStatuses: Record<string, [text: string, color: string]> = {
 export const washStatus = statusTable(washStatuses, ['未知', 'text-grey'])
 
 export const isEnded = ({ payStatus = '' }: WashCarOrder) => ['3', '4', '9'].includes(payStatus)
-/** Every other state means that the wash isn't paid. */
+/** Returns whether a wash is paid and hasn't failed. */
 export const isPaidWash = ({ payStatus = '' }: WashCarOrder) => ['1', '2', '3'].includes(payStatus)
-/** Returns whether a wash is paid and not yet over. */
+/** Returns whether a wash is paid and hasn't ended yet. */
 export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].includes(payStatus)
-/** A wash takes minutes. One that is older than an hour isn't running any more. */
+/** Returns whether a wash is younger than this many minutes. An older one can't be running any more, whatever its status says. */
 export const isRecent = ({ payTime, createTime }: WashCarOrder, minutes = 60) =>
   dayjs().diff(payTime ?? createTime, 'minute', true) < minutes
 
-/** The machine. Without it, this is about any machine. */
+/** The machine on which to look for a wash. Without `machineno`, all machines count. */
 interface Place {
   machineno?: string
   /**
-   * Given for a machine that is free: the minutes of a wash there, or 0 if it doesn't say. Then a wash that should be over by now
-   * doesn't count as running, whatever the service says, nor does one without its times.
+   * The length of a wash in minutes, or 0 if it is unknown. Set it only if the machine is free. Then a wash that should be over by now,
+   * or that has no times, doesn't count as running, even if the service says so.
    */
   runTime?: number
 }
-/** In minutes. */
+/** In minutes. It is used if the length of a wash is unknown. */
 const longestWash = 20
 
-/** Finds the wash that the user has paid and that isn't over. */
+/** Finds a wash that the user has paid and that hasn't ended yet. */
 export function findRunning(orders: WashCarOrder[], { machineno, runTime }: Place) {
   const minutes = runTime === undefined ? undefined : (runTime || longestWash) + 5
   const isDated = ({ payTime, createTime }: WashCarOrder) => Boolean(payTime ?? createTime) || runTime === undefined
@@ -40,19 +40,19 @@ export function findRunning(orders: WashCarOrder[], { machineno, runTime }: Plac
     isUnderway(order) && isDated(order) && isRecent(order, minutes) && (!machineno || order.machineno === machineno))
 }
 
-/** Lists enough washes that the latest are among them, since not every service lists these first. */
+/** Lists the user's washes. It loads 100 of them, because the latest may not come first. */
 export const listWashes = async (options?: Quietly) => (await listWashCarOrders({ pageNum: 1, pageSize: 100 }, options)).rows
 export const findRunningWash = async ({ machineno, ...options }: Quietly & Pick<Place, 'machineno'> = {}) =>
   findRunning(await listWashes(options), { machineno })
-/** Lists the washes that aren't among the earlier ones. */
+/** Lists the washes that aren't in `before`. */
 export const listNewWashes = async (before: WashCarOrder[]) =>
   (await listWashes()).filter(({ orderNo }) => !before.some(known => known.orderNo === orderNo))
 
 const washPage = (name: string, query: QueryValues) => formatAddress(parseAddress(`/pagesSub/washCar/${name}`, query))
 
-/** What the pages of a running wash pass on to each other. */
+/** The data that the pages of a running wash pass to each other. */
 export interface WashRun {
-  /** The kind of machine, or the machine's own type. */
+  /** "indoor", "outdoor", or the machine's own type. */
   type: string
   orderNo: string
   machineno?: string
@@ -65,7 +65,7 @@ export const startingPage = ({ type, orderNo, amount, machineno, runTime }: Wash
 export const runningPage = ({ type, orderNo, machineno, runTime }: WashRun) => washPage('running', { type, orderNo, machineno, runTime })
 export const endPage = ({ type, orderNo }: WashRun) => washPage('finished', { type, orderNo })
 
-/** The page that shows a paid wash now. */
+/** Returns the page for a paid wash: it is starting, running, or has ended. */
 export function pageOfWash({ payStatus, machineType, type = '', ...order }: WashCarOrder) {
   const run = { ...order, type: machineType || type }
   return payStatus === '1' ? startingPage(run) : payStatus === '2' ? runningPage(run) : endPage(run)

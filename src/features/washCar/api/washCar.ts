@@ -8,35 +8,35 @@ type Amount = number | string
 export interface WashCarDevice {
   id?: string
   machineno?: string
-  /** "1" is the indoor station for washing by hand. Any other value is the automatic machine outdoors. */
+  /** "1" is an indoor station where users wash their car by hand. Any other value is an automatic machine outdoors. */
   type?: string
-  /** "ready" and "completed" are free, "running" washes; in any case of letters. */
+  /** "ready" and "completed" mean that the machine is free, "running" that it is washing. Capital letters are possible. */
   status?: string
   unitPrice?: Amount | null
-  /** The price together with the linked indoor station. */
+  /** The price for a wash by this machine and afterwards at the linked indoor station. */
   comboWashAmount?: Amount | null
   selfWashDeviceMachineno?: string
-  /** Minutes of one wash. */
+  /** The length of a wash in minutes. */
   runTime?: Amount | null
   address?: string
   remark?: string
 }
 
 export interface WashCarOrder {
-  /** The id that the payment needs. Lists may leave it out. */
+  /** The id that is needed to pay the wash. It may be missing in lists. */
   id?: string
   orderNo: string
-  /** "0" to be paid, "1" paid, "2" running, "3" finished, "4" failed, "9" cancelled. */
+  /** "0" unpaid, "1" paid, "2" running, "3" finished, "4" failed, "9" cancelled. */
   payStatus?: string
-  /** The `type` of the machine, under either name. */
+  /** The `type` of the machine. The service uses this name or `type`. */
   machineType?: string
   type?: string
   machineno?: string
-  /** Outdoors "0", or "1" with the indoor station afterwards. */
+  /** For outdoor machines: "0" is only the automatic wash, "1" includes the indoor station afterwards. */
   washCarType?: string
   runTime?: Amount | null
   amount?: Amount
-  /** "1" online, "2" from the balance, "3" with points. */
+  /** How the wash was paid: "1" online, "2" from the balance, "3" with points. */
   payType?: string
   transacaCode?: string
   createTime?: string
@@ -54,7 +54,7 @@ export interface NewWash {
   userCouponId: string | null
 }
 
-/** Returns nothing if there is no such machine. */
+/** Loads a machine by its number. Returns nothing if the machine doesn't exist. */
 export const getWashMachine = async (machineno: string, options?: Quietly) =>
   addMissingFields({ machineno }, await requestData<WashCarDevice>({
     url: '/app/serviceWashCarDevice/queryWashCarDeviceByMachineno', params: { machineno }, ...options,
@@ -64,11 +64,11 @@ export const getWashMachineById = (id: string) => requestData<WashCarDevice>({ u
 const orders = '/app/serviceWashCarOrder'
 const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
 
-/** Lists the user's washes, the latest first. Without a status it lists all. */
+/** Lists the user's washes, the latest first. Without a status it returns all of them. */
 export const listWashCarOrders = (params: PageRequest & { payStatus?: string }, options?: Quietly) =>
   requestPage<WashCarOrder>({ url: `${orders}/list`, params, ...options })
 
-/** An order may stand beside the code of its answer, without `data` around it. */
+/** Loads an order by its number. In the answer, the order's fields may be in `data`, or directly beside `code`. */
 const requestOrder = async <Order extends { orderNo: string }>(url: string, orderNo: string, options?: Quietly) =>
   addMissingFields({ orderNo } as Partial<Order>, recordIn<Order>(await request({
     url: `${url}/queryByOrderNo`, params: { orderNo }, isQuestion: true, ...options,
@@ -78,7 +78,7 @@ export const getWashCarOrder = (orderNo: string, options?: Quietly) => requestOr
 export const createWashCarOrder = (wash: NewWash) =>
   requestData<WashCarOrder>({ url: `${orders}/order/create`, method: 'post', data: { ...wash, payChannelCode: 'WECHAT' } })
 
-/** The payment entry tells the user of a refusal. */
+/** Pays a wash. If the service refuses, the payment code shows the reason, so no message appears here. */
 export const payWashCarOrder = (order: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${orders}/pay`, code), method: 'post', headers: asForm, data: order, showErrorToast: false })
 
@@ -86,23 +86,23 @@ export interface UsedCoupon {
   couponId: string
   usedOrderId: string
   phonenumber: string
-  /** The order number of the wash. Releases up to December 2026 didn't store it. Make this required in March 2027. */
+  /** The order number of the wash. Old releases didn't store it. In March 2027, make this field required. */
   orderNo?: string
 }
-/** Marks a coupon as used up by a wash, whose id goes as a number: a long one would lose its last digits. */
+/** Marks a coupon as used for a wash. The service expects the wash's id as a number. An id that is too long for that is sent as text. */
 export const writeOffWashCoupon = ({ usedOrderId: id, orderNo: _, ...used }: UsedCoupon) => request({
   url: '/app/coupon/statusInner', method: 'post', quiet: true,
   data: { ...used, usedOrderId: String(Number(id)) === id ? Number(id) : id, changeType: 'pay', usedOrderType: 'service' },
 })
 
-/** A package of washes that is on sale. */
+/** A package of several washes that users can buy. */
 export interface WashCarPackage {
   id: string
   packageName?: string
   salePrice?: Amount
   outdoorTimes?: number
   indoorTimes?: number
-  /** The machines where the package can be used. */
+  /** The names of the machines where the package can be used. */
   outdoorDeviceNames?: string
   indoorDeviceNames?: string
 }
@@ -111,7 +111,7 @@ export interface WashCarPackageOrder {
   id: string
   orderNo: string
   packageName?: string
-  /** "0" to be paid, "1" paid and usable. */
+  /** "0" unpaid, "1" paid. */
   payStatus?: string
   payTime?: string
   payAmount?: Amount
@@ -119,7 +119,7 @@ export interface WashCarPackageOrder {
   outdoorRemainTimes?: number
   indoorTotalTimes?: number
   indoorRemainTimes?: number
-  /** The numbers of the machines where it can be used, joined by commas. */
+  /** The numbers of the machines where the package can be used, joined by commas. */
   outdoorDevices?: string
   indoorDevices?: string
 }
@@ -129,7 +129,7 @@ export interface NewPackageOrder {
   id?: string
   payableMoney?: Amount
   payAmount?: Amount
-  /** "ZERO": there is nothing to be paid. */
+  /** "ZERO" means that the user has nothing to pay. */
   payRoute?: string
   needOnlinePay?: boolean
 }
@@ -148,11 +148,11 @@ export const payWashCarPackageOrder = (data: PayWay & { orderId: string, code?: 
 export const getWashCarPackageOrder = (orderNo: string, options?: Quietly) =>
   requestOrder<WashCarPackageOrder>(packageOrders, orderNo, options)
 
-/** The latest comes first. */
+/** Lists the packages that the user has ordered, the latest first. */
 export const listWashCarPackageOrders = (page: PageRequest, options?: Quietly) => requestPage<WashCarPackageOrder>({
   url: `${packageOrders}/list`, params: { ...page, orderByColumn: 'id', isAsc: 'desc' }, ...options,
 })
 
-/** Starts a wash that is paid already. */
+/** Starts a wash from a package. The user has already paid for the package. */
 export const startWashByPackage = (data: { packageOrderId: string, machineno: string, runTime: number }) =>
   requestData<{ orderNo?: string }>({ url: `${orders}/order/startByPackage`, method: 'post', data })

@@ -63,7 +63,7 @@ test('a wash that was paid long after it was ordered isn\'t taken for one that n
   const left = { orderNo: 'left', machineno: '1', payStatus: '1', createTime: ago(40) }
   const paidNow = { ...left, orderNo: 'paid now', payTime: ago(1) }
   for (const runTime of [5, 0]) expect(findRunning([left, paidNow], { machineno: '1', runTime })).toBe(paidNow)
-  // A wash without its times doesn't block a free machine.
+  // If a wash has no times, it doesn't count as running on a free machine.
   expect(findRunning([{ ...left, createTime: undefined }], { machineno: '1', runTime: 5 })).toBeUndefined()
 })
 
@@ -84,7 +84,7 @@ test('a coupon that pays for a whole wash is spent, also when its user has left 
   loseAnswers('/app/coupon/statusInner', 1)
   letThrough()
   await waitFor(() => expect(coupon.used).toBe(true))
-  // The app forgets the reported coupon, since the service would refuse each further report.
+  // The coupon has been reported as used, so the app deletes it from its list. The service would refuse a second report.
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   await waitFor(() => expect(getStorage(ownKey('spentWashCoupons'))).toEqual([]))
   couponsOf(world).pop()
@@ -118,7 +118,7 @@ test.each([
 
 test('a wash that was left unpaid can be paid after all, and a free one whose answer got lost runs once', async () => {
   washTimesOf(world).start = 600000
-  // The list may lack the id that the payment needs.
+  // In the service's list, the id that is needed for the payment may be missing.
   onTestFinished(rewriteAnswers('/serviceWashCarOrder/list', order => ({ ...order, id: undefined })))
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   const pay = async () => fireEvent.click(await page().findByRole('button', { name: /选择支付方式|启动/ }))
@@ -131,7 +131,7 @@ test('a wash that was left unpaid can be paid after all, and a free one whose an
   await enterPayPassword()
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
 
-  // A wash that the service has left at "running" long ago doesn't count.
+  // An old wash still has the status "running". The app ignores it.
   washCarOrdersOf(world).unshift({
     ...washCarOrdersOf(world)[0], orderNo: 'left', machineno: '200002', payStatus: '2', paidAt: undefined,
     createTime: dayjs().subtract(40, 'minute').format('YYYY-MM-DD HH:mm:ss'),
@@ -184,12 +184,12 @@ test('a user pays for the package that they see, though an older order of the sa
 
 test('a package gives one use though the answer to its start got lost', async () => {
   washTimesOf(world).start = 600000
-  // The machine's own record changes late.
+  // The service still says that the machine is free, although it is running.
   onTestFinished(rewriteAnswers('/queryWashCarDeviceByMachineno', machine => ({ ...machine, status: 'ready' })))
   const [bought] = washPackagesOf(world)
   const before = bought.outdoorRemainTimes!
   loseAnswers('/order/startByPackage', 1)
-  // Another scan of the machine leads to the running wash.
+  // If the user scans the machine again, the running wash opens.
   for (let taps = 0; taps < 2; taps++) {
     await openApp(`/pagesSub/washCar/packageStart?packageOrderId=${bought.id}&machineno=100003`)
     fireEvent.click(await page().findByRole('button', { name: '启动' }))
@@ -237,7 +237,7 @@ test.each([
   await tap(/^洗车券甲/)
   await buy()
   await back()
-  await buy() // the same one again
+  await buy() // The user tries the same purchase again.
   await back()
   await tap('-¥3.00')
   await tap(/^洗车券乙/)
@@ -249,7 +249,7 @@ test.each([
   await waitFor(() => expect(topPage()!.path).toBe(`pagesSub/washCar/${end}`))
   await waitFor(() => expect([first.used, second.used]).toEqual([undefined, true]))
   expect(orders().length).toBe(before + 1)
-  // A successful payment still leads to the next page.
+  // After a successful payment the next page opens.
   await waitFor(() => expect(topPage()!.path).not.toContain('pay/'))
   couponsOf(world).splice(-2)
 })

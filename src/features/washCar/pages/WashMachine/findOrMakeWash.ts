@@ -7,8 +7,8 @@ import { sendOrFind } from '@/services/awaitArrival'
 export const washCoupons = orderCoupons('wash')
 
 /**
- * Finds the user's wash on this machine: a paid one, or the same unpaid one from an earlier try. An unpaid one needs its id for the
- * payment. If the list lacks the id, a new wash is ordered, and the old one stays unpaid.
+ * Finds a wash that the user has already ordered on this machine: a paid one that isn't over, or the same unpaid one. An unpaid wash
+ * without an id can't be paid, so it is ignored, and a new wash is ordered.
  */
 function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, userCouponId }: NewWash, runTime?: number) {
   const isUnpaid = (order: WashCarOrder) =>
@@ -18,7 +18,7 @@ function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, use
   return findRunning(orders, { machineno, runTime }) ?? orders.find(order => isUnpaid(order) && isSame(order))
 }
 
-/** Returns the wash to be paid. It is ordered only once, even after several tries. */
+/** Returns the wash that the user pays now. If an earlier try has already ordered it, no second wash is ordered. */
 export async function findOrMakeWash(wash: NewWash) {
   const orders = await listWashes()
   const earlier = findOrder(orders, wash, wash.runTime)
