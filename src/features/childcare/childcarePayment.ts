@@ -69,7 +69,7 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
 export const latestOf = (enrollment: ChildcareEnrollment, { isTold }: Pick<ReturnType<typeof useChildcarePayment>, 'isTold'>) =>
   isTold(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
 
-/** Returns a key for a child in a class. It detects a second payment for the same child. Forms and lists both have these two fields. */
+/** Returns a key for a child in a class. The app uses it to notice that the same child is being paid for twice. */
 export const placeOf = ({ className, babyName }: Pick<ChildcareEnrollment, 'className' | 'babyName'>) => `${className}:${babyName}`
 export const toChildcarePayment = (enrollment: ChildcareEnrollment) =>
   ({ orderId: enrollment.enrollNo, subject: placeOf(enrollment), amount: feeOf(enrollment) })

@@ -45,7 +45,7 @@ export function useOnBehalf(kind: 'A' | 'B') {
     kind, days, date, venues, status, reloadList, listed, venueId, venue, detailStatus, reloadDetail, detailId, reloadUsage,
     communityId: computed(() => list.value?.communityId),
     choose: (id: string) => void (chosenId.value = id),
-    /** The taken times for the current choice. It is missing while they load. */
+    /** The taken times for the current choice. They are missing while they load. */
     usage: computed(() => usage.value?.of === [venueId.value, date.value, detailId.value].join() ? usage.value : undefined),
   }
 }

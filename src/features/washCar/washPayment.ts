@@ -43,7 +43,7 @@ export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: stri
   return spent
 }
 
-/** Returns whether a wash is paid. A failed wash counts as paid if it has a payment time. */
+/** Returns the payment's state: paid, closed or open. A failed wash counts as paid if it has a payment time. */
 export function readWash({ payStatus = '', payTime }: Pick<WashCarOrder, 'payStatus' | 'payTime'>): PaymentState {
   const isOver = ['4', '9'].includes(payStatus)
   if (['1', '2', '3'].includes(payStatus) || (isOver && payTime)) return paid(payTime)
@@ -92,7 +92,7 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
 export const usedCoupon = (couponId: string, usedOrderId: string, orderNo: string): UsedCoupon =>
   ({ couponId, usedOrderId, orderNo, phonenumber: store.userInfo.phonenumber?.trim() ?? '' })
 
-/** Returns whether a package is paid. The service doesn't say whether a payment has failed, so an unpaid package counts as open. */
+/** Loads the payment's state: paid or open. The service doesn't say whether a payment has failed. */
 export async function queryWashPackage({ outTradeNo }: { outTradeNo: string }) {
   const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
   return order && (order.payStatus === '1' ? paid(order.payTime) : open)

@@ -59,7 +59,7 @@ export interface ChildcareTeacher {
   id?: string
   teacherName?: string
   roleTitle?: string
-  /** "01" is a head teacher of the institution. */
+  /** "01" means that this person manages the institution. */
   teacherType?: string
   avatarImageUrl?: string
   avatarImage?: string

@@ -174,7 +174,7 @@ const pricedBy: Record<ReservationKind, (keyof ReservationWishes)[]> = {
 export async function getReservationOrderAmount(kind: ReservationKind, wishes: ReservationWishes) {
   const asked = { isPackage: 0, packageUnitPrice: 0, ...wishes }
   const params = Object.fromEntries(pricedBy[kind].map(field => [field, asked[field] ?? '']))
-  // The caller decides whether the refusal of a coupon is shown.
+  // If the service refuses the coupon, the caller shows the message.
   const showErrorToast = !wishes.userCouponId
   return readPrice(await requestData({ url: `${reservations(kind)}/getOrderAmount`, params, showErrorToast }))
 }

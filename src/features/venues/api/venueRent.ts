@@ -66,7 +66,7 @@ export interface VenueRentReservation {
   startTime: string
   endTime: string
   amount: number
-  /** The pricing policy's type. */
+  /** The `pricingPolicyType` of the chosen price. */
   payType: number | string
   purpose: string
   userCouponId: string

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { createApp, h, nextTick, reactive } from 'vue'
 import TimeWheelPicker from './TimeWheelPicker.vue'
 
-/** Shows the time wheels and stores the chosen time. Returns the values that both events have sent. */
+/** Shows the time wheels and stores the chosen time. Returns the values of both events. */
 function open(props: Record<string, unknown>) {
   const told: string[] = []
   const given = reactive<Record<string, unknown>>({ modelValue: '', ...props })

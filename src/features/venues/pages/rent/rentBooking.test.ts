@@ -25,7 +25,7 @@ const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const form = 'pagesProperty/venueRent/venueRentApply'
 const unpaid = 'pagesProperty/venueRent/apply-list'
 
-/** Opens a venue on a day without other bookings. */
+/** Cancels all bookings of a venue, and opens the page that books it. */
 async function open(name: string) {
   const venue = venues.find(venue => venue.name === name)!
   for (const booking of rented) if (booking.newVenueId === venue.id) booking.status = '4'

@@ -21,7 +21,10 @@ export function buildHourSlots({ open, close }: OpeningHours, date: string, mark
 /** The chosen hours, without gaps: the positions of the first and the last hour in the list. */
 export type HourRun = [first: number, last: number]
 
-/** Returns the chosen hours after a tap. A later hour extends them, any other starts anew. Returns nothing if an hour between is taken. */
+/**
+ * Returns the chosen hours after a tap. A later hour is added, with all hours in between. Any other hour starts a new choice. If one of
+ * the hours in between is taken, it returns nothing.
+ */
 export function tapHourSlot(slots: HourSlot[], run: HourRun | undefined, tapped: number): HourRun | undefined {
   if (!run || tapped < run[0] || (run[0] < run[1] && tapped <= run[1])) return [tapped, tapped]
   return slots.slice(run[0], tapped + 1).some(({ taken }) => taken) ? undefined : [run[0], tapped]
