@@ -1,4 +1,4 @@
-/** Property fees: monthly bills of every house, what paying them costs, and the payments so far. */
+/** Property fees: the monthly bills of every house, their discounts, and the payments so far. */
 import dayjs from 'dayjs'
 import type {
   FeeSelection, PropertyBill, PropertyFeeHouse, PropertyFeeOrderRequest, PropertyFeePaymentRecord, PropertyFeePayInfo,
@@ -193,7 +193,7 @@ export function propertyFees({ world, get, post }: Sandbox) {
     return { ...started, paymentUrl: payUrl }
   })
   get('/app/pfpPaymentRecord/status', ({ user, query }) => {
-    // A payment that has begun at the provider goes by the number of its parameters.
+    // Once the payment has begun at the provider, the app asks with the provider's number, not with the order's.
     const found = feeOrdersOf(world).get(tradesOf(world).get(query.outTradeNo)?.payable.orderNo ?? query.outTradeNo)
     if (found?.userId !== user.userId) throw new Refusal('缴费记录不存在')
     return { payStatus: found.payStatus, outTradeNo: found.outTradeNo }

@@ -26,7 +26,7 @@ const sum = (numbers: number[]) => numbers.reduce((all, number) => all + number,
 const daysAgo = (days: number) => dayjs().subtract(days, 'day').hour(8 + days % 11).minute(days * 7 % 60)
 const lastYear = (month: number) => dayjs().subtract(1, 'year').month(month - 1).date(16).hour(15)
 
-/** How 王晓梅 earned and spent her points, the latest last. */
+/** The points that 王晓梅 earned and spent. The latest entry comes last. */
 const past: [time: Dayjs, reason: string, change: number, category?: Category][] = [
   [lastYear(4), '志愿服务：陪伴独居老人聊天', 240, 'volunteer'],
   [lastYear(6), '去年上半年签到累计', 251],
@@ -67,7 +67,7 @@ function addMovement(
   })
 }
 
-/** The latest one first. */
+/** All points earned and spent by all users. The latest entry comes first. */
 const movementsOf = perWorld(() => {
   const movements: Movement[] = []
   for (const [time, reason, change, category = 'daily'] of past) {
@@ -77,7 +77,7 @@ const movementsOf = perWorld(() => {
   return movements
 })
 
-/** An empty `communityId` stands for all communities. */
+/** Finds a user's entries in a community. An empty `communityId` means all communities. */
 const findMovements = (world: World, { userId, communityId = '101' }: Account) =>
   movementsOf(world).filter(movement => movement.userId === userId && (!communityId || movement.communityId === communityId))
 
@@ -89,7 +89,7 @@ export function addPoints(world: World, account: Account, change: number, reason
   if (change) addMovement(movementsOf(world), account, { [category]: change }, reason)
 }
 
-/** Refuses if there aren't enough points. Without a category, the points of all of them pay, one category after the other. */
+/** Takes points from the user, or refuses if there are too few. Without a category it takes them from one category after the other. */
 export function spendPoints(world: World, account: Account, cost: number, reason: string, category?: string) {
   if (cost > pointsOf(world, account, category)) throw new Refusal('积分不足')
   let left = cost
@@ -102,11 +102,11 @@ export function spendPoints(world: World, account: Account, cost: number, reason
   if (cost) addMovement(movementsOf(world), account, parts, reason)
 }
 
-/** Points stay valid for this many years. The year in which they came counts as the first. */
+/** Points stay valid for this many years. The year in which the user earned them counts as the first. */
 const validYears = 2
 const transferLimits = { least: 10, most: 500 }
 
-/** The points that expire with this year. Spending takes the oldest points first. */
+/** Adds up the points that expire at the end of this year. Users always spend their oldest points first. */
 function sumExpiring(world: World, account: Account) {
   const movements = findMovements(world, account)
   const old = movements.filter(({ createTime, integralChange }) =>

@@ -16,7 +16,7 @@ interface StoredVoucher extends PointsVoucher {
   expireTime: string
   pointsStatus: string
   verifyCode: string
-  /** The coupon that the user got with a voucher worth money. */
+  /** The coupon that belongs to the voucher, if the user exchanged points for a coupon. */
   couponId?: string
 }
 
@@ -36,7 +36,7 @@ export const vouchersOf = perWorld((): StoredVoucher[] => [
   voucher(3, '抽纸一提', 'toilet-paper', 180),
 ])
 
-/** The code is random, so that nobody can guess the one of somebody else's voucher. */
+/** Adds a voucher. Its code is random, so that nobody can guess it. */
 export function addVoucher(world: World, exchanged: Omit<StoredVoucher, 'id' | 'orderNo' | 'expireTime' | 'pointsStatus' | 'verifyCode'>) {
   const vouchers = vouchersOf(world)
   const place = vouchers.length + 1

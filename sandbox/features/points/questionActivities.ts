@@ -7,7 +7,7 @@ import { addPoints } from './points.ts'
 
 type Question = [content: string, right: string, ...options: string[]]
 
-/** A question with several letters in `right` is a multiple choice. */
+/** All questions. If `right` has several letters, several options are right. */
 const bank: Question[] = [
   ['喝完的牛奶盒应投入哪个垃圾桶？', 'A', '可回收物', '厨余垃圾', '有害垃圾', '其他垃圾'],
   ['发现楼道堆放杂物堵住消防通道，应该怎么做？', 'AC', '联系物业清理', '当作没看见', '拨打 96119 举报', '把自家杂物也放过去'],
@@ -28,7 +28,7 @@ const sorted = (letters: unknown) => [...String(letters)].toSorted().join('')
 const optionsOf = ([, , ...options]: Question) =>
   options.map((optionContent, index): QuestionOption => ({ optionCode: letterOf(index), optionContent }))
 
-/** The answers of each user, community and day, by the question's place in the bank. */
+/** The answers of each user in each community on each day. The inner key is the question's index in `bank`. */
 const answersOf = perWorld(() => new Map<string, Map<number, string>>())
 const communitiesWithQuestions = ['101', '102']
 
@@ -39,7 +39,7 @@ export function questionActivities({ world, get, post }: Sandbox) {
     if (!answersOf(world).has(key)) answersOf(world).set(key, new Map())
     return answersOf(world).get(key)!
   }
-  /** Everybody gets the same questions all day. */
+  /** Chooses the questions of the day. They are the same for everybody. */
   const drawn = () => Array.from({ length: questionsPerDay }, (_, index) => (Number(today().slice(8)) + index * 3) % bank.length)
 
   const describe = (place: number): ActivityQuestion => ({

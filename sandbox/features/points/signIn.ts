@@ -4,7 +4,7 @@ import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { addPoints } from './points.ts'
 
-/** The days on which each user signed in, with the points of each day, by user and community. */
+/** The days on which each user signed in in each community, with the points earned on each day. */
 const signInsOf = perWorld(() => new Map<string, Map<string, number>>())
 
 const bonusRewards = [{ day: 1, score: 2 }, { day: 3, score: 5 }, { day: 5, score: 8 }, { day: 7, score: 10 }]
@@ -21,7 +21,7 @@ export function signIn({ world, get, post }: Sandbox) {
     if (!signIns.has(key)) signIns.set(key, new Map())
     return signIns.get(key)!
   }
-  // 王晓梅 signed in on the last two days, and would get the bonus of the third one today.
+  // 王晓梅 signed in yesterday and the day before. If she signs in today, she gets the bonus for three days in a row.
   for (const [daysAgo, earned] of [[1, 5], [2, 7], [5, 5], [6, 7], [8, 7]]) {
     daysOf('1', '101').set(dayOf(dayjs().subtract(daysAgo, 'day')), earned)
   }
@@ -29,7 +29,7 @@ export function signIn({ world, get, post }: Sandbox) {
   const idOf = (communityId: string) => `9${communityId}`
   const communityOf = (activityId: string) => world.communities.map(({ id }) => String(id)).find(id => idOf(id) === activityId)
 
-  /** The number of days in a row, up to today or, if the user hasn't signed in yet today, up to yesterday. */
+  /** Counts the days in a row on which the user signed in. Today only counts if the user has signed in already. */
   function runOf(days: Map<string, number>) {
     let day = days.has(dayOf(dayjs())) ? dayjs() : dayjs().subtract(1, 'day')
     let length = 0
@@ -39,7 +39,7 @@ export function signIn({ world, get, post }: Sandbox) {
 
   const cycleDayOf = (run: number) => run && (run - 1) % cycle + 1
 
-  /** The points that one more day earns. */
+  /** The points that the user gets for the next sign-in. */
   function rewardOf(days: Map<string, number>) {
     const bonus = bonusRewards.find(({ day }) => day === cycleDayOf(runOf(days) + 1))?.score ?? 0
     const month = dayOf(dayjs()).slice(0, 7)

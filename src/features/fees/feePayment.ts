@@ -21,14 +21,14 @@ async function listPayments(payment: { extra?: object }) {
 export async function queryFees({ outTradeNo, extra }: SettledPayment) {
   const answer = await getPfpPaymentStatus({ houseId: selectionOf({ extra }).houseId, outTradeNo }, { quiet: true })
   const state = readProviderState(answer)
-  // The record of a payment may have a number of its own.
+  // The payment record may have another number than the payment. The history page finds the record by that number.
   return state?.status === 'paid' ? { ...state, number: answer.data?.outTradeNo } : state
 }
 
 const usePayment = definePayment('fees', {
   queryOrder: queryFees,
   listOrders: listPayments,
-  /** Closed once anybody has paid one of the bills. The page then shows the others. */
+  /** If somebody has already paid one of the bills, this payment is closed, and the page shows the bills that are left. */
   async querySubject(payment) {
     const { houseId, billIds } = selectionOf(payment)
     const unpaid = (await listUnpaidBills(houseId, { quiet: true })).map(({ id }) => id)
@@ -38,15 +38,15 @@ const usePayment = definePayment('fees', {
   onPaid: showPaidToast,
 })
 
-/** If the payment's parameters hold a number, the service knows the payment by that one. */
+/** If the payment's parameters contain a number, the app must use it to ask the service about the payment. */
 function withNumberOfParams(answer: CreateAnswer): CreateAnswer {
   const { params, number } = readPayment(answer)
   return { ...answer, number: firstText(params?.outTradeNo, params?.reqsn, number) }
 }
 
-/** Without a house it reports payments for any of them. If the bills are paid meanwhile, the page of that payment opens. */
+/** Pays the fees of a house, and tells the user about earlier payments for it. Without `houseId` it does so for all houses. */
 export function useFeePayment(houseId = '', interest?: Pick<Interest, 'tellsEarlier'>) {
-  // By house, not by bill: an open payment may hold some of these bills and some others.
+  // Payments are looked up by house, not by bill: an unfinished payment may include only some of the chosen bills.
   const { pay, goesOn } = usePayment({ subject: houseId, ...interest })
 
   return goesOn((popup, selection: FeeSelection, amount: number, userCouponId?: string) => {

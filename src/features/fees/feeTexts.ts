@@ -3,13 +3,13 @@ import dayjs from '../../platform/dayjs.ts'
 
 const toNumber = (digits: string) => String(Number(digits))
 
-/** "2025-03" as 2025年3月. */
+/** Writes "2025-03" as 2025年3月. */
 export function formatYearMonth(text?: string) {
   const [year, month = ''] = (text ?? '').split('-')
   return year && `${year}年${toNumber(month)}月`
 }
 
-/** "2025-03-07" as 2025年3月7日. */
+/** Writes "2025-03-07" as 2025年3月7日. */
 export function formatFullDate(text?: string) {
   const [year, month = '', day = ''] = (text ?? '').slice(0, 10).split('-')
   return year && `${year}年${toNumber(month)}月${toNumber(day)}日`
@@ -22,7 +22,7 @@ export function formatMonthRange(first?: string, last?: string) {
 
 const monthsSince = (first: string, month: string) => dayjs(month).diff(first, 'month')
 
-/** Writes the months of bills, with a range for months in a row: "2025年12月、2026年11月-2026年12月". */
+/** Writes a list of months. Months in a row become a range: "2025年12月、2026年11月-2026年12月". */
 export function formatMonths(months: string[]) {
   const ranges: { first: string, last: string }[] = []
   for (const month of months.filter(Boolean).sort()) {

@@ -2,21 +2,21 @@ import { push } from '@/platform/pages'
 import { sumMoney } from '@/utils/money'
 import type { PropertyPayBill } from './api/propertyPay'
 
-/** The rest that is due of a bill, which may have been paid in part. */
+/** The amount of a bill that is still unpaid. */
 export const dueOf = ({ totalAmount, paidAmount }: PropertyPayBill) => sumMoney([totalAmount, -Number(paidAmount ?? 0)])
 
-/** The first and the last day of a bill. The service may add a time to each. */
+/** Writes the first and the last day of a bill, without the time that the service may send with them. */
 export const formatPeriod = ({ billingPeriodStart = '', billingPeriodEnd = '' }: PropertyPayBill) =>
   [billingPeriodStart, billingPeriodEnd].map(day => day.slice(0, 10)).join('一')
 
-/** The fields of a bill that the pay page reads. */
+/** Returns the fields of a bill that the pay page needs. */
 export const toPayable = (bill: PropertyPayBill): PropertyPayBill => ({
   billId: bill.billId || bill.id,
   month: (bill.billingPeriodStart ?? '').slice(0, 10),
   unpaidAmount: dueOf(bill),
 })
 
-/** Opens the pay page with these bills. It reads them from the field `sekect`. */
+/** Opens the pay page with these bills. The page reads them from the query field `sekect`, which is spelled like this. */
 export const openBillPayment = (bills: PropertyPayBill[], name = '') => push('/pagesOrder/ropertyPayment/pay', {
   sekect: JSON.stringify(bills), price: sumMoney(bills.map(({ unpaidAmount }) => unpaidAmount)), name,
 })

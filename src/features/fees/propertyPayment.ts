@@ -1,4 +1,4 @@
-/** Pays the older account of property fees on the provider's page. */
+/** Pays bills of the older property-fee account. The user pays on the provider's page. */
 import { getPayRecord, startPropertyPayment } from './api/propertyPay'
 import { definePayment } from '@/services/payment/definePayment'
 import { closed, readPayStatus } from '@/services/payment/answers'
@@ -6,7 +6,7 @@ import { closed, readPayStatus } from '@/services/payment/answers'
 export async function queryPropertyPayment({ outTradeNo }: { outTradeNo: string }) {
   const record = await getPayRecord(outTradeNo, { quiet: true })
   const state = record && readPayStatus(record.payStatus)
-  // The service needs a new record for another try.
+  // A failed record can't be paid again. The user has to choose the bills anew, which creates a new record.
   return state?.status === 'failed' ? closed('这笔缴费已失效，请重新选择账单') : state
 }
 
@@ -15,7 +15,7 @@ const usePayment = definePayment('property-pay', {
   successPage: () => '/pagesOrder/ropertyPayment/result',
 })
 
-/** Each try has a new record, so the app recognizes a payment by the name of its house. */
+/** Each try creates a new payment record, so the app finds earlier tries by the name of the house. */
 export function usePropertyPayment(houseName: string, orderId?: string) {
   const payment = usePayment({ subject: houseName, orderId })
   const pay = payment.goesOn((popup, orderId: string, amount: string, channelCode: string) => payment.pay(popup, {

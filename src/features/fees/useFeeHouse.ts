@@ -8,7 +8,7 @@ export function useFeeHouse(houseId: string) {
   const house = shallowRef<PropertyFeeHouse>()
 
   async function loadHouse() {
-    // A user with two houses may be looking at the community of the other one.
+    // The house may belong to another community than the one that the user has selected.
     await store.ensureAccount()
     const { communityId } = store.houseList.find(own => own.houseId === houseId) ?? store
     const houses = await getPfpBillSummary({ communityId })

@@ -8,13 +8,13 @@ type Amount = string | number
 export interface PropertyFeeHouse {
   houseId: string
   communityName?: string
-  /** Building and room. */
+  /** The building and the room. */
   houseName?: string
-  /** Before discounts. */
+  /** The unpaid amount before discounts. */
   totalUnpaidAmount?: Amount
   rangeOnceDiscountAmount?: Amount
   prepayDeductAmount?: Amount
-  /** "YYYY-MM"; empty when nothing is due. */
+  /** The first unpaid month as "YYYY-MM". Empty if everything is paid. */
   minUnpaidMonth?: string
   maxUnpaidMonth?: string
 }
@@ -25,7 +25,7 @@ export interface PropertyBill {
   /** "YYYY-MM" */
   billMonth: string
   payableAmount?: Amount
-  /** 0 is unpaid, everything else paid. */
+  /** 0 means unpaid, any other value means paid. */
   payStatus: Amount
 }
 
@@ -58,7 +58,7 @@ export interface PropertyFeePaymentRecord {
   payableAmount?: Amount
 }
 
-/** The id of the paid bill. Some services only give it as the id of the record. */
+/** The id of the paid bill. Some versions of the service send it only as the `id` of the payment record. */
 export const billOf = ({ billId, houseBillId, detailBillId, id }: PropertyFeePaymentRecord) =>
   billId || houseBillId || detailBillId || id || ''
 
@@ -72,7 +72,7 @@ export interface PropertyFeePayInfo {
   totalAmount: number
 }
 
-/** The amount that a coupon can lower. */
+/** The price after all other discounts. The coupon is taken off this amount. */
 export const amountBeforeCoupon = ({ originalAmount, monthDiscountAmount = 0, rangeOnceDiscountAmount = 0 }: Partial<PropertyFeePayInfo>) =>
   Math.max(0, sumMoney([originalAmount, -monthDiscountAmount, -rangeOnceDiscountAmount]))
 
@@ -84,14 +84,14 @@ export interface FeeSelection {
 
 export interface PropertyFeeOrderRequest extends FeeSelection {
   payMethod: 'wechat' | 'alipay' | 'unionpay'
-  /** Only true for bills that cost nothing. */
+  /** True only if nothing is left to pay. */
   useBalance: boolean
   userCouponId?: string
   /** WeChat's login code, in its mini-program. */
   code?: string
 }
 
-/** `paymentUrl` holds the cashier's parameters, as a record or as the JSON text of one. */
+/** `paymentUrl` has the parameters for the pay page, as an object or as JSON text. */
 interface PropertyFeeOrder {
   outTradeNo?: string
   tradeNo?: string
@@ -102,19 +102,19 @@ const bill = '/app/pfpHouseBill'
 const order = '/app/pfpPaymentRecord/order'
 
 export const getPfpBillSummary = (params: { communityId: string }) => requestList<PropertyFeeHouse>({ url: `${bill}/summary`, params })
-/** The unpaid bills of a house. We only ask for these: with those of all years the list may be too long for one answer. */
+/** Lists the unpaid bills of a house. The paid ones stay out, since the list could become too long for one answer. */
 export async function listUnpaidBills(houseId: string, options?: Quietly) {
   const { rows } = await requestPage<PropertyBill>({ url: `${bill}/list`, params: { houseId, payStatus: 0, pageSize: 1000 }, ...options })
   return rows.filter(({ payStatus }) => Number(payStatus ?? 0) === 0)
 }
-/** Returns nothing if the bill doesn't exist any more. */
+/** Loads a bill with its details. Returns nothing if the bill doesn't exist any more. */
 export const getPfpBillDetail = (id: string) => requestData<PropertyBillDetail>({ url: path`/app/pfpHouseBill/${id}` })
 export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }, options?: Quietly) =>
   requestPage<PropertyFeePaymentRecord>({ url: `${bill}/paymentRecordList`, params, ...options })
 
 export const getPfpPayInfo = (data: FeeSelection & { couponId?: string }) =>
   requestData<Partial<PropertyFeePayInfo>>({ url: `${order}/payInfo`, method: 'post', data, isQuestion: true })
-/** Each version of the server puts the list in another place: see `listCoupons`. */
+/** Loads the coupons for these bills. `listCoupons` finds the list in the answer. */
 export const getPfpCouponOptions = (data: FeeSelection) =>
   request<unknown>({ url: `${order}/payInfo/coupon`, method: 'post', data, isQuestion: true })
 

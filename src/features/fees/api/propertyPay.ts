@@ -7,10 +7,10 @@ export interface PropertyPayBill {
   billId?: string
   id?: string
   houseName?: string
-  /** The text that shows. */
+  /** The month as the page shows it. */
   month?: string
   unpaidAmount?: Amount
-  /** The bill can't be chosen. */
+  /** True if the user can't choose the bill. */
   checked?: boolean
   billingPeriodStart?: string
   billingPeriodEnd?: string
@@ -40,10 +40,10 @@ export const getMyPayHouses = () => requestList<PropertyPayHouse>({ url: `${url}
 export const getUnpaidBills = (params: { houseId: string, year: number }) =>
   requestList<PropertyPayBill>({ url: `${url}/unpaidBills`, params })
 export const getPayBill = (billId: string) => requestRecord<PropertyPayBill>({ url: `${url}/billDetail`, params: { billId } })
-/** Returns the id of the payment's record. */
+/** Creates a payment record for these bills and returns its id. */
 export const createPayRecord = (billIds: string[]) =>
   requestId({ url: `${url}/cratePayRecord`, method: 'post', data: { billIds } })
-/** Returns the address of the provider's page. */
+/** Starts the payment and returns the address of the provider's pay page. */
 export const startPropertyPayment = (params: { orderId: string, channelCode: string }) => request<string>({ url: `${url}/pay`, params })
 export const getPayRecord = (id: string, options?: Pick<RequestOptions, 'quiet'>) =>
   requestData<{ payStatus?: string }>({ url: path`/app/propertyPay/${id}`, ...options })

@@ -153,7 +153,7 @@ test('nobody pays a price that they haven\'t seen, however soon they tap again, 
 
 test('bills that cost nothing are ordered once, though the answer is lost; bills that somebody else has paid leave the page', async () => {
   const { world, post, get } = sandbox
-  // A total of 0 may be left out.
+  // The service may send no total if it is 0.
   post('/app/pfpPaymentRecord/order/payInfo', () => ({ originalAmount: 300, prepayDeductAmount: 300 }))
   let orders = 0
   post('/app/pfpPaymentRecord/order', ({ body }) => {

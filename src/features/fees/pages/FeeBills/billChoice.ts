@@ -1,6 +1,6 @@
 import type { PropertyBill } from '@/features/fees/api/propertyFee'
 
-/** The earliest bills must be paid first. Says what is wrong if the chosen ones leave out an earlier one. */
+/** The user must pay the earliest bills first. Returns a message if an earlier bill isn't chosen. */
 export function checkConsecutiveBills(bills: PropertyBill[], chosen: ReadonlySet<string>) {
   if (!chosen.size) return '请选择待缴账单'
   const missing = bills.slice(0, chosen.size).findIndex(({ id }) => !chosen.has(id))

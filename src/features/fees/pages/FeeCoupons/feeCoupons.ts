@@ -3,19 +3,19 @@ import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { sumMoney } from '@/utils/money'
 
-/** A coupon as it is offered for a payment of property fees. */
+/** A coupon for property fees. */
 export interface PropertyFeeCoupon {
   id: string
   couponName: string
   couponType: 'amount' | 'discount'
-  /** "0" is usable. */
+  /** "0" means that the coupon can be used. */
   couponStatus: string
   expireTime: string
   minAmount: number
   faceValue: number
   /** 10 means no discount, 8 means 20 % off. */
   discountRate: number
-  /** Whether the coupon fits these bills, if the server says so. */
+  /** Whether the coupon can be used for these bills. Some servers don't send this field. */
   matched?: boolean
   estimatedDiscountAmount: number
   unavailableReason?: string
@@ -23,7 +23,7 @@ export interface PropertyFeeCoupon {
 
 type Fields = Record<string, unknown>
 
-/** Finds the list: each version of the server puts it in another place. */
+/** Finds the list of coupons in the answer. Its place depends on the version of the server. */
 export function listCoupons({ data, ...answer }: { data?: unknown, rows?: unknown, list?: unknown }): Fields[] {
   if (Array.isArray(data)) return data
   const { coupons, list, rows } = (data ?? {}) as Fields
@@ -72,7 +72,7 @@ function reasonAgainst(coupon: PropertyFeeCoupon) {
 const lastOfAll = Number.MAX_SAFE_INTEGER
 const expiryOf = ({ expireTime }: PropertyFeeCoupon) => expireTime ? endOf(expireTime) : lastOfAll
 
-/** Puts the highest discount first, and of equals the one that expires first. Without a preferred coupon the first one is chosen. */
+/** Sorts by discount, the highest first, then by expiry date. Chooses the preferred coupon if it can be used, else the first one. */
 export function sortFeeCoupons(coupons: PropertyFeeCoupon[], preferredId: string) {
   const judged = coupons.map(coupon => ({ ...coupon, unavailableReason: reasonAgainst(coupon) }))
   const usable = judged.filter(({ unavailableReason }) => !unavailableReason).sort((a, b) =>

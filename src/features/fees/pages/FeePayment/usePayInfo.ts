@@ -13,14 +13,14 @@ const fields = [
   'originalAmount', 'monthDiscountAmount', 'rangeOnceDiscountAmount', 'couponDeductAmount', 'prepayDeductAmount', 'totalAmount',
 ] as const
 
-/** Whether the deductions cover the whole price. Then the service may leave out the total of 0. */
+/** Returns whether the discounts cover the whole price. The total is then 0, and the service may not send it. */
 function isCovered(answer: Partial<PropertyFeePayInfo>) {
   const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount } = answer
   const deducted = sumMoney([monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount])
   return firstGiven(originalAmount) !== undefined && deducted >= sumMoney([originalAmount])
 }
 
-/** Throws if the price is missing: a missing price isn't 0. */
+/** Reads the price from the answer. Throws if there is none, so that the page never shows 0 by mistake. */
 function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
   if (firstGiven(answer.totalAmount) === undefined && !isCovered(answer)) {
     toast('金额加载失败，请重新获取')
@@ -29,7 +29,7 @@ function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
   return Object.fromEntries(fields.map(name => [name, sumMoney([answer[name]])])) as unknown as PropertyFeePayInfo
 }
 
-/** The price of the chosen bills with the chosen coupon. */
+/** Loads the price of the chosen bills with the chosen coupon. */
 export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
   const payInfo = shallowRef<PropertyFeePayInfo>()
   const coupon = shallowRef(noCoupon)
@@ -60,12 +60,12 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
     }
   }
   /**
-   * Loads the price with this coupon. Returns the error if that fails, and the price and the coupon stay as they were. If a newer call
-   * begins meanwhile, both answer the same.
+   * Loads the price with this coupon. If that fails, it returns the error, and the old price and coupon stay. If a newer call begins
+   * meanwhile, the older call returns the result of the newer one.
    */
   const loadPrice = (nextCoupon: ChosenCoupon) => (latest = queryPrice(nextCoupon))
 
-  /** Drops the price, which belongs to other bills. */
+  /** Removes the price after the bills have changed. */
   function dropPrice() {
     count++
     latest = Promise.resolve(undefined)
