@@ -3,10 +3,10 @@ import { modal } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { store } from '@/store'
 
-/** Every page about points shows the same community, the one whose figure stands on the me tab. */
+/** All pages about points use this community. The points on the "me" tab are also those of this community. */
 export const pointsCommunity = computed(() => store.curSelectedCommunity.communityId ?? '')
 
-/** Returns whether there is a community. If there is none, the user can choose one. */
+/** Returns whether the user has chosen a community. If not, a dialog leads them to the page where they can choose one. */
 export async function hasCommunity() {
   if (pointsCommunity.value) return true
   const { confirm } = await modal({ title: '提示', text: '请先选择小区', confirmText: '我知道了' })

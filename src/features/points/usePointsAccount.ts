@@ -7,12 +7,12 @@ import { getUserIntegralByIntegralCategory } from './api/points'
 import { pointsCommunity } from './community'
 
 export interface PointsCategory extends DictItem {
-  /** Missing until the service has told it. */
+  /** The user's points in this category. Undefined while they are unknown. */
   amount?: number
 }
 
 export interface OwnPoints {
-  /** Missing until the service has told it, and right after the user has spent some. */
+  /** All points of the user. Undefined while they are loading, also when they load again after an exchange or a gift. */
   total?: number
   categories: PointsCategory[]
 }
@@ -21,7 +21,7 @@ const totalOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 0
 
 async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
   const communityId = pointsCommunity.value
-  // No `await` if the dictionary is here already: `quietly` only holds until the first one.
+  // If the dictionary is loaded already, there is no `await` here: `quietly` only works for calls before the first `await`.
   const entries = dictUtil.getCachedDict('integral_category') ?? await dictUtil.getDictByType('integral_category')
   if (!communityId && !isAnywhere) return { total: 0, categories: entries.map(entry => ({ ...entry, amount: 0 })) }
   const answers = await Promise.allSettled([
@@ -34,8 +34,8 @@ async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
 }
 
 /**
- * The user's points in the community, in all and by category. Without a community, `isAnywhere` counts those of all communities: a
- * neighbour may have given some to a user who hasn't chosen one yet.
+ * Loads the user's points in the community: the total and the points of each category. If the user hasn't chosen a community,
+ * `isAnywhere` counts the points of all communities, since a neighbour may already have given them some.
  */
 export function usePointsAccount({ isAnywhere = false } = {}) {
   const { data, isBehind, load } = useLoader(() => loadAccount(isAnywhere))

@@ -16,7 +16,7 @@ interface SignIn {
   activityId: string
 }
 
-/** Signs the user in for the day, for points. From then on the home doesn't remind them of it any more. */
+/** Does the daily sign-in, which earns points. After that the home page no longer reminds the user today. */
 export const useSignIn = (
   findActivity: () => SignIn | void | Promise<SignIn | void>, showResult: (signIn: SignIn) => Promise<unknown>,
 ) => useSend({

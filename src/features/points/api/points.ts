@@ -7,7 +7,7 @@ export interface PointsRecord {
   id?: string
   changeReason?: string
   createTime?: string
-  /** Of the dictionary `integral_category`. */
+  /** A value of the dictionary `integral_category`. */
   categoryCode?: string
   integralChange: number
 }

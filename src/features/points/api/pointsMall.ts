@@ -1,8 +1,8 @@
-/** The goods that can be had for points, and the vouchers for them. */
+/** The goods that users can get for points, and the vouchers with which they fetch the goods. */
 import { path, request, requestData, requestPage, type Quietly, type PageRequest } from '@/api/request'
 
 interface Goods {
-  /** "coupon" for a voucher worth money. Any other value means goods. */
+  /** "coupon" means that the item is a coupon. Any other value means goods. */
   itemType?: string
   pointsCost?: number
 }
@@ -12,18 +12,18 @@ export interface PointsItem extends Goods {
   name: string
   coverImgUrl?: string
   coverImg?: string
-  /** The categories whose points may pay for it, separated by commas. Without any, all points may. */
+  /** The item can only be paid with points of these categories, separated by commas. If empty, all points can be used. */
   categoryCodes?: string
-  /** "1": there are only as many as `stock` says. */
+  /** "1" means that the stock is limited to `stock`. */
   stockType?: string
   stock?: number
-  /** The number that a user may have. 0 means no limit. */
+  /** How many of this item one user may get. 0 means no limit. */
   exchangeLimit?: number
   userExchangedCount?: number
   description?: string
 }
 
-/** A voucher that a user has got for points. */
+/** A voucher that the user got for points. */
 export interface PointsVoucher extends Goods {
   id: string
   orderNo?: string
@@ -32,9 +32,9 @@ export interface PointsVoucher extends Goods {
   itemCover?: string
   itemDescription?: string
   expireTime?: string
-  /** "0" to use, "1" used, "2" expired. */
+  /** "0" not used yet, "1" used, "2" expired. */
   pointsStatus?: string
-  /** Staff write the voucher off by this code. */
+  /** Staff enter this code to mark the voucher as used. */
   verifyCode?: string
 }
 

@@ -1,25 +1,25 @@
-/** The questions that a community asks its people each day. */
+/** The daily quiz of a community. */
 import { path, request, requestList, requestPage, type PageRequest } from '@/api/request'
 
 export interface QuestionOption {
   /** "A", "B" and so on. */
   optionCode: string
   optionContent: string
-  /** "1" for a right one. Only the hint tells it. */
+  /** "1" if the option is right. Only the answer of the hint call has this field. */
   isCorrect?: string
 }
 
 export interface ActivityQuestion {
   id: string
-  /** The question's number, by which it is answered and its hint is found. */
+  /** The question's id, for sending its answer and loading its hint. */
   questionBankId: string
-  /** An answered question has its `questionBankId` here. */
+  /** The question's id, if the question has been answered already. `questionBankId` may then be missing. */
   questionId?: string
-  /** "2": several options may be right. */
+  /** "2" means that several options may be right. */
   questionType?: string
   questionContent: string
   questionOptionList?: QuestionOption[]
-  /** The codes of the options one after another: "AC". */
+  /** The codes of the chosen options, such as "AC". */
   userAnswer?: string
   correctAnswer?: string
 }

@@ -2,12 +2,12 @@
 import { path, request, requestData, requestPage } from '@/api/request'
 
 export interface SignInActivity {
-  /** Points for one day. */
+  /** The points for one day, without a bonus. */
   score: number
-  /** The points of today's sign-in, with its bonus. */
+  /** The points for today's sign-in, with the bonus. */
   todayScore: number
   consecutiveDays: number
-  /** Today's place in the current bonus cycle, from 1. */
+  /** The number of the day in the current bonus cycle. The first day is 1. */
   gradientConsecutiveDays?: number
   bonusRewards?: { day: number, score: number }[]
   /** The most points that a user can earn in a month. */
@@ -22,7 +22,7 @@ export const listSignInActivity = (params: { communityId: string }) =>
 export const getSignInActivity = (id: string) =>
   requestData<SignInActivity>({ url: path`/app/integerSignActivity/${id}` })
 
-/** The days of a month ("YYYY-MM") on which the user signed in. */
+/** Lists the days of a month ("YYYY-MM") on which the user signed in. */
 export const listSignInRecords = (params: { communityId: string, yearMonth: string }) =>
   requestPage<{ signDate: string }>({ url: `${base}/signRecords`, params })
 

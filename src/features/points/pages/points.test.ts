@@ -19,7 +19,7 @@ const folder = '/pagesneighborhood/points'
 const noticeKey = 'user:1:integral_expire_popup_shown'
 const balance = (userId = '1', communityId = '101') => pointsOf(sandbox.world, { userId, communityId })
 
-/** The service does what it is asked, but its answers get lost. */
+/** The service carries out the calls, but the app gets no answers. */
 const loseAnswers = (family: (sandbox: Sandbox) => void) => family({
   ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     const answer = handler(call)
@@ -35,7 +35,7 @@ beforeEach(() => {
   const year = new Date().getFullYear()
   setStorage(noticeKey, { [`101_${year}`]: true, [`102_${year}`]: true })
   store.SET_currentCommunity(sandbox.world.communities[0])
-  keepCommunityToday() // so that no question about a nearer one comes
+  keepCommunityToday() // Otherwise the app would ask whether to switch to a nearer community.
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -151,7 +151,7 @@ test('a gift that has arrived, though it seemed to have failed, is shown to its 
 })
 
 test('a gift that never left isn\'t taken for what was bought since: the user is asked, and can answer', async () => {
-  // The gift of the last test shows in the list only a moment later.
+  // The gift of the last test needs a moment until it is in the list.
   await new Promise(resolve => setTimeout(resolve, 500))
   await fillInGift()
   sandbox.post('/app/integral/transferToUser', () => new Body({ toJSON: () => null }))
@@ -197,7 +197,7 @@ test('the words on a gift or an exchange stay in sight though all that loads aft
 
 test('with a house here and another community chosen, every page counts the points of the chosen one', async () => {
   store.SET_currentCommunity(sandbox.world.communities[1])
-  await openApp(`${folder}/signIn`) // as a menu opens it
+  await openApp(`${folder}/signIn`) // Menus open the page without an id.
   await signInToday()
   await page().findByText('签到成功')
   await waitFor(() => page().getByText('今日已签到'))
@@ -223,7 +223,7 @@ test('the day\'s questions: a choice leads on, only new answers go out, and resu
   }
   const number = (text: string) => waitFor(() => expect(page().getByText(/^第/).textContent).toContain(`${text}/5`))
   const answer = async () => {
-    // The hint tells which are right.
+    // The hint shows which options are right.
     await tap('提示')
     const letters = (await page().findByText(/^答案：/)).textContent!.slice(3).split(',')
     await choose(...letters.reverse())
@@ -319,7 +319,7 @@ test('a user can sign in today though the earlier days can\'t be loaded', async 
 })
 
 test('without a community nothing can be earned or given, and the way to choose one is shown', async () => {
-  // Without a position no community is found for the user.
+  // Without the user's position the app can't choose a community by itself.
   position.replace({ isOn: async () => false, openSettings: async () => {}, locate: () => Promise.reject(new Error('off')) })
   await signIn('13800000004')
   await openApp(`${folder}/index`)
@@ -327,7 +327,7 @@ test('without a community nothing can be earned or given, and the way to choose 
   await dialogs().findByText('请先选择小区')
   await tap('我知道了', dialogs)
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/house/house-select/houseSelectPage'))
-  // Points that a neighbour has given them already show all the same: the message about them leads here.
+  // The user still sees points that a neighbour has given them, since the message about the gift opens this page.
   addPoints(sandbox.world, { userId: '4', communityId: '102' }, 30, '王晓梅转赠：谢谢帮忙')
   await openApp(`${folder}/details`)
   await page().findByText('王晓梅转赠：谢谢帮忙')

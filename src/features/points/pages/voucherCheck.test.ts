@@ -48,7 +48,7 @@ test('a confirmation whose answer is lost: the voucher says what became of it', 
   await tap('确认核销')
   await page().findByText(refusal('该商品券已核销'))
   page().getByText(/很可能就是那次已经成功/)
-  // The explanation comes back when the code is typed again.
+  // If the staff type the code again, they see the explanation again.
   await tap('继续核销')
   await type('请输入核销码', other.verifyCode!)
   await tap('查询')

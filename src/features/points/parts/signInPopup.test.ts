@@ -14,7 +14,7 @@ import SignInPopup from './SignInPopup.vue'
 let popup: InstanceType<typeof SignInPopup>
 setScreen('pagesSub/test/test', () => h(SignInPopup, { ref: (value) => { popup = value as typeof popup } }))
 
-// Signs in only once: a further sign-in would open the home, which reminds too.
+// The user logs in only once. Each login opens the home page, which would show a reminder of its own.
 beforeAll(() => signIn())
 beforeEach(async () => {
   removeStorage(ownKey('signInDate'))

@@ -34,7 +34,7 @@ test('a bill is chosen and paid on the provider\'s page, once, though the user h
   await tap('立即支付')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
   endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()].at(-1)!, true)
-  // Status "4" means refunded. A refunded bill was paid before, so it counts as paid.
+  // A bill only gets a status such as "4" after its payment. The app must treat it as paid.
   sandbox.get('/app/propertyPay/:id', ({ params }) => ({ id: params.id, payStatus: '4' }))
   await onTop('result')
   await openApp('/pagesOrder/ropertyPayment/paymentrecord')

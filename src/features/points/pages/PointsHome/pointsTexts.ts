@@ -4,15 +4,15 @@ import { splitList } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 import type { PointsCategory } from '@/features/points/usePointsAccount'
 
-/** Says why the user can't have the goods any more. Returns nothing if they can. */
+/** Returns the reason why the user can't get the goods, or nothing if they can. */
 export function obstacleOf({ stockType, stock, exchangeLimit, userExchangedCount }: PointsItem) {
   if (stockType === '1' && !(Number(stock) > 0)) return '库存不足'
   if (Number(exchangeLimit) > 0 && Number(userExchangedCount ?? 0) >= Number(exchangeLimit)) return '已达上限'
 }
 
 /**
- * The categories whose points may pay for the goods. If there are none, all points may. A category that the dictionary lacks is named by
- * its code, and the app doesn't know how many of its points the user has.
+ * Lists the categories of points that can be spent on the goods. An empty list means all categories. If the dictionary doesn't have a
+ * category, its code is shown as its name, and its number of points is unknown.
  */
 export const payingCategoriesOf = ({ categoryCodes }: PointsItem, categories: PointsCategory[]) => splitList(categoryCodes).map((code) => {
   const category = categories.find(({ dictValue }) => dictValue === code)

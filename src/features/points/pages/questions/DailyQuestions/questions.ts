@@ -1,13 +1,13 @@
 import type { ActivityQuestion, QuestionActivity } from '@/features/points/api/questionActivity'
 
 export interface DayQuestion extends ActivityQuestion {
-  /** The answer has been sent and can't change any more. The page shows the result. */
+  /** True once the answer has been sent. The user can't change it any more, and the page shows the result. */
   isDone: boolean
 }
 
 export const isMultiple = ({ questionType }: ActivityQuestion) => questionType === '2'
 
-/** The day's questions: first the answered ones, then drawn ones until the day has enough. */
+/** Returns the questions of the day: first the answered ones, then new ones until `dayQuestionNumber` is reached. */
 export function questionsOf({ userAnswers, randomQuestions, dayQuestionNumber }: Partial<QuestionActivity>): DayQuestion[] {
   const done = (userAnswers ?? []).map(({ questionId, ...question }) =>
     ({ ...question, questionBankId: questionId || question.questionBankId, isDone: true }))
@@ -17,7 +17,7 @@ export function questionsOf({ userAnswers, randomQuestions, dayQuestionNumber }:
   return [...done, ...unanswered].slice(0, Number(dayQuestionNumber) || 0)
 }
 
-/** The result of one option of an answered question. Returns nothing if it was neither right nor chosen. */
+/** Returns how the page marks an option of an answered question. An option that is neither right nor chosen gets no mark. */
 export function resultOf({ userAnswer = '', correctAnswer = '' }: ActivityQuestion, code: string) {
   if (correctAnswer.includes(code)) return userAnswer.includes(code) ? 'right' : 'missed'
   return userAnswer.includes(code) ? 'wrong' : undefined
