@@ -6,7 +6,7 @@ const filters = {
   maxArea: 'number', propertyAge: 'text',
 } as const
 
-/** The form sends all its fields as texts, numbers too. */
+/** The form sends all its fields as texts, even the numbers. */
 const listing = {
   propertyType: 'text', cityName: 'text', cityCode: 'id', communityName: 'text', communityId: 'id', bedroomCount: 'text',
   livingRoomCount: 'text', rentAmount: 'text', leaseTermDesc: 'text', leaseTerm: 'text', saleAmount: 'text', propertyAgeDesc: 'text',

@@ -1,4 +1,4 @@
-/** Payments of residents at the service points. chargeRefunds.ts has the staff's side of them. */
+/** Payments of residents at the service points. The calls for staff are in chargeRefunds.ts. */
 import dayjs from 'dayjs'
 import type { ChargeOrder, ChargeServicePoint } from '../../../src/features/servicePoint/api/chargeOrder.ts'
 import { Refusal, ownPageOf, type Call, type Sandbox } from '../../http.ts'
@@ -55,10 +55,10 @@ function toOrder([daysAgo, servicePointName, payStatus, orderMoney, more]: Past,
     }), ...more,
   }
 }
-/** The latest one first. */
+/** All payments. The latest comes first. */
 export const chargeOrdersOf = perWorld(() => past.map(toOrder).toSorted((a, b) => b.createTime.localeCompare(a.createTime)))
 
-/** Sends a message to all who work at the service points. */
+/** Sends a message to all staff of the service points. */
 export function tellCashiers(world: World, title: string, content: string) {
   for (const { userId, role } of world.users) {
     if (role === 'cashier') sendMessage(world, userId, { title, content, path: '/pagesOrder/chargeOrder/orderManage' })
@@ -72,7 +72,7 @@ function takeMoney(world: World, order: StoredChargeOrder, { payChannel, channel
   if (order.realMoney) tellCashiers(world, '收费到账通知', `${channelNames[channelCode] ?? ''}收款${order.realMoney}元`)
 }
 
-/** An order keeps its coupon in use until it is cancelled. */
+/** Marks the coupon of an order as used, or as free again when the order is cancelled. */
 function markCoupon(world: World, { userCouponId }: StoredChargeOrder, used: boolean) {
   const coupon = couponsOf(world).find(({ id }) => id === userCouponId)
   if (coupon) coupon.used = used

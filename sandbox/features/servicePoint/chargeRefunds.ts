@@ -1,4 +1,4 @@
-/** The payments at the service points as the staff see them, and their refunds. */
+/** The staff's calls for payments at the service points, and for their refunds. */
 import dayjs from 'dayjs'
 import type { ChargeOrderRefund } from '../../../src/features/servicePoint/api/chargeOrder.ts'
 import { sumMoney, toCents, toMoney, toYuan } from '../../../src/utils/money.ts'
@@ -12,7 +12,7 @@ import { changeBalance } from '../payment/wallet.ts'
 interface StoredRefund extends ChargeOrderRefund {
   orderId: string
   refundAmount: number
-  /** The time in ms when the provider will have finished it. */
+  /** The time in ms at which the payment provider finishes the refund. */
   doneAt?: number
 }
 
@@ -27,7 +27,7 @@ const pastStates: Record<string, Partial<StoredRefund>> = {
   4: { refundStatus: '2' }, 5: { refundStatus: '1' }, 6: { refundStatus: '3', failMsg: '原支付账户已注销' },
 }
 
-/** The latest one first. */
+/** All refunds. The latest comes first. */
 export const chargeRefundsOf = perWorld(world => chargeOrdersOf(world)
   .filter(({ payStatus }) => pastStates[payStatus])
   .map((order): StoredRefund => {

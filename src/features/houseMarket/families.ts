@@ -4,14 +4,14 @@ import { amount, choice, count, number, place, text, together, type FormRow } fr
 type ListingField = keyof HousingListing & keyof ListingDraft
 type Filter = Exclude<keyof ListingQuery, 'pageNum' | 'pageSize' | 'propertyType'>
 
-/** One of the four kinds of listings: an offer or a wish, to rent or to buy. */
+/** One of the four kinds of listings: to let, to rent, for sale, to buy. */
 export interface HomeKind {
   type: string
   name: string
-  /** The text of the button that publishes one, and the title of its form. */
+  /** The text of the button that opens the form, and the title of the form. */
   action: string
   formTitle: string
-  /** Only for a wish: the facts on its page, in this order. */
+  /** The facts on the detail page, in this order. Only listings of people who look for a home have this field. */
   wish?: ('area' | 'price' | 'trait')[]
   price: { field: ListingField, label: string, unit: string, factUnit?: string }
   rows: FormRow[]
@@ -24,16 +24,16 @@ export interface Range {
   ends: { field: Filter, placeholder: string, mistake: string }[]
 }
 
-/** Renting or selling: both have an offer, a wish, and pages that look alike. */
+/** There are two families, renting and selling. Each has two kinds of listings: homes on offer, and homes that people look for. */
 export interface HomeFamily {
-  /** The folder of its pages. */
+  /** The folder of the family's pages. */
   folder: string
   title: string
-  /** The trait that shows beside the price: its field, the field of its label, and its dictionary. */
+  /** The fact beside the price: the lease term or the age. `text` is the field with its label. */
   trait: { field: 'leaseTerm' | 'propertyAge', text: 'leaseTermDesc' | 'propertyAgeDesc', label: string, dict: string }
   kinds: [offer: HomeKind, wish: HomeKind]
   ranges: Range[]
-  /** The list can be searched around a place. */
+  /** True if the user can search for homes near a place. */
   isNearby?: boolean
 }
 

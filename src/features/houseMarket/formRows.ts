@@ -9,18 +9,18 @@ interface FormInput {
   rules?: FieldRule[]
 }
 
-/** A row of the form: one or two inputs, or one of three special fields. */
+/** A row of the form. It has one or two inputs, or is one of three special rows. */
 export type FormRow = 'place' | 'choice' | 'pictures' | { label: string, inputs: FormInput[] }
 
-/** The area and the community. */
+/** The row for the area and the community. */
 export const place = 'place'
-/** The trait of the family, such as the lease term. */
+/** The row for the lease term or the age of the home. */
 export const choice = 'choice'
 
 export const text = (label: string, field: keyof ListingDraft, { optional = false } = {}): FormRow =>
   ({ label, inputs: [{ field, rules: optional ? [] : [required(`请输入${label}`)] }] })
 
-/** The number may be below 0, such as a floor under the ground. */
+/** A row for a number. It may be negative, such as the floor of a basement. */
 export const number = (label: string, field: keyof ListingDraft): FormRow =>
   ({ label, inputs: [{ field, isNumber: true, rules: [required(`请输入${label}`), isNumber(`请输入${label}`)] }] })
 

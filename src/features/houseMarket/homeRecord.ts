@@ -5,7 +5,7 @@ import type { HomeFamily } from './families'
 const inputsOf = ({ kinds }: HomeFamily) =>
   kinds.flatMap(({ rows }) => rows.flatMap(row => typeof row === 'string' ? [] : row.inputs))
 
-/** The fields of the form for all kinds of a family. All are texts, though the service may answer numbers. */
+/** Fills the form from a home. All fields of the form are texts, so numbers from the service are turned into texts. */
 export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
   const { trait } = family
   const fields: (keyof ListingDraft)[] = [
@@ -18,7 +18,7 @@ export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
   } as ListingDraft
 }
 
-/** The record that is sent. "2500.0" becomes "2500", as the service writes it: else a lost record wouldn't be recognized in the list. */
+/** Creates the record to send. Writes "2500.0" as "2500", like the service: the app compares both to find out if a record arrived. */
 export function toRecord(family: HomeFamily, form: ListingDraft): ListingDraft {
   const { field, text, dict } = family.trait
   const numbers = inputsOf(family).filter(({ isNumber }) => isNumber).map(({ field }) => field)

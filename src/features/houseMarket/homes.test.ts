@@ -20,7 +20,7 @@ const fill = (values: Record<string, string>) =>
   Object.entries(values).forEach(([name, value]) => fireEvent.input(field(name), { target: { value } }))
 const mistakes = () => [...document.querySelectorAll('.page.top .van-field__error-message')].map(({ textContent }) => textContent)
 
-/** The queries of the lists. */
+/** The queries that the app has sent to load lists. */
 const queries: Record<string, string>[] = []
 let here: Position | undefined
 beforeAll(async () => {
@@ -47,7 +47,7 @@ test('homes are looked for near the user, else near their community, else everyw
   await openApp(`${renting}/list`)
   await waitFor(() => expect(titles()).toContain('江景三居，家电齐全，拎包入住'))
   expect(titles()).not.toContain('翠湖小学旁两居，安静')
-  // A community may have no coordinates.
+  // This community has no coordinates.
   await openApp()
   store.SET_currentCommunity({ id: '101' })
   await openApp(`${renting}/list`)
@@ -174,7 +174,7 @@ test('a wish whose answer is lost is published once, and nobody can ask about a 
   await push(`${renting}/detail`, { id: home.id })
   await tap('我要咨询')
   await waitFor(() => expect(dial).toHaveBeenCalledWith('13800000001'))
-  // Dialling this "number" would forward the user's own calls to somebody else.
+  // This isn't a phone number but a dial code: it would forward the user's own calls to somebody else.
   home.contactPhone = '*21*13900000001#'
   await push(`${renting}/detail`, { id: home.id, again: '1' })
   await tap('我要咨询')
@@ -184,7 +184,7 @@ test('a wish whose answer is lost is published once, and nobody can ask about a 
 
   async function deleteHome() {
     await tap('删除')
-    // Another question may be open: the app asks by itself whether to switch to a community nearby.
+    // Another dialog may be open, in which the app asks whether to switch to a nearby community.
     const question = await waitFor(() => dialogs().getByText('是否确认删除该信息'))
     await tap('确定', () => within(question.closest<HTMLElement>('.van-dialog')!))
   }
@@ -205,7 +205,7 @@ test('a wish whose answer is lost is published once, and nobody can ask about a 
 
   await back()
 
-  // An earlier try has deleted it, but its answer got lost.
+  // An earlier try has deleted the home, but the app didn't get the answer.
   await push(`${renting}/publish`, { id: home.id })
   await waitFor(() => expect(field('expectedRent').value).toBe('1500'))
   homes.splice(0, 1)

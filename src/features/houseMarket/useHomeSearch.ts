@@ -5,7 +5,7 @@ import { debounce } from '@/platform/timers'
 import type { ListingQuery } from './api/housingListing'
 import type { HomeFamily } from './families'
 
-/** The search of a list of homes: tab, keyword and filter. A change in the filter only applies to the next search. */
+/** The search of a list of homes: tab, keyword and filter. Changes in the filter only count once the user starts the search. */
 export function useHomeSearch(family: HomeFamily, isNearby = false) {
   const tab = ref(0)
   const keyword = ref('')
@@ -14,7 +14,7 @@ export function useHomeSearch(family: HomeFamily, isNearby = false) {
   function createSearch(number: number) {
     const given = Object.entries({ ...filter, keyword: keyword.value }).map(([field, value]) => [field, value.trim()])
     const query = { ...Object.fromEntries(given.filter(([, value]) => value)), propertyType: family.kinds[tab.value].type }
-    // Each search has a new number, and so a new list.
+    // Each search has a new number, so that the page creates a new list for it.
     return { number, query: query as Omit<ListingQuery, keyof PageRequest> }
   }
   const current = shallowRef(createSearch(0))
@@ -25,7 +25,7 @@ export function useHomeSearch(family: HomeFamily, isNearby = false) {
     filter,
     tab,
     kind: computed(() => family.kinds[tab.value]),
-    /** Whether a filter leaves something out of the list. */
+    /** True if the filter may hide some homes. */
     isNarrowed: computed(() => Object.keys(current.value.query).some(field => !['propertyType', 'keyword', 'location'].includes(field))),
     start,
     showTab(index: number) {
@@ -40,7 +40,7 @@ export function useHomeSearch(family: HomeFamily, isNearby = false) {
       Object.keys(filter).forEach(field => (filter[field] = field === 'location' ? '1' : ''))
       start()
     },
-    /** Tells the user if a typed number isn't one. Such a search isn't sent. */
+    /** Returns whether all typed numbers are valid. If not, a message tells the user. */
     isValid(query: object) {
       const ends = family.ranges.flatMap(({ ends }) => ends)
       const invalid = ends.find(({ field }) => field in query && !/^(\d+\.?\d*|\.\d+)$/.test((query as Record<string, string>)[field]))

@@ -1,4 +1,4 @@
-/** Opens the mall's own pages for an order, with the user signed in there. */
+/** Opens an order on the mall's own pages, and signs the user in there. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { push, rememberPlace } from '@/platform/pages'

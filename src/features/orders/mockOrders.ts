@@ -1,19 +1,19 @@
-/** Sample orders for the demonstration pages. Each start of the app resets them. */
+/** Sample orders for the demonstration pages. They are reset when the app starts. */
 import { reactive } from 'vue'
 import { envConfig } from '@/envConfig'
 import { setStorage } from '@/platform/storage'
 
 export interface MockOrder {
   id: string
-  /** 1 to be paid, 2 booked, 3 in service, 4 completed, 5 being refunded, 6 cancelled. */
+  /** 1 unpaid, 2 booked, 3 in service, 4 completed, 5 being refunded, 6 cancelled. */
   appointmentStatus: number
-  /** The status in words. It decides which buttons show. */
+  /** The status as a text. The buttons of the order depend on it. */
   paymentStatus: string
   serviceMenuName: string
   serviceName: string
   serviceDetail: string
   appointmentTime: string
-  /** Yuan. */
+  /** The deposit in yuan. */
   prepayment: number
   coverImageUrl: string
   contactPerson: string
@@ -23,7 +23,7 @@ export interface MockOrder {
   orderTime: string
   qrCode: string
   completeTime?: string
-  /** The sample camera that watches the service. */
+  /** The id of the sample camera that shows the service live. */
   monitorId?: string
   refundReason?: string
   features?: string[]
@@ -63,7 +63,7 @@ const mockOrderList = reactive(samples.map((
   }
 }))
 
-/** Returns the order itself, not a copy: a change on one page shows on all others. */
+/** Returns the order itself, not a copy. If one page changes it, all other pages show the change. */
 export const getMockOrderById = (id: string) => mockOrderList.find(order => order.id === id)
 
 const labels: Record<number, string> = { 2: '待服务', 3: '服务中', 4: '已完成', 5: '售后/退款', 6: '已取消' }

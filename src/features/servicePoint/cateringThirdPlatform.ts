@@ -1,4 +1,4 @@
-/** The canteens' own platform. It is another server, whose address stands in the service's configuration. */
+/** Calls to the catering platform of the canteens. It is a separate server. Its address is in the service's configuration. */
 import { getConfigKey } from '@/api/config'
 import { envConfig } from '@/envConfig'
 import { http } from '@/platform/http'
@@ -7,12 +7,12 @@ import { readJson } from '@/utils/readJson'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { encryptPhoneToken } from '@/services/links/thirdPartyAuth'
 
-/** A stall that the signed-in staff member collects for. */
+/** A stall of a canteen, for which the signed-in staff member takes payments. */
 interface CateringStall {
   stallId?: string
   stallName?: string
   name?: string
-  /** These four fields go along with each order at the stall. */
+  /** These four fields are sent with each order at the stall. */
   canteenId?: string
   regionId?: string
   mealType?: string
@@ -20,7 +20,7 @@ interface CateringStall {
 }
 
 interface CateringAnswer {
-  /** 200 or 0, as a number or a text, is a success. */
+  /** 200 or 0 means success. It may be a number or a text. */
   code?: string
   msg?: string
   message?: string
@@ -42,7 +42,7 @@ async function readCateringConfig() {
   return { baseUrl: normalizeAddress(address), tenantId: tenantId || envConfig.CATERING_TENANT_ID }
 }
 
-/** Rejects with the platform's own words, or with `REQUEST_FAIL` if there is no answer. */
+/** Sends a call to the platform. Rejects with the platform's message, or with `REQUEST_FAIL` if there is no answer. */
 async function cateringRequest(path: string, body: object) {
   const { baseUrl, tenantId } = await readCateringConfig()
   const { text } = await http({
@@ -55,7 +55,7 @@ async function cateringRequest(path: string, body: object) {
   return answer
 }
 
-/** Finds the list, which the platform puts in one of several places. */
+/** Finds the list of stalls in the answer. The platform doesn't always put it in the same field. */
 function findStalls(data: unknown) {
   const { stalls, rows, list, data: inner } = asRecord<Record<string, unknown>>(data)
   const places = [data, stalls, rows, list, inner, asRecord<{ stalls: unknown }>(inner).stalls]
@@ -70,10 +70,10 @@ export async function listCateringStalls() {
   return findStalls(answer.data || answer)
 }
 
-/** Charges a customer. The platform takes the money from them. */
+/** Charges a customer. The platform takes the money from the customer's account. */
 export async function verifyOnsiteOrder({ customerPhonenumber, orderAmount, stall }: {
   customerPhonenumber: string
-  /** Yuan. */
+  /** The amount in yuan. */
   orderAmount: number
   stall: CateringStall
 }) {

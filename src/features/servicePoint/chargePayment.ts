@@ -1,4 +1,4 @@
-/** Pays at the service points of the community. The service makes an order when its payment begins. */
+/** Payments at the service points of the community. The service creates the order when the payment starts. */
 import dayjs from '@/platform/dayjs'
 import { closed, failed, firstText, open, paid } from '@/services/payment/answers'
 import { definePayment, type Interest } from '@/services/payment/definePayment'
@@ -14,7 +14,7 @@ export async function queryCharge({ outTradeNo }: { outTradeNo: string }) {
   const { payStatus, payTime } = await getChargeOrder(outTradeNo, { quiet: true }) ?? {}
   if (!payStatus || payStatus === '1') return open
   if (payStatus === '3') return paid(payTime)
-  // An order with a refund has been paid. The refund may be for a part of it, or still be on its way.
+  // A refund, even a partial or unfinished one, means that the order was paid. The user mustn't pay it again.
   return ['4', '5', '6'].includes(payStatus) ? closed('订单已付款，之后有退款，请在订单中查看') : failed('订单已取消')
 }
 
@@ -22,7 +22,7 @@ const usePayment = definePayment('charge', {
   queryOrder: queryCharge,
   async listOrders({ extra = {} }) {
     const { rows } = await listMyChargeOrders({ pageNum: 1, pageSize: 20, payStatus: '' }, { quiet: true })
-    // The same user may pay the same amount at another point, with another phone.
+    // Orders of other service points are left out: the user may have paid the same amount there, with another phone.
     const isSamePoint = (name?: string) => !name || !extra.servicePointName || name === extra.servicePointName
     return rows.filter(({ servicePointName }) => isSamePoint(servicePointName))
       .filter(({ orderMoney, remark }) => Number(orderMoney) === extra.orderMoney && (remark ?? '') === extra.remark)
@@ -37,15 +37,15 @@ const usePayment = definePayment('charge', {
 export function useChargePayment(interest?: Interest) {
   const payment = usePayment(interest)
 
-  /** The coupon is taken off `amount` already. */
+  /** `amount` is the price after the coupon. */
   return payment.goesOn((popup, charge: Charge, amount: number, servicePointName = '') => {
-    /** The service knows the payment by the order's own code. */
+    /** Creates the order. The app uses the order's code to ask the service about the payment. */
     async function pay(way: ChargePayWay) {
       const answer = await payChargeOrder({ ...charge, ...way })
       const { orderCode, outTradeNo, orderNo } = answer.data ?? {}
       return { ...answer, number: firstText(orderCode, outTradeNo, orderNo) }
     }
-    /** Here code 200 alone doesn't mean that the order is paid: its `payRoute` has to say so. */
+    /** Pays from the balance, or an order that costs nothing. The order is only paid if `payRoute` says so; code 200 isn't enough. */
     async function payAtOnce() {
       const answer = await pay({ payChannel: 2 })
       if (!['BALANCE', 'ZERO'].includes(answer.data?.payRoute?.toUpperCase() ?? '')) throw { msg: '支付结果异常，请重试' }

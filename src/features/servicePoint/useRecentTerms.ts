@@ -6,7 +6,7 @@ import { asList } from '@/utils/shapes'
 
 const maximum = 10
 
-/** The latest search words, the newest first. The phone stores them. */
+/** The user's last searches, the newest first. The phone stores them. */
 export function useRecentTerms(name = 'searchHistory') {
   const key = ownKey(name)
   const terms = ref(asList<string>(getStorage(key)).slice(0, maximum))

@@ -11,10 +11,10 @@ export interface ListingDraft {
   communityName: string
   bedroomCount: string
   livingRoomCount: string
-  /** Yuan a month: the asked rent, and the rent that somebody would pay. */
+  /** The monthly rent in yuan: `rentAmount` for a home on offer, `expectedRent` if somebody looks for a home. */
   rentAmount: string
   expectedRent: string
-  /** In 万元: the asked price, and the price that somebody would pay. */
+  /** The price in 万元: `saleAmount` for a home on offer, `expectedSale` if somebody looks for a home. */
   saleAmount: string
   expectedSale: string
   /** A value of the dictionary "lease_term", and its label. */
@@ -24,14 +24,14 @@ export interface ListingDraft {
   propertyAge: string
   propertyAgeDesc: string
   title: string
-  /** Pictures: the ids of their files joined by commas. */
+  /** The file ids of the pictures, separated by commas. */
   mediaFile: string
   floorNum: string
-  /** In m², like `insideArea`. */
+  /** The area in m². `insideArea` is also in m². */
   area: string
   insideArea: string
   orientation: string
-  /** The number of lifts, and of homes on a floor that share them. */
+  /** The number of lifts. `householdCount` is the number of homes on each floor. */
   elevatorCount: string
   householdCount: string
   usageType: string
@@ -43,12 +43,12 @@ export interface ListingDraft {
 type Amounts = 'bedroomCount' | 'livingRoomCount' | 'rentAmount' | 'expectedRent' | 'saleAmount' | 'expectedSale' | 'leaseTerm'
   | 'propertyAge' | 'floorNum' | 'area' | 'insideArea' | 'elevatorCount' | 'householdCount'
 
-/** A home that a neighbour offers or looks for. Amounts are sent as texts and may come back as numbers. */
+/** A home that a neighbour offers or looks for. The app sends amounts as texts, but the service may return them as numbers. */
 export type HousingListing = Partial<Omit<ListingDraft, Amounts>> & { [Amount in Amounts]?: string | number } & {
   id: string
   userId: string
   propertyType: string
-  /** The pictures' addresses, joined by commas. */
+  /** The addresses of the pictures, separated by commas. */
   mediaFileUrl?: string
 }
 
@@ -66,7 +66,7 @@ export interface ListingQuery extends PageRequest {
   propertyAge?: string
 }
 
-/** "1": near the user, "2": near their community, "3": anywhere. */
+/** Where to search: "1" near the user, "2" near their community, "3" anywhere. */
 export interface ListingPlace {
   location?: string
   addressLongitude?: number | string
@@ -77,7 +77,7 @@ const url = '/app/neighborhoodPropertyInfo'
 
 export const listListings = (params: ListingQuery & ListingPlace & { communityId: string }) =>
   requestPage<HousingListing>({ url: `${url}/list`, params })
-/** Lists the user's own homes. The service calls the current community a neighbourhood here. */
+/** Lists the user's own homes. This call names the community's id `neighborhoodId`. */
 export const listMyListings = ({ communityId: neighborhoodId, ...params }: ListingQuery & { communityId: string }) =>
   requestPage<HousingListing>({ url: `${url}/myList`, params: { ...params, neighborhoodId } })
 /** Lists everybody's homes, for the staff who manage them. */

@@ -4,11 +4,11 @@ import { requestPage, type PageRequest } from '@/api/request'
 export interface CateringOrder {
   id: string
   /**
-   * "0" to be paid, "10" paid, "20" being prepared, "30" to be picked up, "31" without a courier yet, "32" waiting for the
+   * "0" unpaid, "10" paid, "20" being prepared, "30" ready for the user to fetch, "31" without a courier yet, "32" waiting for the
    * courier, "33" on its way, "40" completed, "90" cancelled.
    */
   status?: string
-  /** The status in the platform's own words. */
+  /** The status as a text from the catering platform. */
   statusName?: string
   regionName?: string
   canteenName?: string
@@ -19,10 +19,10 @@ export interface CateringOrder {
   /** "self": the user fetches the meal. Any other value means that it is delivered. */
   deliveryType?: string
   payAmount?: number | string
-  /** Before discounts. */
+  /** The amount before discounts. */
   totalAmount?: number | string
 }
 
-/** An empty status asks for all. */
+/** Lists the user's meals. An empty `payStatus` means all of them. */
 export const listCateringOrders = (params: PageRequest & { userId?: string, payStatus: string }) =>
   requestPage<CateringOrder>({ url: '/app/rms/list', params })

@@ -1,36 +1,36 @@
 import type { AvailableCoupon } from '@/api/coupon'
 import { path, request, requestData, requestList, requestPage, type PageRequest, type Quietly } from '@/api/request'
 
-/** A place of the community that collects money on the spot. */
+/** A place in the community where residents pay on the spot, such as a counter. */
 export interface ChargeServicePoint {
   name?: string
   areaName?: string
-  /** The scope of the coupons that are valid there. */
+  /** Only coupons with this scope can be used here. */
   couponUseScope?: string
 }
 
 /** A payment to a service point of the community. Amounts are yuan, as numbers or texts. */
 export interface ChargeOrder {
   id: string
-  /** The order's number, and that of its payment. */
+  /** The number of the order. Its payment has the same number. */
   orderCode: string
   servicePointName?: string
   areaName?: string
-  /** The payer's number. Only the staff's lists have it. */
+  /** The payer's phone number. Only the lists for staff have it. */
   phonenumber?: string
-  /** As entered at the service point. */
+  /** The amount that the payer typed, before the coupon. */
   orderMoney?: number | string
   couponMoney?: number | string
   couponReason?: string
   /** The amount that was paid. */
   realMoney?: number | string
-  /** Refunded so far. */
+  /** The amount that has been refunded so far. */
   refundMoney?: number | string
   /** The amount that can still be refunded. */
   finallyRealMoney?: number | string
-  /** "1" to be paid, "2" failed or cancelled, "3" paid, "4" refunded, "5" refunding, "6" refund failed. */
+  /** "1" unpaid, "2" failed or cancelled, "3" paid, "4" refunded, "5" being refunded, "6" refund failed. */
   payStatus?: string
-  /** "YYYY-MM-DD HH:mm:ss", perhaps with a "T" in it. */
+  /** "YYYY-MM-DD HH:mm:ss" or "YYYY-MM-DDTHH:mm:ss". */
   createTime?: string
   payTime?: string
   remark?: string
@@ -39,21 +39,21 @@ export interface ChargeOrder {
   channelCode?: string
 }
 
-/** The user's own; an empty status asks for all. */
+/** Lists the user's own orders. An empty `payStatus` means all of them. */
 export const listMyChargeOrders = (params: PageRequest & { payStatus: string }, options?: Quietly) =>
   requestPage<ChargeOrder>({ url: '/app/biz/charge/order/myPage', params, ...options })
 
 export const getChargeServicePoint = (id: string) =>
   requestData<ChargeServicePoint>({ url: path`/app/biz/charge/servicePoint/${id}` })
 
-/** `orderAmount` is what was entered, before any coupon. */
+/** Lists the coupons for a payment. `orderAmount` is the amount before the coupon. */
 export const listChargeOrderCoupons = (params: { servicePointId: string, couponUseScope: string, orderAmount: number }) =>
   requestList<AvailableCoupon>({ url: '/app/biz/charge/order/availableCoupons', params })
 
-/** A payment at a service point. Without a coupon, a scope or a remark, the field is an empty text. */
+/** A payment at a service point, as the app sends it. A missing coupon, scope or remark is sent as an empty text. */
 export interface Charge {
   servicePointId: string
-  /** The amount that the user has typed. The service takes the coupon off. */
+  /** The amount that the user has typed. The service subtracts the coupon. */
   orderMoney: number
   userCouponId: string
   couponUseScope: string
@@ -61,7 +61,7 @@ export interface Charge {
 }
 
 export interface ChargePayWay {
-  /** 1 online, 2 from the balance. */
+  /** 1 means online payment, 2 means payment from the user's balance. */
   payChannel: number
   payChannelCode?: string
   /** WeChat's login code, in the mini-program. */
@@ -69,14 +69,14 @@ export interface ChargePayWay {
 }
 
 interface ChargePayResult {
-  /** "BALANCE" or "ZERO" if the order is paid already. Otherwise the payment's parameters come along. */
+  /** "BALANCE" or "ZERO" means that the order is paid already. Otherwise the answer has the parameters for the payment. */
   payRoute?: string
   orderCode?: string
   outTradeNo?: string
   orderNo?: string
 }
 
-/** Creates the order, and pays it or begins its payment. The cashier tells the user of a refusal. */
+/** Creates the order, and pays it or starts its payment. If the service refuses, the payment popup tells the user. */
 export const payChargeOrder = (charge: Charge & ChargePayWay) =>
   request<ChargePayResult | null>({ url: '/app/biz/charge/order/pay', params: charge, showErrorToast: false })
 
@@ -101,7 +101,7 @@ export interface ChargeOrderQuery {
 export const listStaffChargeOrders = (params: PageRequest & ChargeOrderQuery) =>
   requestPage<ChargeOrder>({ url: '/app/biz/chargeOrder/list', params })
 
-/** The sums of the listed orders. Each stands under one of several names. */
+/** Loads the totals of the listed orders. The names of the fields depend on the version of the service. */
 export const getChargeOrderSummary = (params: ChargeOrderQuery) =>
   requestData<Record<string, unknown>>({ url: '/app/biz/chargeOrder/summary', params, quiet: true })
 
@@ -114,12 +114,12 @@ export interface ChargeRefundRequest {
 export const refundChargeOrder = (refund: ChargeRefundRequest) =>
   request({ url: '/app/biz/chargeOrder/refund', method: 'post', data: refund })
 
-/** A refund of an order. Several fields mean the same: the first one with a value is used. */
+/** A refund of an order. Some fields have the same meaning: the app uses the first one that has a value. */
 export interface ChargeOrderRefund {
   refundNo?: string
   refundCode?: string
   id?: string
-  /** "0" to be submitted, "1" on its way, "2" refunded, "3" failed. */
+  /** "0" not submitted yet, "1" being refunded, "2" refunded, "3" failed. */
   refundStatus?: string
   refundStatusName?: string
   statusName?: string

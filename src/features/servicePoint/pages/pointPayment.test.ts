@@ -22,7 +22,7 @@ beforeAll(async () => {
 
 const paidOrders = () => chargeOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3')
 
-/** The user visits another app, where `happens` runs. */
+/** The user leaves for another app and comes back. `happens` runs in between. */
 const visit = (happens = () => {}) => async () => {
   lifecycle.emit('hide')
   happens()

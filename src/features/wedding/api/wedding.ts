@@ -14,7 +14,7 @@ export interface WeddingConfig {
   address?: string
 }
 
-/** A wedding that the service has arranged, to show its work. */
+/** A wedding that the service has arranged before. The app shows it as an example. */
 export interface WeddingWork {
   id: string
   configId?: string
@@ -32,7 +32,7 @@ interface WeddingFavorite {
   carouselImageUrl?: string
 }
 
-/** The user asks the service to get in touch on a day. */
+/** An appointment: the wedding service contacts the user on this day. */
 export interface WeddingAppointment {
   id?: string
   orderNo?: string
@@ -45,14 +45,14 @@ export interface WeddingAppointment {
   sex: string
   customerPhone: string
   appointmentDate: string
-  /** "direct" or "work_consult". */
+  /** Where the user made the appointment: "direct" on the home page of weddings, "work_consult" on the page of a work. */
   orderSource: string
   remark: string
 }
 
 const url = '/app/wedding'
 
-/** Returns nothing if the community has no wedding service. */
+/** Loads the wedding service of a community. Returns nothing if there is none. */
 export const getWeddingCommunityConfig = (communityId: string) =>
   requestData<WeddingConfig>({ url: `${url}/communityConfig`, params: { communityId } })
 export const listWeddingWorks = (params: PageRequest & { communityId: string }) =>
@@ -65,7 +65,7 @@ export const toggleWeddingFavorite = (data: { communityId: string, workId: strin
 export const listWeddingFavorites = (params: PageRequest) => requestPage<WeddingFavorite>({ url: `${url}/favorite/list`, params })
 export const submitWeddingAppointment = (data: WeddingAppointment) =>
   request({ url: `${url}/appointment/submit`, method: 'post', data })
-/** The list may leave out the ids. Then an appointment's number serves as its id. */
+/** Lists the user's appointments. If the service sends no id, the appointment's number is used as its id. */
 export async function listMyWeddingAppointments(params: PageRequest) {
   const { rows, ...answer } = await requestPage<WeddingAppointment>({ url: `${url}/appointment/myList`, params })
   return { ...answer, rows: rows.map(row => ({ ...row, id: row.id ?? row.orderNo })) }

@@ -32,7 +32,7 @@ test('a user keeps a work and books its service once; another community has anot
   await tap('提交预约')
   await waitFor(() => dialogs().getByText('预约成功'))
 
-  // The service writes midnight in its own time zone, where it is still the day before.
+  // The service sends midnight in China as UTC, so the date is one day earlier.
   rewriteAnswers('/appointment/myList', row => ({ ...row, appointmentDate: '2027-04-30T16:00:00.000+00:00' }))
   await openApp('/pagesConvenient/wedding/myAppointments')
   await page().findByText('作品名称：江边草坪婚礼')

@@ -34,31 +34,31 @@ import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { store } from '@/store'
 import ShopOrderItem from './ShopOrderItem.vue'
 
-/** A kind of orders that the tab lists. */
+/** A kind of orders in the orders tab, such as services or meals. */
 export interface OrderModule<Order = any> { // eslint-disable-line @typescript-eslint/no-explicit-any
-  /** Other pages open the tab at this kind of orders by its number. */
+  /** Other pages use this number to open the orders tab at this kind of orders. */
   moduleCode: number
   moduleName: string
-  /** Shows one `order`. It may emit "reload" for the list, and "payOrder". */
+  /** The component for one `order`. It emits "reload" to load the list again, and "payOrder" to pay the order. */
   card: Component
-  /** A part above the list. */
+  /** A component that shows above the list. */
   head?: Component
-  /** "全部" comes first. */
+  /** The filters by status. The first one is "全部". */
   statuses: { name: string, value: string }[]
   fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
   /** The field that identifies an order, if it isn't `id`. */
   rowKey?: string
-  /** Tells the user in the tab of payments that were left open. Returns a function that pays an order, if that is possible there. */
+  /** Tells the user about unfinished payments. If the user can pay these orders in the tab, it returns the function for that. */
   usePayment?: () => void | ((popup: PaymentPopupRef, order: Order) => Promise<PaymentOutcome | void>)
 }
 
-/** The filters of a module, each with the name that the user reads. */
+/** Creates the filters of a module from their names and values. */
 const filters = (values: Record<string, string>) => Object.entries({ 全部: '', ...values }).map(([name, value]) => ({ name, value }))
 
-/** The tab lists everything that was bought, so it also reports earlier payments. */
+/** The tab lists all orders, so it also tells the user how their earlier payments have ended. */
 const listed = { tellsEarlier: true }
 
-/** One filter may stand for several states. The service only lists one state at a time. */
+/** Lists the orders of one filter. A filter may include several states, but each call can only load one, so the answers are merged. */
 async function listServiceOrders({ pageNum, pageSize }: PageRequest, states: string): Promise<PageAnswer<ServiceOrder>> {
   const { userId } = store.userInfo
   const pages = await Promise.all(states.split(',').map(appointmentStatus =>
@@ -122,8 +122,8 @@ const venues: OrderModule<VenueOrder> = {
 }
 
 /**
- * The modules in the order of their tabs. For "all", the services, the cards, the venues, the charges and the meals take an empty
- * status, and the others none.
+ * The modules in the order of their tabs. For the filter "全部", services, cards, venues, charges and meals send an empty status.
+ * The other modules send no status.
  */
 export const orderModules: OrderModule[] = [
   services,
@@ -170,10 +170,10 @@ export const orderModules: OrderModule[] = [
   },
 ]
 
-/** The filters that the shortcuts of the me tab open. */
+/** The "me" tab has shortcuts to some filters. The key is the number in the shortcut, the value is the filter. */
 const shortcuts: Record<string, string> = { 1: '1', 2: '2,3,6', 8: '9' }
 
-/** Finds the module and the filter at which the tab opens. */
+/** Finds the module and the filter that the tab shows first. */
 export function findStart({ moduleCode, types }: { moduleCode?: string, types?: string }) {
   const module: OrderModule = orderModules.find(module => String(module.moduleCode) === moduleCode) ?? services
   const status = module === services ? services.statuses.findIndex(({ value }) => value === shortcuts[types ?? '']) : 0

@@ -1,14 +1,14 @@
 import type { ChargeOrderQuery } from '@/features/servicePoint/api/chargeOrder'
 import dayjs from '@/platform/dayjs'
 
-/** The filter of the list, beside the searched words. */
+/** The filter of the list. The search text is separate. */
 export interface ChargeOrderFilter {
-  /** Empty for all. */
+  /** Empty means all statuses. */
   payStatus: string
   /** "YYYY-MM-DD", or empty. */
   beginTime: string
   endTime: string
-  /** The span that was chosen with one tap. Empty once the user has picked a day. */
+  /** The period that the user chose with a button. Empty if they chose the days themselves. */
   timeQuick: '' | 'all' | 'today' | '7d' | '30d'
   servicePointName: string
 }
@@ -17,14 +17,14 @@ export const noFilter = (): ChargeOrderFilter => ({ payStatus: '', beginTime: ''
 
 const spans = { all: 0, 'today': 1, '7d': 7, '30d': 30 }
 
-/** The first and the last day of a span that ends today. */
+/** Returns the first and the last day of a period that ends today. */
 export function daysOf(timeQuick: keyof typeof spans) {
   const days = spans[timeQuick]
   const toDay = (back: number) => days ? dayjs().subtract(back, 'day').format('YYYY-MM-DD') : ''
   return { timeQuick, beginTime: toDay(days - 1), endTime: toDay(0) }
 }
 
-/** Only fields with a value are sent. 11 digits are searched as a phone number, anything else as an order's number. */
+/** Creates the query without empty fields. A search text of 11 digits is a phone number, any other text is an order number. */
 export function toQuery(keyword: string, { payStatus, servicePointName, beginTime, endTime }: ChargeOrderFilter): ChargeOrderQuery {
   return {
     ...(keyword && { [/^\d{11}$/.test(keyword) ? 'phonenumber' : 'orderCode']: keyword }),

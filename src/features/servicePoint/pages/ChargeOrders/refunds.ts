@@ -8,7 +8,7 @@ import { sendOnce } from '@/services/sendOnce'
 import { toCents, toMoney } from '@/utils/money'
 import { firstGiven } from '@/utils/shapes'
 
-/** The amount in yuan that can still be refunded. If the service doesn't say it, we subtract the refunds from the payment. */
+/** The amount in yuan that can still be refunded. If the service doesn't send it, it is the payment minus the refunds. */
 export function refundableOf({ finallyRealMoney, realMoney, refundMoney }: ChargeOrder) {
   const cents = firstGiven(finallyRealMoney) === undefined ? toCents(realMoney) - toCents(refundMoney) : toCents(finallyRealMoney)
   return Math.max(0, cents) / 100
@@ -18,7 +18,7 @@ export const canRefund = (order: ChargeOrder) => ['3', '4'].includes(order.paySt
 
 export const refundNumberOf = ({ refundNo, refundCode, id }: ChargeOrderRefund) => firstGiven(refundNo, refundCode, id) ?? '-'
 
-/** A refund depends on the order's amounts and its status. */
+/** If a field marked `true` has changed since the staff opened the order, they must check the order again before the refund. */
 const grounds: Grounds<ChargeOrder> = {
   refundMoney: true, finallyRealMoney: true, realMoney: true, payStatus: true,
   id: false, orderCode: false, servicePointName: false, areaName: false, phonenumber: false, orderMoney: false, couponMoney: false,
@@ -36,7 +36,7 @@ export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision
   describeChange: order => canRefund(order) ? '该订单有新的退款，可退金额有变化，请核对后再提交' : '该订单正在退款或已退完，不能再退',
 })
 
-/** Returns true once the refund is made, also by an earlier try. */
+/** Sends a refund. Returns true if the service has it now, also if it came from an earlier try. */
 export const sendRefund = (
   order: ChargeOrder, { refundAmount, ...refund }: ChargeRefundRequest, check: () => Promise<unknown>,
 ) => sendOnce(
@@ -54,9 +54,9 @@ export const sendRefund = (
       refundReason: firstGiven(row.refundReason, row.reason),
       refundStatus: row.refundStatus,
     })),
-    // A failed refund has given nothing back.
+    // A failed refund doesn't count: the customer got no money.
     isOver: ({ refundStatus }) => refundStatus === '3',
-    // Another desk may have refunded the same amount, but for another reason.
+    // The reason is compared too, since another desk may have refunded the same amount for another reason.
     by: ['refundAmount', 'refundReason'],
     say: row => `退款 ${row.refundAmount} 元`,
   },
