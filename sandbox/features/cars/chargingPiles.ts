@@ -1,4 +1,4 @@
-/** Charging piles that owners want to have at their parking spaces, and the spaces of the communities. */
+/** The applications of owners for a charging pile at their parking space, and the parking spaces of the communities. */
 import type { ChargePileApplication, ParkingSpace } from '../../../src/features/cars/api/chargingPile.ts'
 import { isIdCardNumber } from '../../../src/utils/idCard.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
@@ -16,7 +16,7 @@ type Application = ChargePileApplication & { id: string, userId: string, status:
 
 const paper = (title: string) => `/cdn/paper/1.png?${new URLSearchParams({ title })}`
 
-/** The car parks of the first three communities, the same in each. */
+/** The parking spaces. The first three communities have the same ones. */
 const parkingSpacesOf = perWorld(world => world.communities.slice(0, 3).flatMap(({ id: communityId }) => {
   const part = (id: string, parentId: string, name: string) =>
     ({ id: communityId + id, parentId: parentId && communityId + parentId, name, communityId })
@@ -29,7 +29,7 @@ const parkingSpacesOf = perWorld(world => world.communities.slice(0, 3).flatMap(
   ])
 }))
 
-/** All applications, the latest first. */
+/** All applications. The latest comes first. */
 export const chargingPilesOf = perWorld((world): Application[] => {
   const photo = (name: string) => keepPhotos(world, name)
   const application = (id: string, hoursAgo: number, space: string, more: Partial<Application>): Application => ({
@@ -48,7 +48,7 @@ export const chargingPilesOf = perWorld((world): Application[] => {
   ]
 })
 
-/** The property approves an application, and the applicant gets a message. */
+/** Approves an application and sends a message to the applicant. */
 function approveChargingPile(world: World, application: Application) {
   if (application.status !== '0') return
   Object.assign(application, { status: '1', propertyPermitUrl: paper('充电桩安装许可证') })

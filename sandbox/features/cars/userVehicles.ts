@@ -23,7 +23,7 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
     if (isKnown) throw new Refusal('该车牌号已添加')
   }
 
-  /** A user has one default vehicle. */
+  /** Makes this vehicle the only default vehicle of its user. */
   function keepOneDefault(kept: (typeof vehicles)[number]) {
     if (kept.isDefault !== '1') return
     for (const vehicle of vehicles) if (vehicle.userId === kept.userId && vehicle !== kept) vehicle.isDefault = '0'
@@ -44,7 +44,7 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
     const vehicle = findOwn(call, call.body.id)
     check(call, call.body)
     const { licensePlate, isDefault } = call.body as UserVehicle
-    // Another plate is another car: the property looks at it again. An approved one keeps its plate.
+    // A new plate means a new car, so the property must review it. The plate of an approved car can't be changed.
     if (licensePlate !== vehicle.licensePlate) {
       if (vehicle.status === '1') throw new Refusal('车辆已审核通过，不能修改车牌号')
       Object.assign(vehicle, { licensePlate, status: '0' })

@@ -7,7 +7,7 @@ import { servicePackages } from '../serviceOrders/servicePackages.ts'
 import { favoritesOf } from './favorites.ts'
 import { groups } from './offerings.ts'
 
-/** Each community has its own providers. A question without a community finds everything. */
+/** Returns the part of the catalogue that is offered in a community. Without a community it returns everything. */
 function offeredIn({ menus, services }: Catalogue, communityId = '') {
   const missing = groups.flatMap((group, index) => group.notIn?.includes(communityId) ? [String(index + 1)] : [])
   const offered = menus.filter(({ id, parentId }) => !missing.includes(id) && !missing.includes(parentId))
@@ -19,28 +19,28 @@ function offeredIn({ menus, services }: Catalogue, communityId = '') {
   }
 }
 
-/** Mixes the services of all groups, in the same order each time. */
+/** Mixes the services of all groups. The order is the same each time. */
 const mix = (services: ServiceOffering[]) => services.toSorted((a, b) => Number(a.id) * 59 % 127 - Number(b.id) * 59 % 127)
 
 const slotHours = [8, 9, 10, 13, 14, 15, 16, 17]
 const visitsPerSlot = 3
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 
-/** The number of booked visits, by "day slotConfigId". */
+/** The number of booked visits for each time slot. The key is the day and the slot's id, with a space between them. */
 export const visitsOf = perWorld(() => new Map<string, number>())
 
-/** The slots of a day, with the visits that are left in each. */
+/** Lists the time slots of a day, and how many visits can still be booked in each. */
 export const slotsOf = (world: World, serviceId: string, date: string) => slotHours.map((hour) => {
   const slotConfigId = `${serviceId}${hour}`
   const remaining = Math.max(0, visitsPerSlot - (visitsOf(world).get(`${date} ${slotConfigId}`) ?? 0))
   return { slotConfigId, slotLabel: `${clock(hour)}-${clock(hour + 1)}`, startTime: clock(hour), remaining, soldOut: !remaining }
 })
 
-/** Lists leave out what only the service's own page shows. */
+/** Returns a service as a row of a list, without the fields that only the service's detail page needs. */
 const toRow = (service: ServiceOffering): ServiceOffering =>
   ({ ...service, description: undefined, feeDescription: undefined, serviceSources: undefined })
 
-/** Services in the app's sample collection. */
+/** Services for which the app has a sample picture collection. */
 const collected: Record<string, string> = {
   'service-001': '日常保洁', 'service-002': '半天陪诊', 'service-003': '长者午餐', 'service-004': '挂机空调清洗',
 }

@@ -1,15 +1,15 @@
-/** The service catalogue: its groups, their entries, and the services of each entry. */
+/** The data of the service catalogue. It has groups, a group has entries, and an entry has services. */
 
-/** `options` are "name price" pairs, `tags` are joined by commas as the service sends them. */
+/** A service. `options` has pairs of a name and a price, and `tags` are separated by commas. */
 export type Offer = [title: string, overview: string, options: string, tags: string]
 export type Entry = [name: string, icon: string, ...offers: Offer[]]
 
-/** An entry that leads elsewhere than to a list of services. */
+/** An entry that doesn't open a list of services, but for example another page. */
 export interface Link {
   name: string
   icon: string
   route: string
-  /** "1" a page of the app, "3" a mini-program, "4" an outside page, "5" a built-in action. */
+  /** The entry opens: "1" a page of the app, "3" a mini-program, "4" an external web page, "5" a built-in action. */
   type: string
   enabled?: string
   badge?: string
@@ -18,10 +18,10 @@ export interface Link {
 export interface Group {
   name: string
   icon: string
-  /** Explains the price. */
+  /** The text that explains the price. */
   fee: string
   steps: string[]
-  /** Communities whose providers don't offer it. */
+  /** The communities in which the entry isn't offered. */
   notIn?: string[]
   entries: Entry[]
   links?: Link[]
@@ -347,7 +347,7 @@ export const groups: Group[] = [
   },
 ]
 
-/** Stars, the tags' values in "service_comment_tag", and what was said. */
+/** Reviews of services. The tags are values of the dictionary "service_comment_tag". */
 export const opinions: [stars: number, tags: string, text: string][] = [
   [5, '1,2', '师傅准时到，动作利落，走的时候还把门口的脚印擦了。'],
   [5, '2,3', '很专业，问什么都耐心解释，下次还找他。'],

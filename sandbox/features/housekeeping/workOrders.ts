@@ -1,4 +1,4 @@
-/** The worker's side of the residents' orders: she takes or refuses them, and records her visits. */
+/** The calls for workers. A worker accepts or refuses the orders of residents, and records her visits. */
 import dayjs from 'dayjs'
 import type { CheckLog, WorkerProfile, WorkOrder } from '../../../src/features/housekeeping/api/workOrder.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -15,7 +15,7 @@ type Offered = StoredServiceOrder & { work: Work }
 
 const workOrderIdOf = ({ id }: StoredServiceOrder) => `7${id.slice(-6)}`
 
-/** The lists of the app, by their own numbers. */
+/** The lists of orders in the app. The key is the number with which the app asks for the list. */
 const lists: Record<string, (order: Offered) => boolean> = {
   0: ({ appointmentStatus, work }) => work.receiveStatus === '1' && ['2', '6'].includes(appointmentStatus),
   1: ({ appointmentStatus, work }) => work.receiveStatus === '2' && appointmentStatus === '3',
@@ -24,7 +24,7 @@ const lists: Record<string, (order: Offered) => boolean> = {
   4: ({ work }) => work.receiveStatus === '3',
 }
 
-/** The worker's offers, without those that have gone to a colleague. */
+/** Returns the orders that are offered to the worker. Orders that a colleague has taken over are left out. */
 function offersOf(world: World, { user }: Pick<Call, 'user'>) {
   if (user !== workerOf(world)) return []
   return ordersNow(world).filter((order): order is Offered =>
@@ -36,7 +36,7 @@ function findOffer(world: World, call: Call, isWanted: (order: Offered) => boole
   if (!order) throw new Refusal('该订单已转给其他服务人员')
   return order
 }
-/** Refuses a step that the worker's page still offers, though the order has moved on. */
+/** The refusal when the order's status has changed, but the worker's page still shows the old one. */
 const outdated = ({ appointmentStatus }: Offered) =>
   new Refusal(['9', '10'].includes(appointmentStatus) ? '客户已取消订单' : '订单状态已变化，请刷新后重试')
 const byWorkOrder = (world: World, call: Call) =>
@@ -111,7 +111,7 @@ export function workOrders({ world, get, put, post }: Sandbox) {
     order.work.receiveStatus = answer
     if (answer === '3') {
       order.work.rejectReason = call.body.rejectReason
-      order.movedAt = Date.now() // a colleague takes it
+      order.movedAt = Date.now() // The order goes to a colleague.
       return
     }
     Object.assign(order, { employeeNickName: call.user.nickName, employeePhone: call.user.phonenumber })
@@ -123,7 +123,7 @@ export function workOrders({ world, get, put, post }: Sandbox) {
     if (!lists[1](order)) throw outdated(order)
     const { appointmentTime } = call.body
     if (appointmentTime === order.appointmentTime) return
-    // She has agreed on it with the resident, whether the slots are full or not.
+    // The worker has agreed on the time with the resident, so it is allowed even if all its slots are booked.
     checkVisit(world, order.serviceId!, 'N', { appointmentTime })
     countVisit(world, order, -1)
     Object.assign(order, { appointmentTime, appointmentDate: appointmentTime.slice(0, 10), slotConfigId: '' })

@@ -22,7 +22,7 @@ const past: Past[] = [
   [40, 'cancelled', 'cabinet', { 羊毛大衣: 1 }],
 ]
 
-/** All orders, the latest first. */
+/** All orders. The latest comes first. */
 export const laundryOrdersOf = perWorld((): StoredLaundryOrder[] => past.map(([daysAgo, orderStatus, serviceType, clothes], index) => {
   const clothingAmount = Object.entries(clothes).reduce((sum, [name, quantity]) => sum + prices[name] * quantity, 0)
   const fee = feeOf(serviceType)
@@ -46,7 +46,7 @@ export function laundryOrders({ world, get, post }: Sandbox) {
     laundry_service_type: { door_delivery: '上门取送', cabinet: '洗衣柜自助' },
   })
 
-  // This family wraps its rows.
+  // For laundry orders, the service puts the rows inside `data`.
   get('/app/laundryServiceOrder/list', call => ownPageOf(laundryOrdersOf(world), call, 'orderStatus').fields)
 
   get('/app/laundryServiceOrder/communityService', ({ query }) => query.communityId === '104'

@@ -16,7 +16,7 @@ import ServiceAppointment from './parts/ServiceAppointment.vue'
 const { menus, services } = catalogueOf(sandbox.world)
 const menuOf = (name: string) => menus.find(({ menuName }) => menuName === name)!
 const serviceOf = (name: string) => services.find(({ title }) => title === name)!
-/** jsdom plays nothing; it only tells that it would. */
+/** Counts the calls to play or pause a video, since jsdom can't play videos. */
 const plays = (name: 'play' | 'pause') => vi.spyOn(HTMLMediaElement.prototype, name)
   .mockImplementation(async function (this: HTMLMediaElement) { fireEvent[name](this) })
 const pause = plays('pause')
@@ -33,7 +33,7 @@ beforeAll(async () => {
 test('a service is found, opened, and taken to the booking page, whatever its menu is called', async () => {
   await openApp('/pages/home/service')
   await type('搜索想要的服务', '家电')
-  await waitFor(() => page().getByText('未找到“家电”')) // only groups are called so
+  await waitFor(() => page().getByText('未找到“家电”')) // The search finds services, and 家电 is the name of a group.
   await type('搜索想要的服务', '空调&')
   await waitFor(() => page().getByText('搜索结果'))
   fireEvent.click(page().getAllByText('空调&清洗 #1 省50%')[0])
@@ -79,7 +79,7 @@ test('the service index opens each entry by its own route, and not what is close
   await openApp('/pagesSub/service/index/index')
   await tap('共享工具')
   await waitFor(() => dialogs().getByText('该服务暂未开放'))
-  await tap('政务服务') // a mini-program's page, which the app doesn't have
+  await tap('政务服务') // This entry opens a page that only the mini-program has.
   await waitFor(() => dialogs().getByText('暂未开放'))
   await tap('健康膳食')
   await waitFor(() => expect(topPage()?.path).toBe('pagesSub/healthdiet/healthdiet'))
@@ -127,7 +127,7 @@ test('many taps on the star count once; favourites hold what still can be opened
   await openDetail('半天陪诊')
   for (let taps = 0; taps < 5; taps++) await tap('收藏')
   await waitFor(() => expect(asked).toHaveBeenCalled())
-  await tap('收藏') // a tap too many doesn't take it back
+  await tap('收藏') // A second tap by mistake doesn't remove the favourite again.
   expect(asked).toHaveBeenCalledOnce()
 
   await openApp('/pagesSub/favorite/favorite')

@@ -3,12 +3,12 @@ import { ref, watch, type Ref } from 'vue'
 type Element = Readonly<Ref<HTMLElement | null>>
 
 /**
- * Tabs beside a scrolled list of sections: a tapped tab scrolls the list to its section, and a scrolled list moves the
- * selected tab along. The children of `tabs` and of `list` belong together by their order; `list` is positioned.
+ * Connects tabs with a scrolling list of sections. A tap on a tab scrolls the list to its section. When the user scrolls the list, the
+ * tab of the visible section is selected. `tabs` and `list` need the same order of children, and `list` a CSS `position`.
  */
 export function useChainedSections(tabs: Element, list: Element) {
   const current = ref(0)
-  /** The list is moving to this position. Until it is there, scrolling selects no section. */
+  /** The position to which the list is scrolling after a tap on a tab. Until it gets there, scrolling doesn't change the tab. */
   let goal: number | undefined
   let stopped: ReturnType<typeof setTimeout>
 
@@ -19,19 +19,19 @@ export function useChainedSections(tabs: Element, list: Element) {
 
   const offsets = () => [...list.value?.children ?? []].map(section => (section as HTMLElement).offsetTop)
 
-  /** Selects the section at the list's top. */
+  /** Selects the section that is at the top of the list. */
   function follow() {
     clearTimeout(stopped)
     goal = undefined
     const top = list.value?.scrollTop ?? 0
-    // Browsers scroll to fractions of a pixel.
+    // 2 pixels are added, since browsers may stop a fraction of a pixel before the section.
     current.value = Math.max(0, offsets().findLastIndex(offset => offset <= top + 2))
   }
 
   const isOnItsWay = () => goal !== undefined && Math.abs(list.value!.scrollTop - goal) > 2
   const scrolled = () => isOnItsWay() ? keepMoving() : follow()
 
-  /** A finger on the list stops its movement at once. */
+  /** Stops the scrolling when the user touches the list. */
   function takeOver() {
     if (goal === undefined) return
     list.value?.scrollTo({ top: list.value.scrollTop, behavior: 'instant' })

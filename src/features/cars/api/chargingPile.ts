@@ -1,9 +1,9 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** An owner's application for a charging pile at their parking space. Files are ids joined by commas. */
+/** An owner's application for a charging pile at their parking space. Fields for files have file ids, separated by commas. */
 export interface ChargePileApplication {
-  /** None until it has been sent. */
+  /** Undefined until the application has been sent. */
   id?: string
   houseId: string
   communityId: string
@@ -17,27 +17,27 @@ export interface ChargePileApplication {
   idFront?: string
   idBack?: string
   idCardNo?: string
-  /** The space by its whole name, and its id. */
+  /** The full name of the parking space. The next field is its id. */
   parkingSpaceName?: string
   parkingSpaceNo?: string
-  /** Papers that show who owns the space, and the car. */
+  /** The documents that prove who owns the parking space, and then those for the car. */
   parkingProperty?: string
   carPurchase?: string
   chargeBrand?: string
   chargeModel?: string
-  /** In kW. */
+  /** The power in kW. */
   applyCapacity?: number | string
   safetyCommitmentLetter?: string
   fireSafetyResponsibilityLetter?: string
-  /** A value of the dictionary "charge_pile_status": "0" waits for the property's review, "1" approved, "2" rejected. */
+  /** A value of the dictionary "charge_pile_status": "0" not reviewed yet, "1" approved, "2" rejected. */
   status?: string
   applyTime?: string
   auditOpinion?: string | null
-  /** The property's permit, as addresses joined by commas. */
+  /** The addresses of the property's permit files, separated by commas. */
   propertyPermitUrl?: string | null
 }
 
-/** A part of a community's car parks. A part that has no further parts is a parking space. */
+/** A car park, a part of it, or a parking space. Only parking spaces have no parts. */
 export interface ParkingSpace {
   id: string
   parentId: string
@@ -51,7 +51,7 @@ export const listChargePileApplications = (params: PageRequest) =>
 export const getChargePileApplication = (id: string) =>
   requestRecord<ChargePileApplication>({ url: path`/app/communityChargePileApply/${id}` })
 
-/** A changed application is reviewed again. */
+/** Sends a new or a corrected application. The property reviews both. */
 export const sendChargePileApplication = (data: ChargePileApplication) =>
   request(data.id ? { url, method: 'put', data: writeBack({ ...data, status: '0' }) } : { url, method: 'post', data })
 

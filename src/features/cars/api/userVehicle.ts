@@ -5,9 +5,9 @@ import { writeBack } from '@/utils/answer'
 export interface UserVehicle {
   id?: string
   licensePlate: string
-  /** "1" or "0". */
+  /** "1" for the user's default car, else "0". */
   isDefault: string
-  /** "0" waits for the property's review, "1" approved, "2" rejected. */
+  /** "0" not reviewed by the property yet, "1" approved, "2" rejected. */
   status?: string
   communityId: string
   houseId: string

@@ -41,7 +41,7 @@ test('a changed car stays with its home; one that was deleted elsewhere says so'
   vehicles.push(second)
   await openApp('/pagesProperty/carmanage/addCar?id=9')
   fireEvent.click(await page().findByRole('switch'))
-  // The property approves the car meanwhile.
+  // The property approves the car while the user is editing it.
   second.status = '1'
   const sent = new Promise(resolve => sandbox.put('/app/userVehicle', ({ body }) => resolve(body)))
   await tap('确定')
@@ -64,7 +64,7 @@ test('a car that was approved meanwhile keeps its plate: another one would be le
   const { licensePlate } = waiting
   const sent = vi.fn()
   sandbox.put('/app/userVehicle', ({ body }) => sent(body))
-  // The keyboard for plates has a button of that name, too.
+  // The button is found by its place, since the keyboard for plates has a button with the same name.
   const save = () => fireEvent.click(document.querySelector('.page.top .bottom-bar button')!)
   await openApp('/pagesProperty/carmanage/addCar?id=2')
   fireEvent.click(await waitFor(() => page().getByPlaceholderText('请填写车牌号')))

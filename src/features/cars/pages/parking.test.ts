@@ -51,7 +51,7 @@ test('any place can be typed over, and the keys follow it', async () => {
   expect(page().queryByLabelText('删除')).toBeNull()
   await press('沪')
   await moveTo(8)
-  await press('67') // the second one has no place
+  await press('67') // The plate is full after the "6", so the "7" is ignored.
   expect(plate()).toBe('沪A923456')
   await tap('取消')
   await tap('请选择车牌号')

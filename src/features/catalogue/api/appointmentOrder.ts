@@ -1,14 +1,14 @@
 import { requestPage, type PageRequest } from '@/api/request'
 import type { AppointmentForm } from './service'
 
-/** A visit that was asked for without paying at once. */
+/** A visit that the user booked without paying at once. */
 export interface AppointmentOrder extends AppointmentForm {
   id: string
   serviceDetail?: string
   coverImageUrl?: string
   /** "1" unpaid, "2" paid, "3" cancelled, "4" completed. */
   appointmentStatus?: string
-  /** The state as a text, for an order without `appointmentStatus`. */
+  /** The status as a text. The app uses it if there is no `appointmentStatus`. */
   paymentStatus?: string
   createTime?: string
   payChannelLabel?: string
@@ -16,6 +16,6 @@ export interface AppointmentOrder extends AppointmentForm {
   verifyCode?: string
 }
 
-/** An empty status stands for all of them. */
+/** Lists the user's appointments. An empty `appointmentStatus` means all of them. */
 export const listAppointmentOrders = (params: PageRequest & { appointmentStatus: string }) =>
   requestPage<AppointmentOrder>({ url: '/app/userOrder/queryUserAppointmentOrderList', params })

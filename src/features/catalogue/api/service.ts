@@ -1,7 +1,7 @@
 import { request, requestData, requestPage, type PageRequest } from '@/api/request'
 import type { ServiceOffering, ServiceReview } from '@/api/service'
 
-/** A visit that is asked for without paying at once. */
+/** The form for booking a visit without paying at once. */
 export interface AppointmentForm {
   menuId?: string
   serviceMenuName?: string
@@ -15,14 +15,14 @@ export interface AppointmentForm {
   appointmentTime: string
 }
 
-/** The services of a menu, or of all menus, that a community is offered. */
+/** Lists the services in a community: those of one menu or, without `menuId`, of all menus. */
 export const queryServiceInfoList = (query: PageRequest & { menuId?: string, communityId: string }) =>
   requestPage<ServiceOffering>({ url: '/app/service/queryServiceInfoList', params: query }, { endsEmpty: true })
 
 export const getServiceCommentList = (query: PageRequest & { menuId: string, type: '全部' | 'good' | 'bad' }) =>
   requestPage<ServiceReview>({ url: '/app/biz/benefit/userOrder/serviceCommentList', params: query })
 
-/** Counts the reviews of each filter. */
+/** Loads the number of reviews for each filter. */
 export const getServiceCommentStarCount = (menuId: string) =>
   requestData<Record<'all' | 'good' | 'bad', string>>({ url: '/app/biz/benefit/userOrder/serviceCommentStarCount', params: { menuId } })
 
@@ -32,13 +32,13 @@ export const addUserFavorite = (serviceId: string) =>
 export const deleteUserFavorite = (serviceId: string) =>
   request({ url: '/app/userFavorite/deleteUserFavorite', params: { serviceId } })
 
-/** A service or a card package that the user likes. */
+/** A service or a card package among the user's favourites. */
 export interface Favorite extends Partial<ServiceOffering> {
   id: string
   title: string
   coverImageUrl: string
   price?: number | string
-  /** Only a card package has one. */
+  /** The name of a card package. Services don't have this field. */
   packageName?: string
   coverImage?: string
 }

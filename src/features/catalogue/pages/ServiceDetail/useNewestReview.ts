@@ -3,7 +3,7 @@ import { useCommentTags } from '@/composables/useCommentTags'
 import { useLoader } from '@/composables/useLoader'
 import { getServiceCommentList } from '@/features/catalogue/api/service'
 
-/** The newest review of a catalogue entry. The page asks for it along with the service, so that less moves when it comes. */
+/** Loads the newest review of a catalogue entry. It loads at the same time as the service, so that the page jumps less. */
 export function useNewestReview(menuId: () => string) {
   const { data, load } = useLoader((menuId: string) => getServiceCommentList({ menuId, type: '全部', pageSize: 1, pageNum: 1 }))
   const loadReview = () => void (menuId() && load(menuId()))

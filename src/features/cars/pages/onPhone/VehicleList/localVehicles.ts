@@ -4,7 +4,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asList } from '@/utils/shapes'
 
-/** A vehicle that the user has noted on this phone; the property knows nothing of it. */
+/** A vehicle that is only stored on this phone. The app doesn't send it to the property. */
 export interface LocalVehicle {
   id: string
   plateNumber: string
@@ -28,7 +28,7 @@ export function addLocalVehicle(form: VehicleForm) {
   storeVehicles([...listLocalVehicles(), { ...form, id: String(now()), createTime: dayjs().toISOString() }])
 }
 
-/** Returns false if the vehicle has been removed meanwhile. */
+/** Changes a vehicle. Returns false if it doesn't exist any more. */
 export function changeLocalVehicle(id: string, form: VehicleForm) {
   const vehicles = listLocalVehicles()
   const vehicle = vehicles.find(vehicle => vehicle.id === id)
