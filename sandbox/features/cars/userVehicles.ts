@@ -23,7 +23,7 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
     if (isKnown) throw new Refusal('该车牌号已添加')
   }
 
-  /** Makes this vehicle the only default vehicle of its user. */
+  /** A user has only one default vehicle. If `kept` is the default, the user's other vehicles no longer are. */
   function keepOneDefault(kept: (typeof vehicles)[number]) {
     if (kept.isDefault !== '1') return
     for (const vehicle of vehicles) if (vehicle.userId === kept.userId && vehicle !== kept) vehicle.isDefault = '0'

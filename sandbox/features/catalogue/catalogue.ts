@@ -40,7 +40,7 @@ export const slotsOf = (world: World, serviceId: string, date: string) => slotHo
 const toRow = (service: ServiceOffering): ServiceOffering =>
   ({ ...service, description: undefined, feeDescription: undefined, serviceSources: undefined })
 
-/** Services for which the app has a sample picture collection. */
+/** The app's sample favourites have ids of their own. This table finds the real service by its title. */
 const collected: Record<string, string> = {
   'service-001': '日常保洁', 'service-002': '半天陪诊', 'service-003': '长者午餐', 'service-004': '挂机空调清洗',
 }

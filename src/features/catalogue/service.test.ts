@@ -33,7 +33,7 @@ beforeAll(async () => {
 test('a service is found, opened, and taken to the booking page, whatever its menu is called', async () => {
   await openApp('/pages/home/service')
   await type('搜索想要的服务', '家电')
-  await waitFor(() => page().getByText('未找到“家电”')) // The search finds services, and 家电 is the name of a group.
+  await waitFor(() => page().getByText('未找到“家电”')) // Only a group has this name, and the search doesn't find groups.
   await type('搜索想要的服务', '空调&')
   await waitFor(() => page().getByText('搜索结果'))
   fireEvent.click(page().getAllByText('空调&清洗 #1 省50%')[0])

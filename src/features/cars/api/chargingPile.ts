@@ -17,10 +17,10 @@ export interface ChargePileApplication {
   idFront?: string
   idBack?: string
   idCardNo?: string
-  /** The full name of the parking space. The next field is its id. */
+  /** The full name of the parking space. `parkingSpaceNo` is its id. */
   parkingSpaceName?: string
   parkingSpaceNo?: string
-  /** The documents that prove who owns the parking space, and then those for the car. */
+  /** The documents that prove who owns the parking space. `carPurchase` has the documents of the car. */
   parkingProperty?: string
   carPurchase?: string
   chargeBrand?: string

@@ -1,77 +1,77 @@
-/** The calls of the workers who clean, repair and care. */
+/** Calls for workers, who clean, repair or care for people in residents' homes. */
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import type { ServiceOrder, PriceAdjustment } from '@/api/serviceOrder'
 
-/** A service order as sent to one worker. */
+/** A service order that is offered to a worker. */
 export interface WorkOrder extends Pick<
   ServiceOrder,
   | 'id' | 'title' | 'address' | 'addressLatitude' | 'addressLongitude' | 'appointmentTime' | 'contactPerson' | 'contactPhone' | 'remark'
   | 'appointmentStatus' | 'ratingStars' | 'commentContent' | 'commentTime' | 'commentTags'
 > {
   workOrderId?: string
-  /** The number of the offer to this worker. For another worker the same order has another one. */
+  /** The id of the offer to this worker. If the same order is offered to another worker, that offer has another id. */
   dispatchId: string
-  /** Seconds left to take it. */
+  /** The seconds in which the worker can still accept the order. */
   countdown?: number
-  /** The service's picture. */
+  /** The address of the service's picture. */
   url?: string
-  /** The booked option of the service. */
+  /** The option of the service that the customer booked. */
   chargesKey?: string
-  /** The worker's own note. */
+  /** The worker's note on the order. */
   workOrderRemark?: string
   customerServiceLink?: string
   enterpriseId?: string
-  /** "1" waits for an answer, "2" taken, "3" refused, "4" given to somebody else. */
+  /** "1" not answered yet, "2" accepted, "3" refused, "4" given to another worker. */
   receiveStatus?: string
   rejectReason?: string
-  /** The earliest record comes first. */
+  /** The records of the visit. The earliest comes first. */
   checkLogList?: CheckLog[] | null
   priceAdjustmentsList?: PriceAdjustment[] | null
-  /** "Y" when the worker may read the review. */
+  /** "Y" if the worker may read the review. */
   commentShow?: string
 }
 
-/** A worker's record of a visit: at the door, during the work, or at its end. */
+/** A worker's record of a visit. There is one from the start, one from the end, and perhaps some from the work itself. */
 export interface CheckLog {
   id?: string
   orderId: string
   workOrderId?: string
-  /** "1" clocked in, "2" a clip from the work, "3" signed out. */
+  /** "1" the worker clocked in, "2" a video of the work, "3" the worker signed out. */
   checkInStatus: string
   checkAddress?: string
   addressLongitude?: number | string
   addressLatitude?: number | string
-  /** "YYYY-MM-DD HH:mm:ss", by the phone's clock. */
+  /** The time of the record as "YYYY-MM-DD HH:mm:ss". */
   recordTime: string
-  /** Ids of its pictures, joined by commas. */
+  /** The file ids of the pictures, separated by commas. */
   urlImg: string
-  /** The addresses of its pictures or clips. */
+  /** The addresses of the pictures or videos. */
   urlImgList?: string | string[] | null
-  /** The reason for clocking in at another place or time. */
+  /** The worker's reason for clocking in at a wrong place or time. */
   abnormalCause?: string
-  /** 1 for an exception. */
+  /** 1 if the place or the time was wrong, else 0. */
   status: number | string
-  /** "0" none, "1" the place, "2" the time. */
+  /** "0" everything was right, "1" the place was wrong, "2" the time was wrong. */
   exceptionType: string
 }
 
 export interface WorkerProfile {
   userName?: string
   phone?: string
-  /** Ids of the worker's services, joined by commas. */
+  /** The ids of the worker's kinds of services, separated by commas. */
   serviceCategoryIds?: string
   monthServiceCount?: number
-  /** Out of five, on average. */
+  /** The average number of stars this month. Five is the best. */
   monthServiceStar?: number
   cumulativeServiceCount?: number
   cumulativeServiceStar?: number
-  /** Yuan. */
+  /** The total amount of the worker's orders in yuan. */
   cumulativeServiceOrderAmount?: number
 }
 
 const employee = '/app/benefit/serviceProviderEmployee'
 
-/** `appointmentStatus` is the list's own: "0" to be taken, "1" to be served, "2" in service, "3" served, "4" refused. */
+/** Lists the worker's orders. Here `appointmentStatus` means: "0" not answered, "1" accepted, "2" in service, "3" done, "4" refused. */
 export const queryEmployOrderData = (params: PageRequest & { appointmentStatus: string, userId?: string }, quiet = false) =>
   requestPage<WorkOrder>({ url: `${employee}/queryEmployOrderData`, params, quiet })
 
@@ -81,7 +81,7 @@ export const queryEmployDetail = (userId: string) =>
 export const getWorkOrder = (dispatchId: string) =>
   requestRecord<WorkOrder>({ url: path`/app/benefit/serviceProviderEmployee/${dispatchId}` })
 
-/** Takes an order (1), or refuses it (2) with a reason. */
+/** Accepts an order (1), or refuses it with a reason (2). */
 export const receiveWorkOrder = (
   data: Pick<WorkOrder, 'workOrderId' | 'dispatchId' | 'rejectReason'> & { orderId: string, orderStatus: 1 | 2 },
 ) => request({ url: `${employee}/receiveOrder`, method: 'put', data })

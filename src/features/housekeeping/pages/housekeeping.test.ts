@@ -17,7 +17,7 @@ const orderOf = (state: string, userId = '1') =>
   orders.find(order => order.appointmentStatus === state && order.userId === userId && order.work?.receiveStatus !== '3')!
 const list = '/pagesOrder/housekeeping-service/order'
 const detail = `${list}-details`
-/** Finds the card of an order, as soon as it shows this text. */
+/** Waits until the card of an order shows this text, and returns the card. */
 const cardOf = (order: StoredServiceOrder, says: string) => waitFor(() => {
   const card = [...document.querySelectorAll<HTMLElement>('.page.top article')]
     .find(({ textContent }) => textContent!.includes(order.title!) && textContent!.includes(says))
@@ -79,7 +79,7 @@ test('an order can be answered as long as there is time, and a refusal needs its
   await dialogs().findByText('请输入拒单原因')
   expect(wanted.work!.receiveStatus).toBe('1')
   await type('请输入拒单原因', '时间冲突')
-  // A service in trouble says nothing about the order, so the sheet stays open.
+  // If the service has an error, the order may still be open, so the sheet doesn't close.
   const refuse = () => {
     throw new Refusal('系统繁忙')
   }
@@ -97,7 +97,7 @@ test('an order can be answered as long as there is time, and a refusal needs its
   await dialogs().findByText('已拒单')
   expect(wanted.work).toMatchObject({ receiveStatus: '3', rejectReason: '时间冲突' })
 
-  // Another customer has cancelled meanwhile.
+  // Another customer has cancelled their order in the meantime.
   const cancelled = orderOf('2', '2') ?? orderOf('2')
   await press('接单', cancelled)
   await page().findByText(/^剩余接单时间/)
@@ -201,7 +201,7 @@ test('a refused note is there again, unless the note has changed elsewhere', asy
 })
 
 test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "%s"', async (metres, exceptionType) => {
-  at(metres + 0.5) // no map is exact
+  at(metres + 0.5) // The calculated distance isn't exact.
   const order = orderOf('3', '2')
   order.appointmentTime = `${dayjs().format('YYYY-MM-DD')} 00:00-24:00`
   await openApp(`${list}?appointmentStatus=1`)
@@ -218,7 +218,7 @@ test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "
   const input = document.querySelector<HTMLInputElement>('.page.top input[type=file]')!
   Object.defineProperty(input, 'files', { value: [new File(['x'], 'door.png', { type: 'image/png' })], configurable: true })
   loseAnswers('/app/benefit/serviceOrderCheckLog', 1)
-  // Neither a slow picture nor a slow look at the order makes the worker late.
+  // The time of the tap counts, even if the pictures or the order load slowly afterwards.
   const letThrough = [holdAnswers('/oss/upload'), holdAnswers(`/serviceProviderEmployee/${dispatchIdOf(order)}`)]
   fireEvent.change(input)
   await page().findByText('上传中')
@@ -333,7 +333,7 @@ test('an order that has come while the phone slept can be taken at once, and for
   lifecycle.emit('show')
   await tap('有新内容')
   const card = await cardOf(order, '00:04:5')
-  // A moment later it can still be taken.
+  // Two seconds later the worker can still accept the order.
   await wait(2000)
   expect([card.textContent, within(card).getByRole('button', { name: '接单' })])
     .toMatchObject([expect.stringMatching(/00:04:5\d/), { disabled: false }])

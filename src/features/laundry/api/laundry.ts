@@ -9,7 +9,7 @@ export interface LaundryFeeItem {
   unit?: string
 }
 
-/** A line of an order. The service has several names for its amounts. */
+/** A line of an order. The names of its amounts depend on the service. */
 export interface LaundryLine extends Partial<LaundryFeeItem> {
   feeItemId?: string
   quantity?: number | string
@@ -21,11 +21,11 @@ export interface LaundryLine extends Partial<LaundryFeeItem> {
   lineAmount?: number | string
 }
 
-/** The offer of a community's laundry. */
+/** The laundry of a community, with its items and prices. */
 interface LaundryCommunityService {
   serviceConfig?: {
     carouselImageUrl?: string
-    /** "1" when it fetches and brings back. */
+    /** "1" if the laundry fetches the clothes and brings them back. */
     doorDeliveryEnabled?: number | string
     doorDeliveryFee?: number | string
     minConsumeAmount?: number | string
@@ -37,7 +37,7 @@ interface LaundryCommunityService {
   feeScheme?: { laundryFeeItems?: LaundryFeeItem[] | null } | null
 }
 
-/** Clothes that are fetched, washed and brought back. Amounts are yuan. */
+/** An order for washing clothes. Amounts are in yuan. */
 export interface LaundryOrder {
   id: string
   orderNo?: string
@@ -56,11 +56,11 @@ export interface LaundryOrder {
   feeItemList?: LaundryLine[] | null
   clothingAmount?: number | string
   doorDeliveryFee?: number | string
-  /** An estimate until the clothes are counted. */
+  /** The price. Until the laundry has counted the clothes, it is an estimate. */
   orderMoney?: number | string
 }
 
-/** Lists the user's orders, of all states without a status. Some come without an id, or without the time at which they were made. */
+/** Lists the user's orders. Without a status it lists all. The service may send an order without its id or its creation time. */
 export async function listLaundryOrders(params: PageRequest & { orderStatus?: string }) {
   const { rows, ...answer } = await requestPage<LaundryOrder>({ url: '/app/laundryServiceOrder/list', params })
   return {

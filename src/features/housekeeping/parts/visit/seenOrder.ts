@@ -3,14 +3,14 @@ import { useDecision, type Grounds } from '@/composables/useDecision'
 import { getWorkOrder, type WorkOrder } from '@/features/housekeeping/api/workOrder'
 
 export interface ListedOrder extends WorkOrder {
-  /** The worker must answer before this time, in ms. Without it there is no limit. */
+  /** The worker must answer before this time, in ms. Undefined means that there is no limit. */
   takeBefore?: number
 }
 
-/** Cancelled, or given back. */
+/** Returns whether the order is cancelled or refunded. */
 export const isOver = ({ appointmentStatus = '' }: WorkOrder) => ['0', '9', '10'].includes(appointmentStatus)
 
-/** The worker decides by the work, the place, the time and the customer, and by whether the order still stands. */
+/** If a field marked `true` has changed, or the order is cancelled, the worker must look at the order again before the next step. */
 const grounds: Grounds<ListedOrder> = {
   title: true, chargesKey: true, address: true, addressLatitude: true, addressLongitude: true, appointmentTime: true, contactPerson: true,
   contactPhone: true, remark: true,

@@ -7,7 +7,7 @@ type Visit = Pick<WorkOrder, 'appointmentTime'>
 
 const partsOf = ({ appointmentTime }: Visit) => (appointmentTime ?? '').trim().split(/\s+/)
 
-/** Tells why the worker can't clock in today. Empty if the visit is today, or has no day. */
+/** Returns the reason why the worker can't clock in today. It is empty if the visit is today or has no date. */
 export function dayMessage(order: Visit) {
   const [day] = partsOf(order)
   const today = formatDateTime()
@@ -15,7 +15,7 @@ export function dayMessage(order: Visit) {
   return day < today ? '请联系客服人员补卡签到' : '未到服务当天，不可签到'
 }
 
-/** Returns whether a visit is due at this time, both ends included. A visit without hours is due all day. */
+/** Returns whether `now` is within the hours of the visit, including the first and the last minute. Without hours, all day counts. */
 export function isDueAt(now: number, order: Visit) {
   const [day, slot = ''] = partsOf(order)
   const [, from, to] = /^(\d{1,2}:\d{2})(?::\d{2})?-(\d{1,2}:\d{2})(?::\d{2})?$/.exec(slot) ?? []

@@ -10,13 +10,13 @@ type Entries = Omit<CheckLog, 'orderId' | 'workOrderId' | 'checkInStatus' | 'rec
 interface CheckIn {
   /** "1" clocks the worker in, "3" signs them out. */
   checkInStatus: '1' | '3'
-  /** Returns what the worker writes beside the pictures, or nothing if something is missing. */
+  /** Returns the fields of the record apart from the pictures, or nothing if the worker has left something out. */
   getEntries: (tappedAt: number) => Promise<Entries | undefined>
   /** Rejects if the customer has changed the order. */
   check?: () => Promise<unknown>
 }
 
-/** Sends a worker's record of a visit. Without a network the pictures and the text stay on the phone until they are sent again. */
+/** Sends a worker's record of a visit. If there is no network, the phone keeps the pictures and the text for the next try. */
 export function useCheckLog(order: WorkOrder, { checkInStatus, getEntries, check }: CheckIn) {
   const { id: orderId, workOrderId, dispatchId } = order
   const name = `check:${dispatchId}:${checkInStatus}`
@@ -26,7 +26,7 @@ export function useCheckLog(order: WorkOrder, { checkInStatus, getEntries, check
   let stored: CheckLog[] = []
   const listStored = async () => (stored = asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList))
   const done = ref<CheckLog>()
-  /** An earlier try may have arrived: its record has another time. */
+  /** Shows the record that the service has. It may come from an earlier try, and so have an earlier time than the sent one. */
   const showDone = (sent?: CheckLog) => void (done.value = stored.find(log => log.checkInStatus === checkInStatus) ?? sent)
   watch(draft.hasArrived, hasArrived => hasArrived && showDone())
 
