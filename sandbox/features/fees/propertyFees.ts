@@ -110,7 +110,7 @@ function settle(world: World, order: Order, bills: Bill[], { channelCode, payTim
   })
 }
 
-/** Makes an order. Earlier orders for one of its bills are closed, so that nobody pays a bill twice. */
+/** Creates an order. Closes earlier unpaid orders that include one of its bills, so that nobody pays a bill twice. */
 export function beginOrder(world: World, userId: string, bills: Bill[], amount: number, coupon?: StoredCoupon) {
   const orders = feeOrdersOf(world)
   const billIds = bills.map(({ id }) => id)

@@ -1,4 +1,4 @@
-/** The older account of property fees. It has the same bills, without discounts, and they are paid on the provider's page. */
+/** The older calls for property fees. The bills are the same, but there are no discounts, and users pay on the provider's page. */
 import dayjs from 'dayjs'
 import type { PropertyPayBill, PropertyPayHouse, PropertyPayRecord } from '../../../src/features/fees/api/propertyPay.ts'
 import { sumMoney } from '../../../src/utils/money.ts'

@@ -36,7 +36,7 @@ function findOffer(world: World, call: Call, isWanted: (order: Offered) => boole
   if (!order) throw new Refusal('该订单已转给其他服务人员')
   return order
 }
-/** The refusal when the order's status has changed, but the worker's page still shows the old one. */
+/** Creates the refusal for a worker whose page still shows an old status of the order. */
 const outdated = ({ appointmentStatus }: Offered) =>
   new Refusal(['9', '10'].includes(appointmentStatus) ? '客户已取消订单' : '订单状态已变化，请刷新后重试')
 const byWorkOrder = (world: World, call: Call) =>

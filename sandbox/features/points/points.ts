@@ -1,4 +1,4 @@
-/** The points that people earn, spend and give to each other. Each community keeps an account of its own for everybody. */
+/** The points that users earn, spend and give to each other. A user has a separate account in each community. */
 import dayjs, { type Dayjs } from 'dayjs'
 import type { PointsRecord } from '../../../src/features/points/api/points.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
@@ -14,11 +14,11 @@ interface Movement extends PointsRecord {
   createTime: string
   userId: string
   communityId: string
-  /** The change in each category. */
+  /** The number of points added or spent in each category. */
   parts: Partial<Record<Category, number>>
 }
 
-/** A user's points in a community: by default in the first one. */
+/** The account of a user in a community. Without `communityId` it is the account in the first community. */
 interface Account { userId: string, communityId?: string }
 
 const sum = (numbers: number[]) => numbers.reduce((all, number) => all + number, 0)
@@ -81,7 +81,7 @@ const movementsOf = perWorld(() => {
 const findMovements = (world: World, { userId, communityId = '101' }: Account) =>
   movementsOf(world).filter(movement => movement.userId === userId && (!communityId || movement.communityId === communityId))
 
-/** A user's points in a community, of all categories or of one. */
+/** Returns the number of a user's points in a community. With `category` it only counts the points of this category. */
 export const pointsOf = (world: World, account: Account, category?: string) =>
   sum(findMovements(world, account).map(({ parts, integralChange }) => category ? parts[category as Category] ?? 0 : integralChange))
 

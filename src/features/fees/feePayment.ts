@@ -1,4 +1,4 @@
-/** Pays property fees. A payment is identified by its house and its bills, so that nobody pays the same bills twice. */
+/** Pays property fees. The app finds earlier payments by their house and bills, so that nobody pays the same bills twice. */
 import {
   billOf, createPfpPaymentOrder, getPfpPaymentRecords, getPfpPaymentStatus, listUnpaidBills, type FeeSelection,
   type PropertyFeeOrderRequest,

@@ -1,4 +1,4 @@
-/** Pays bills of the older property-fee account. The user pays on the provider's page. */
+/** Pays property fees with the older calls. The user pays on the provider's page. */
 import { getPayRecord, startPropertyPayment } from './api/propertyPay'
 import { definePayment } from '@/services/payment/definePayment'
 import { closed, readPayStatus } from '@/services/payment/answers'

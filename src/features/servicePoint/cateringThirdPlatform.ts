@@ -27,7 +27,7 @@ interface CateringAnswer {
   data?: unknown
 }
 
-/** Puts "http://" before an address without a scheme, and cuts the slashes at its end. */
+/** Adds "http://" if the address has no scheme, and removes slashes at its end. */
 function normalizeAddress(address: string) {
   const fullAddress = /^https?:\/\//i.test(address) ? address : `http://${address}`
   return fullAddress.replace(/\/+$/, '')

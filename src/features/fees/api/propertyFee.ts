@@ -1,4 +1,4 @@
-/** The property-fee account of a house. Amounts are yuan, as numbers or numeric texts. */
+/** The calls for property fees. Amounts are in yuan. They may be numbers or texts. */
 import { withLoginCode } from '@/api/payWay'
 import { path, request, requestData, requestList, requestPage, type Quietly, type RequestOptions } from '@/api/request'
 import { sumMoney } from '@/utils/money'
@@ -87,7 +87,7 @@ export interface PropertyFeeOrderRequest extends FeeSelection {
   /** True only if nothing is left to pay. */
   useBalance: boolean
   userCouponId?: string
-  /** WeChat's login code, in its mini-program. */
+  /** The login code from WeChat. Only the mini-program in WeChat sends it. */
   code?: string
 }
 

@@ -345,7 +345,7 @@ test('goods whose exchange seemed to fail, and that were fetched since, can be h
   }
   const goOnline = goOfflineAfter('/points/exchange')
   await exchange()
-  // The button comes back once the app has stopped looking for the voucher.
+  // The app first checks whether the exchange has arrived. Only then can the user tap this button again.
   await page().findByRole('button', { name: '确认兑换' })
   goOnline()
   bags()[0].pointsStatus = '1'

@@ -64,7 +64,7 @@ export interface ChargePayWay {
   /** 1 means online payment, 2 means payment from the user's balance. */
   payChannel: number
   payChannelCode?: string
-  /** WeChat's login code, in the mini-program. */
+  /** The login code from WeChat. Only the mini-program in WeChat sends it. */
   code?: string
 }
 
