@@ -18,10 +18,10 @@ export interface Link {
 export interface Group {
   name: string
   icon: string
-  /** The text that explains the price. */
+  /** The text that explains the prices of the group. */
   fee: string
   steps: string[]
-  /** The communities in which the entry isn't offered. */
+  /** The communities in which the group isn't offered. */
   notIn?: string[]
   entries: Entry[]
   links?: Link[]
