@@ -11,7 +11,7 @@ import { isBound } from '../houses/houseBindings.ts'
 interface Offer {
   templateId: string
   coupon: Omit<StoredCoupon, 'id' | 'userId' | 'expireTime' | 'sourceType'>
-  /** The number of days from the claim on, or the last day as a text. */
+  /** How long the coupon is valid: the number of days after the claim, or the last day as a text. */
   valid: number | string
   rule: CouponReceiveRule
   /** Undefined means that there is no limit. */
@@ -143,7 +143,7 @@ export function couponCenter({ world, get, post }: Sandbox) {
     const offer = offersOf(world).find(offer => offer.templateId === templateId)
     if (!offer || !requestId) throw new Refusal('优惠券不存在')
     const claims = claimsOf(world)
-    // The same id may come again after a lost answer. It claims nothing more.
+    // After a lost answer, the app sends the same id again. This must not give the user a second coupon.
     if (!claims.some(claim => claim.requestId === requestId && claim.userId === user.userId)) {
       const state = findState(world, user, offer)
       if (state !== 'claimable') throw new Refusal(refusals[state] ?? '当前时间不可领取')

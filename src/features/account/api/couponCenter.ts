@@ -3,13 +3,13 @@ import { path, requestData, requestList } from '@/api/request'
 
 /** Who may claim a coupon, when, and how many. */
 export interface CouponReceiveRule {
-  /** "owner" or "non_owner"; anything else is everybody. */
+  /** With "owner" only house owners may claim the coupon, with "non_owner" only other users. Any other value means everybody. */
   receiveAudience?: string
-  /** From 1 for Monday to 7 for Sunday, as a list or joined by commas. */
+  /** The days on which the coupon can be claimed, from 1 (Monday) to 7 (Sunday): a list, or a text with commas. */
   receiveWeekdays?: (string | number)[] | string
   receiveStartTime?: string
   receiveEndTime?: string
-  /** With 0, the coupon can be claimed only between the two daily times. */
+  /** If this is 0, the coupon can be claimed only between `dailyReceiveStartTime` and `dailyReceiveEndTime`. */
   dailyReceiveUnlimited?: number
   dailyReceiveStartTime?: string
   dailyReceiveEndTime?: string
@@ -17,7 +17,7 @@ export interface CouponReceiveRule {
   receiveLimitPeriod?: string
 }
 
-/** Whether this user can claim the coupon now, or why not. */
+/** "claimable" if the user can claim the coupon now. Otherwise the reason why they can't. */
 export type CouponButtonState
   = 'disabled' | 'sold_out' | 'ended' | 'not_started' | 'owner_only' | 'non_owner_only' | 'limit_reached' | 'not_today'
     | 'not_in_daily_time' | 'claimable'
@@ -27,19 +27,19 @@ interface ClaimState {
   buttonState: CouponButtonState
   /** The text of the button, if the app doesn't know the `buttonState`. */
   mainTip: string
-  /** The number that the user has claimed in this period. They may claim `receiveLimit`. */
+  /** The number of these coupons that the user has claimed in this period. The most they may claim is `receiveLimit`. */
   receivedCount: number
   receiveLimit: number
   unlimitedStock: boolean
   issuedNum: number
-  /** From 0 to 1. */
+  /** The share of the coupons that users have already claimed, from 0 to 1. */
   stockProgress: number
 }
 
 /** A coupon that can be claimed. */
 export interface CouponTemplate extends CouponValue, Partial<ClaimState> {
   templateId: string
-  /** With "1", the coupon is valid for `expireDays` from the claim on. Otherwise the two dates apply. */
+  /** If this is "1", the coupon is valid for `expireDays` days after the claim. Otherwise it is valid from `expireStart` to `expireEnd`. */
   expireType?: string
   expireDays?: number
   expireStart?: string
@@ -54,6 +54,6 @@ export type CouponClaimResult = Partial<ClaimState> & { remainStock?: number }
 
 export const getCouponCenterList = () => requestList<CouponTemplate>({ url: '/app/coupon/center/list' })
 
-/** Sending the same request id again never claims a second coupon. */
+/** Claims a coupon. If the app sends the same `requestId` twice, the user still gets only one coupon. */
 export const receiveCoupon = (templateId: string, requestId: string) =>
   requestData<CouponClaimResult>({ url: path`/app/coupon/receive/${templateId}`, method: 'post', data: { requestId } })

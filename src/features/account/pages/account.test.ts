@@ -48,7 +48,7 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   expect({ nickName, email, birthday, sex }).toEqual({ nickName: '晓梅', email: '', birthday: '1990-03-05', sex: '1' })
   expect([store.userInfo.avatar, store.userInfo.nickName]).toEqual([avatar, '晓梅'])
 
-  // A change from another phone stays.
+  // The user has changed this picture on another phone. Saving a new name here must not change it back.
   world.users[0].faceImage = '77'
   await tap('编辑')
   await type('请输入昵称', '小梅')
@@ -56,7 +56,7 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   await waitFor(() => expect(world.users[0].nickName).toBe('小梅'))
   expect(world.users[0].faceImage).toBe('77')
 
-  // The app sends it again when an answer is lost, and shows no failure.
+  // The answer to the first save gets lost. The app saves again, and shows no error.
   const said = hearToasts()
   await tap('编辑')
   await type('请输入昵称', '小小')
@@ -92,7 +92,7 @@ test('a closed account is signed out everywhere, and the phone keeps only the da
   await tap('确认注销')
   await dialogs().findByText(refusal('验证码错误或已过期'))
   await type('请输入验证码', '123456')
-  // The service closes the account, but its answer gets lost, and so does the next call.
+  // The service closes the account, but its answer gets lost. The app's next call fails, too.
   loseAnswers('/deregister', 1)
   const asked = vi.fn(() => {
     account(sandbox)

@@ -11,7 +11,7 @@ test('a tap joins the one-click login that the phone has already started', async
   const signIn = vi.spyOn(store, 'StartLogin')
   carrierLogin.replace({ preLogin: () => new Promise<void>(resolve => ready.push(resolve)), login, close: async () => {} })
   await openApp('/pagesSub/login/login')
-  await waitFor(() => expect(ready).toHaveLength(2)) // the start of the app checks it, too
+  await waitFor(() => expect(ready).toHaveLength(2)) // one call by the start of the app, and one by the login page
   await tap('一键登录')
   ready.forEach(resolve => resolve())
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))

@@ -9,7 +9,7 @@ import { store } from '@/store'
 
 const guestCounters = { points: 0, cards: 0, coupons: 0, balance: '0.00' }
 
-/** The figures at the top of the me tab. They are undefined until they are loaded. If one can't be loaded, it stays as it was. */
+/** The figures at the top of the me tab. A figure is undefined until it is loaded. If it can't be loaded again, the old figure stays. */
 export function useCounters() {
   const loaded = ref<Partial<typeof guestCounters>>({})
   const counters = computed(() => store.token ? loaded.value : guestCounters)

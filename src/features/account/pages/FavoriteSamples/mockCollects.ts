@@ -68,7 +68,7 @@ const samples: CollectItem[] = [
   },
 ]
 
-/** Each user begins with the samples, and has a list of their own from then on. */
+/** Reads the user's favourites from the phone. At the first call it stores the samples there. */
 function readCollects() {
   const stored = getStorage<CollectItem[]>(ownKey('mockCollects'))
   if (stored) return asList<CollectItem>(stored)

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 
-/** Opens after 15 quick taps, with at most 2 s between them. From then on a single tap is enough. */
+/** Returns a function to call at each tap. It calls `open` after 15 taps with at most 2 s between them, and from then on at every tap. */
 export function useHiddenEntry(open: () => void) {
   let taps = 0
   let openedAt = -Infinity
@@ -9,7 +9,7 @@ export function useHiddenEntry(open: () => void) {
   onScopeDispose(() => clearTimeout(reset))
 
   return () => {
-    // People tap on for a moment after it has opened. Those taps don't count.
+    // People often go on tapping for a moment after `open` was called. These taps don't count.
     if (performance.now() - openedAt < 500) return
     clearTimeout(reset)
     if (!unlocked && ++taps < 15) {

@@ -23,13 +23,13 @@ type Time = string | number | null
 
 const isTimestamp = (text: string) => /^\d{10,13}$/.test(text)
 
-/** Shows the time as the service has written it. Its time zone is ignored. */
+/** Formats a time from the service. If the text names a time zone, it is ignored. */
 function formatCouponTime(time: Time | undefined, format: string) {
   const text = String(time ?? '').trim()
   return text && formatDateTime(isTimestamp(text) ? text : text.replace('T', ' ').replace(/(\.\d+)?Z?$/, ''), format)
 }
 
-/** A date without a time means the last minute of that day. */
+/** Formats the time at which a coupon expires. If the service sends only a date, the coupon expires at 23:59 on that day. */
 export function formatCouponExpiry(time?: Time) {
   const text = String(time ?? '').trim()
   if (isTimestamp(text)) return formatDateTime(text, 'YYYY-MM-DD HH:mm')
@@ -39,7 +39,7 @@ export function formatCouponExpiry(time?: Time) {
 
 const weekdays = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
 
-/** Names the days of the week. The text is empty if all of them count. */
+/** Names the days on which a coupon can be claimed. The text is empty if the coupon can be claimed every day. */
 export function weekdayText(days: CouponReceiveRule['receiveWeekdays']) {
   const list = typeof days === 'string' ? splitList(days) : asList<string | number>(days)
   if (!list.length || list.length === 7) return ''

@@ -11,7 +11,7 @@ export interface HomeDevice {
   name: string
   model: string
   deviceId: string
-  /** Anything but "online" means offline. */
+  /** "online", or any other text if the device is offline. */
   status: string
   bindTime: string
   location?: string
@@ -20,7 +20,7 @@ export interface HomeDevice {
 
 type Devices = Record<DeviceCategory, HomeDevice[]>
 
-/** Samples, until devices can be bound. Only the sandbox shows them: real users would take them for their own. */
+/** Sample devices, because users can't add real devices yet. Only the sandbox shows them: real users would think that they own them. */
 const samples: Devices = {
   video: [
     {
