@@ -1,7 +1,7 @@
 import { useLoader } from '@/composables/useLoader'
 import { store } from '@/store'
 
-/** Loads the service menus once after each start of the app. Until then the menus of the last visit are shown. */
+/** Loads the service menus once after each start of the app. Until they are loaded, pages show the menus from the last time. */
 export function useMenus() {
   const areLoading = () => store.homeMenus.length && store.areMenusLoading()
   const loader = useLoader(async () => void (store.menuList.length || areLoading() || await store.RefreshUserInfo()))

@@ -104,7 +104,7 @@ test('an untrusted site gets only the community\'s data, and no address, file or
   expect(community).toMatchObject({ communityId: '101', communityName: '江畔云庭' })
   const own = /王晓梅|1380000|幢|doorNumber|houseId|userId/
   expect(JSON.stringify(community)).not.toMatch(own)
-  // A trusted site also gets the fields that only the service knows, such as the merchant.
+  // A trusted site also gets the other fields that the service sends, such as the number of the merchant.
   const asBefore = rewriteAnswers('/selectUserCommunityList', area =>
     ({ ...area, communityInfoList: area.communityInfoList.map((place: object) => ({ ...place, merchantNo: 'M1' })) }))
   const trusted = await invoke('community.getCurrent') as { community: object }
@@ -227,10 +227,10 @@ const [service, other] = ['0000fff0-0000-1000-8000-00805f9b34fb', '0000180f-0000
 const [writable, notifying] = ['0000fff1-0000-1000-8000-00805f9b34fb', '0000fff2-0000-1000-8000-00805f9b34fb']
 const events = (name: string) => replies.flatMap(({ message }) => message.event === name ? [message.data] : [])
 
-/** A scale with Bluetooth, which reports only when the test says so. */
+/** Simulates a scale with Bluetooth. It sends a value only when the test calls `weigh`. */
 function scriptScale() {
   const can = (properties: object) => ({ properties, descriptors: [] })
-  /** An iPhone connects only devices that it has seen since the start, or was asked for. */
+  /** The devices to which an iPhone can connect: it has found them since the start, or `getDevices` was called for them. */
   const known = new Set<string>()
   const scale = {
     drop: () => {},

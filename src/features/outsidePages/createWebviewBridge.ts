@@ -16,7 +16,7 @@ const withoutCashier = ({ method }: { method: string }) => envConfig.WEBVIEW_BRI
 const catalogue = [...appCapabilities, ...mediaCapabilities, ...phoneCapabilities, ...paymentCapabilities, ...bluetoothCapabilities]
 catalogue.filter(withoutCashier).forEach(defineCapability)
 
-/** In ms. After the user closes a dialog of a page, they have this long to leave before the page may show the next one. */
+/** In ms. When the user has closed a dialog of a page, the page can't show the next one for this time, so that the user can leave. */
 const timeToLeave = 1500
 
 interface BridgeOptions extends Pick<BridgeContext, 'nav' | 'setNavbarTitle' | 'isInView' | 'toast' | 'modal'> {
@@ -36,7 +36,7 @@ export function createWebviewBridge({ post, ...page }: BridgeOptions) {
 
   async function isFree() {
     while (isDialogOpen() || performance.now() - freeSince < timeToLeave) await wait(100)
-    // The dialog that the page shows now may take a while to open.
+    // The page may open a dialog now, which takes a moment. Until then, no other dialog may open.
     freeSince = performance.now()
     return page.isInView()
   }
@@ -61,7 +61,7 @@ export function createWebviewBridge({ post, ...page }: BridgeOptions) {
   }
 
   return {
-    /** The view shows another document. Everything that the earlier document has left running ends. */
+    /** Called when the view shows another document. Stops everything that the earlier document has started. */
     arrived(origin: string) {
       moveTo(origin)
       runCleanups('document')
@@ -76,7 +76,7 @@ export function createWebviewBridge({ post, ...page }: BridgeOptions) {
         addCleanup: (cleanup, of) => void cleanups[of].add(cleanup),
       }, reply => post(reply, origin))
     },
-    /** The user comes back to the app, or to its page. */
+    /** Called when the user comes back to the app, or to this outside page. */
     async resume() {
       freeSince = performance.now()
       await wait(600)

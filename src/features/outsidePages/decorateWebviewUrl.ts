@@ -4,15 +4,15 @@ import { encrypt } from '@/utils/crypto/encrypt'
 import { appendUrlQuery, parseUrl, readWebAddress } from '@/utils/urlQuery'
 import { hostQuery } from './protocol'
 
-/** Some sites keep their own pages behind a "#", and need one to open their first page. An address of a file needs none. */
+/** Adds "#/" to an address, because some sites need it to show their first page. The address of a file stays as it is. */
 function withFirstPage(address: string) {
   if (address.includes('#') || /\.[a-z][a-z\d]*$/i.test(parseUrl(address)?.pathname ?? '')) return address
   return address.replace(/^([^?]*?)\/?(\?.*)?$/s, (_, before: string, query = '') => `${before}/${query}#/`)
 }
 
 /**
- * Adds to the address of an outside page that it is shown inside the app. Trusted sites also get the user's phone number, encrypted for
- * the service. No other site gets it.
+ * Adds parameters to the address of an outside page. They tell the page that it is shown inside the app. Trusted sites also get the user's
+ * phone number, which only the service can decrypt.
  */
 export async function decorateWebviewUrl(given: string) {
   const url = readWebAddress(given)

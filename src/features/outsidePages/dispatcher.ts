@@ -9,19 +9,22 @@ import {
 import { getCapability, type BridgeCapability, type BridgeContext } from './registry'
 
 /**
- * Calls that must not run beside each other. A lock is named after a method that runs once in the whole app, such as a scan, or after
- * a site that shows something over the app.
+ * Some calls must not run at the same time. While such a call runs, this set contains its method, such as a scan, or the site that shows
+ * something over the app.
  */
 const locks = new Set<string>()
 
-/** A page may send the same call over several channels, but it runs only once. Each id begins with its origin. */
+/**
+ * The ids of the latest calls, with their times. A page may send the same call in several ways, but we run it only once. Each id begins
+ * with the page's origin.
+ */
 const callTimes = new Map<string, number>()
-/** In ms. */
+/** In ms. The ids of older calls are forgotten. */
 const rememberedTime = 300000
 
 function isRepeated(id: string) {
   const now = performance.now()
-  // The map is in the order of time, so the loop ends at the first id that is young enough.
+  // The oldest ids come first, so the loop ends at the first id that isn't too old.
   for (const [other, time] of callTimes) {
     if (now - time < rememberedTime) break
     callTimes.delete(other)
@@ -42,7 +45,7 @@ async function findRefusal({ level }: BridgeCapability, { origin }: BridgeContex
 async function runCapability(
   { method, single, covers, shared, unseen, handler }: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext,
 ) {
-  // We don't know whether an untrusted page lets the user leave what it shows, so it has to wait for a free screen.
+  // An untrusted page could show one dialog after another, so that the user can't leave. So it has to wait until no dialog is open.
   const isForced = covers && !isTrustedPageUrl(context.origin)
   const ownLocks = [...isForced && !shared ? [context.origin] : [], ...single ? [method] : []]
   if (ownLocks.some(lock => locks.has(lock))) throw createBridgeError('BUSY', `${method} 进行中，请勿重复操作`)
@@ -57,7 +60,7 @@ async function runCapability(
 
 const sharedRuns = new Map<string, Promise<unknown>>()
 
-/** While a call runs, the same call from the same site shares its answer: the user is asked only once. */
+/** If a site repeats a call while the first one is running, both get the same answer. So the user sees a question only once. */
 function runShared(capability: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext) {
   if (!capability.shared) return runCapability(capability, params, context)
   const key = `${context.origin} ${capability.method}`
@@ -85,7 +88,7 @@ async function runInvoke({ method, params }: BridgeInvoke, context: BridgeContex
 
 const isInvoke = ({ type, method, v }: Partial<BridgeInvoke>) => type === 'invoke' || Boolean(method && v)
 
-/** `answer` sends only to pages of the calling origin. The log never holds the content of a message. */
+/** Handles a message from an outside page. `answer` sends only to pages of the same origin. The content of a message is never logged. */
 export async function handlePayload(message: unknown, context: BridgeContext, answer: (reply: object) => void) {
   const record = Object(typeof message === 'string' ? { action: message } : message) as Partial<BridgeInvoke> & { action?: unknown }
   if (isInvoke(record)) {

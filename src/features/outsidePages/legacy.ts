@@ -1,4 +1,4 @@
-/** Older pages of the mall still send these messages. Each becomes a call of today's capability. */
+/** Older pages of the mall still send messages in an old form. The app turns each of them into a call in the new form. */
 import type { BridgeInvoke, Outcome } from './protocol'
 
 type Fields = Record<string, unknown>

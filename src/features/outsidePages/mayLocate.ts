@@ -3,7 +3,7 @@ import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/truste
 import { ownKey } from '@/store/ownKey'
 import type { BridgeContext } from './registry'
 
-/** A refusal holds until the user leaves the site. If they open it again, they are asked again. */
+/** The user's answer for each site. It is forgotten when the user leaves the site, so after a "no" we ask again at the next visit. */
 const answers = new Map<string, Promise<boolean>>()
 
 async function confirmWithUser({ origin, modal }: BridgeContext) {
@@ -16,7 +16,7 @@ async function confirmWithUser({ origin, modal }: BridgeContext) {
   return confirm
 }
 
-/** The user lets Welmo know their position, but not every site in it: each untrusted site needs a permission of its own. */
+/** Returns whether a site may get the user's position. Trusted sites always may. For every other site, we ask the user. */
 export async function mayLocate(context: BridgeContext) {
   await waitForSecurityConfig()
   const { origin, addCleanup } = context

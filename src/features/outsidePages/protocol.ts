@@ -7,7 +7,7 @@ type BridgeErrorCode =
   'NOT_SUPPORTED' | 'INVALID_PARAMS' | 'NO_AUTH' | 'NO_PERMISSION' | 'CANCELLED' | 'BUSY' | 'TIMEOUT' | 'INTERNAL'
 
 export interface BridgeError {
-  /** Failures that bring their own code, such as a server's, keep it. */
+  /** One of our own codes, or the code that a failure already had, such as one from a server. */
   code: BridgeErrorCode | string | number
   msg: string
 }
@@ -26,7 +26,7 @@ export const createBridgeError = (code: BridgeErrorCode, msg: string): BridgeErr
 export const createCallbackMessage = (id: string, outcome: Outcome) => ({ v: 1, type: 'callback', id, ...outcome })
 export const createEventMessage = (event: string, data: object = {}) => ({ v: 1, type: 'event', event, data })
 
-/** Outside pages learn only the code and the text of a failure. */
+/** Turns a failure into an error for an outside page. The page gets only its code and its text. */
 export function toBridgeError(failure: unknown): BridgeError {
   const { code, msg, errMsg, message } = Object(failure) as Record<string, unknown>
   const text = String(msg || errMsg || message || '') || '内部错误'
@@ -36,7 +36,7 @@ export function toBridgeError(failure: unknown): BridgeError {
 const { WEBVIEW_BRIDGE_APP_CODE, WEBVIEW_BRIDGE_APP_NAME } = envConfig
 export const appIdentity = { appCode: WEBVIEW_BRIDGE_APP_CODE.trim(), appName: WEBVIEW_BRIDGE_APP_NAME.trim() }
 
-/** These parameters in its address tell a page that it is shown inside the app. */
+/** The app adds these parameters to the address of an outside page. They tell the page that it is shown inside the app. */
 export const hostQuery = {
   cv_host_platform: 'app',
   cv_pay_bridge: '1',

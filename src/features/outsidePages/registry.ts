@@ -1,12 +1,12 @@
 import type { ModalAnswer, ModalOptions, ToastOptions } from '@/platform/dialogs'
 import type { BridgeInvoke } from './protocol'
 
-/** What a capability knows about the page that calls it, and can do there. */
+/** Describes the outside page that makes a call, and contains the functions that act on this page. */
 export interface BridgeContext {
-  /** The origin that sent the call, as the browser tells it. */
+  /** The origin of the calling page. It comes from the browser, so the page can't fake it. */
   origin: string
   isInView: () => Promise<boolean>
-  /** The same, but waits until no dialog is open and the user has had time to leave the page. */
+  /** Like `isInView`, but first waits until no dialog is open and the user has had time to leave the page. */
   isFree: () => Promise<boolean>
   /** `toast` and `modal` cover only the calling page. */
   toast: (options: ToastOptions) => void
@@ -14,7 +14,7 @@ export interface BridgeContext {
   nav: WebviewNav
   setNavbarTitle: (title: string) => void
   emitEvent: (event: string, data?: object) => void
-  /** The cleanup runs when the document is left, or only when the whole site is left. */
+  /** Calls `cleanup` when the user leaves the document, or only when they leave the whole site. */
   addCleanup: (cleanup: () => void, of: 'document' | 'site') => void
 }
 
@@ -30,15 +30,15 @@ export type BridgeParams = NonNullable<BridgeInvoke['params']>
 
 export interface BridgeCapability {
   method: string
-  /** Who may call it: anybody, a signed-in user, or a signed-in user on a trusted page. */
+  /** "public" allows every page. "login" needs a signed-in user. "trusted" needs a signed-in user and a trusted page. */
   level: 'public' | 'login' | 'trusted'
   /** Only one call of this method runs at a time in the whole app. */
   single?: boolean
   /** The capability shows something over the whole app, or leads to another page. */
   covers?: boolean
-  /** Simultaneous calls of one site run once, and share the answer. */
+  /** If a site repeats the call while the first one is running, both get the same answer. */
   shared?: boolean
-  /** The capability also works while the calling page is covered, since the user sees nothing of it. */
+  /** The capability shows nothing to the user, so it also works while the calling page is covered. */
   unseen?: boolean
   handler: (params: BridgeParams, context: BridgeContext) => unknown
 }

@@ -1,9 +1,9 @@
 import { requestList } from '@/api/request'
 
-/** A service that fits what the user has asked for. */
+/** A service that matches the user's search. */
 export interface KnowledgeMenuMatch {
   menuName?: string
-  /** The page of the service. It is empty while the service isn't open yet. */
+  /** The address of the service's page. It is empty if the service isn't available yet. */
   redirectUrl?: string
 }
 

@@ -16,7 +16,7 @@ const today = () => new Date().toLocaleDateString('sv')
 
 beforeEach(async () => {
   sandbox.world.users.forEach(({ userId }) => setStorage(`user:${userId}:signInDate`, today()))
-  keepCommunityToday() // the app doesn't suggest a nearer community
+  keepCommunityToday() // so that the app doesn't suggest a nearer community
   await openApp('/pagesSub/login/login')
   await store.LogOut()
   await switchTab('/pages/home/home')
@@ -149,10 +149,10 @@ test('the home page loads once though the network comes back twice in a moment',
     Object.defineProperty(navigator, 'onLine', { value: name === 'online', configurable: true })
     window.dispatchEvent(new Event(name))
   }
-  go('online') // the phone was online all the time
+  go('online') // the phone was already online, so nothing is loaded
   for (const name of ['offline', 'online', 'offline', 'online']) go(name)
   await waitFor(() => dialogs().getByText('网络已恢复，首页已刷新'))
-  await waitFor(() => expect(loads).toBe(2)) // one by the return of the network, and one by the refresh that follows
+  await waitFor(() => expect(loads).toBe(2)) // one when the network returns, and one by the refresh that follows
   await wait(300)
   expect(loads).toBe(2)
 })
@@ -197,7 +197,7 @@ test('while the home page is loading, its user sees the last one of this communi
   silence()
   store.SET_currentCommunity(communities[0])
   await shows('昨天的')
-  // The home page shows them from the store. Other pages still have to load the menus.
+  // The home page shows the stored menus of this community. `menuList` keeps those of the other community until the new ones are loaded.
   expect(store.menuList.map(({ menuName }) => menuName)).toEqual(['那边的服务'])
 
   await store.LogOut()

@@ -5,7 +5,7 @@ export interface CommunityNews {
   id: string
   title: string
   publishTime?: string
-  /** One or several addresses, joined by commas. */
+  /** The addresses of one or several pictures, joined by commas. */
   coverImageUrl?: string
   /** HTML, as the property's editor wrote it. */
   content?: string
@@ -16,7 +16,7 @@ export const newsTypes = { notice: 1, hotTopic: 2, convenience: 3, publicWelfare
 type NewsType = typeof newsTypes[keyof typeof newsTypes]
 
 export interface NewsQuery {
-  /** Links may name the type as a text. An empty text asks for all types. */
+  /** The type comes as a text if the page was opened by a link. An empty text means all types. */
   newsType: NewsType | string
   communityId: string
   activityType?: number
@@ -27,7 +27,7 @@ export const getCommunityNewsList = (params: PageRequest & NewsQuery) =>
 
 export const getCommunityNews = (id: string) => requestRecord<CommunityNews>({ url: path`/app/communityNews/${id}` })
 
-/** This service calls the community `neighborhoodId`. */
+/** Here the service expects the id of the community as `neighborhoodId`. */
 export const getNeighborhoodNewsList = ({ communityId: neighborhoodId, ...params }: PageRequest & NewsQuery) =>
   requestPage<CommunityNews>({ url: '/app/neighborhoodNews/list', params: { ...params, neighborhoodId } })
 export const getNeighborhoodNews = (id: string) => requestRecord<CommunityNews>({ url: path`/app/neighborhoodNews/${id}` })

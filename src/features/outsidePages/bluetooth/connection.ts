@@ -1,4 +1,4 @@
-/** The app is connected to one device at most, which all outside pages share. */
+/** Connects the app to a Bluetooth device. It can be connected to only one device at a time, and all outside pages share it. */
 import { bluetooth, type BleService } from '@/platform/bluetooth'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait, within } from '@/platform/timers'
@@ -20,15 +20,17 @@ const unconnected = {
   services: [] as ReturnType<typeof describeService>[],
   uuidOptions: [] as (Selection & { index: number })[],
   selected: nothingSelected,
-  /** These characteristics never confirm what is written to them. */
+  /** The ids of the characteristics that send no answer when a page writes to them. */
   silent: [] as string[],
-  /** The pages get the values of this characteristic as events. */
+  /** The app sends each new value of this characteristic to the pages, as an event. */
   subscription: undefined as { serviceId: string, characteristicId: string } | undefined,
 }
 export const connection = { ...unconnected }
 const reset = () => void Object.assign(connection, unconnected)
 
-/** The current attempt to connect, which stays while the device is connected. Late reports of earlier attempts are ignored. */
+/**
+ * An attempt to connect to a device. The app remembers the latest one while the device is connected, and ignores reports of earlier ones.
+ */
 interface Attempt {
   deviceId: string
   isConnecting: boolean
@@ -56,7 +58,7 @@ function describeService({ uuid, characteristics }: BleService) {
   }
 }
 
-/** Lists each pair of a characteristic to write to and one that notifies. */
+/** Lists all pairs of two characteristics: one that pages can write to, and one that reports its values. */
 function combineCharacteristics({ uuid: serviceId, characteristics }: ReturnType<typeof describeService>): Selection[] {
   const writes = characteristics.filter(({ properties }) => properties.write)
   const notifies = characteristics.filter(({ properties }) => properties.notify || properties.indicate)
@@ -98,7 +100,7 @@ function storeLastDevice(params: BridgeParams) {
   setStorage(lastKey, { deviceId, name: text(params.name), serviceIds, uuidIndex, selected })
 }
 
-/** Tries to connect again until the device is back. The page goes on with the characteristics that it had selected. */
+/** Tries to connect again until the device is back. Then the page can use the same characteristics as before. */
 async function reconnect(
   mine: Attempt, connectInTime: () => Promise<void>, pause: number, held: Pick<typeof connection, 'selected' | 'silent'>,
 ) {
@@ -119,7 +121,7 @@ async function runAttempt(mine: Attempt, params: BridgeParams) {
   const pause = Number(params.reconnectInterval) > 0 ? Number(params.reconnectInterval) : 3000
   const step = <Result>(running: Promise<Result>) => Promise.race([running, mine.cancelled])
   async function findAndConnect() {
-    // After a new start of the app, an iPhone connects a device only if it is asked for it first.
+    // After a restart of the app, an iPhone doesn't know the device any more. `getDevices` makes it known again.
     await radio.getDevices([deviceId]).catch(() => {})
     await radio.connect(deviceId, dropped, { timeout })
   }

@@ -70,7 +70,7 @@ function readData({ data, hexStrData }: BridgeParams) {
   return Uint8Array.from(bytes.length ? bytes : hex.match(/../g)!.map(pair => parseInt(pair, 16)))
 }
 
-/** Every device accepts this many bytes at once. */
+/** In bytes. Every device accepts packets of this size. */
 const packetSize = 20
 
 export async function writeData(params: BridgeParams) {

@@ -7,7 +7,7 @@ import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeContext, BridgeParams } from '../registry'
 
 export const text = (value: unknown) => String(value ?? '')
-/** Pages may name a service by its short id. Devices always answer with the long one. */
+/** Returns the long id of a Bluetooth service. Pages may use its short id, but devices always report the long one. */
 export const fullUuid = (uuid: unknown) =>
   text(uuid).toLowerCase().replace(/^(?:[\da-f]{4}){1,2}$/, short => `${short.padStart(8, '0')}-0000-1000-8000-00805f9b34fb`)
 
@@ -21,7 +21,7 @@ export function radioError(operation: string, failure: unknown) {
   return createBridgeError('INTERNAL', msg === '内部错误' ? `${operation} 操作失败（-1）` : msg)
 }
 
-/** A call must end at some time, since it keeps all others of its kind waiting. */
+/** Ends a call with an error if it takes too long. Otherwise it would block all later calls of the same method. */
 export async function withTimeout<Result>(operation: string, running: Promise<Result>, late: string, ms = 15000) {
   const answer = running.then(result => ({ result }), (failure: unknown) => ({ failure }))
   const outcome = await within(ms, answer).catch(() => {
@@ -37,7 +37,7 @@ export function emit(event: string, data: object) {
   for (const listener of listeners) listener(event, data)
 }
 
-/** From its first Bluetooth call on, a page gets all Bluetooth events. */
+/** Called at each Bluetooth call of a page. From its first call on, the page gets all Bluetooth events. */
 export function addListener({ emitEvent, addCleanup }: BridgeContext, endBluetooth: () => Promise<unknown>) {
   if (listeners.has(emitEvent)) return
   listeners.add(emitEvent)
@@ -69,7 +69,7 @@ async function initializeRadio() {
 export const isReady = () => ready
 export const isEnabled = async () => (await bluetooth()).isEnabled().catch(() => false)
 
-/** Simultaneous calls share one preparation. After a failure the next call tries again. */
+/** Prepares the phone's Bluetooth. Several calls at the same time prepare it only once. After a failure the next call tries again. */
 export async function prepare() {
   const message = ready ? '蓝牙已初始化' : ''
   if (!ready) await (preparing ??= initializeRadio().finally(() => (preparing = undefined)))
@@ -108,7 +108,8 @@ export async function scan(params: BridgeParams) {
   const isWanted = (name: string) =>
     (name || params.showEmptyName === true) && name.includes(part) && (!names.length || names.includes(name))
   const duration = Math.max(1000, Number(params.scanTime || params.duration) || 10000)
-  // Only iPhones and browsers need the services. On other phones this would hide the many devices that don't announce theirs.
+  // Only iPhones and browsers need a list of services. On other phones, such a list would hide all devices that don't announce their
+  // services.
   const services = isIos || isH5 ? asList(params.serviceIds).map(fullUuid) : []
   devices.clear()
   let isRunning = true

@@ -15,7 +15,7 @@ import { listCapabilityMethods, type BridgeCapability, type BridgeContext, type 
 const version = CV_BRIDGE_VERSION
 const host = { version, platform: 'app', ...appIdentity }
 
-/** Outside pages open only what the user may see anyway. Parameters that need trust are accepted from trusted sites alone. */
+/** Opens a page of the app for an outside page. Some pages need a signed-in user, and only trusted sites may set certain parameters. */
 async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
   if (!page) throw createBridgeError('INVALID_PARAMS', '缺少 page')
   const address = String(page).replace(/^\/?(?=mime\/)/, '/pagesSub/')
@@ -25,7 +25,7 @@ async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
   if (!isOpenTo(teller, address)) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
   const open = () => openAddress(address, push, teller)
   if (findRoute(parseAddress(address).path)?.tab) {
-    // The tab closes the calling page, which has to get its answer before.
+    // Opening a tab closes the calling page, so we send the answer first.
     setTimeout(() => void open().catch(() => {}), 100)
     return { success: true, page: address, mode: 'switchTab' }
   }
@@ -41,14 +41,14 @@ const communityFields = [
 ] as const
 
 /**
- * Returns the current community, without the user's house, which the app keeps in the same record. Trusted sites get all fields of the
- * community, such as its merchant.
+ * Returns the current community. The app stores the user's house in the same record, but no site gets it. Trusted sites get all fields of
+ * the community, such as its merchant, and other sites only the `communityFields`.
  */
 async function getCommunity(_params: BridgeParams, { origin }: BridgeContext) {
   const known = store.curSelectedCommunity
   const isTrusted = isTrustedPageUrl(origin)
   const isIncomplete = !known.emergencyPhone || (isTrusted && known.houseId)
-  // The page may wait for this answer before it shows anything, and most pages don't need the emergency number.
+  // We load missing fields for at most 1.5 s. Some pages stay empty until they get this answer, and most of them don't need these fields.
   const loaded = isIncomplete ? await within(1500, quietly(loadCommunityFacts)).catch(() => undefined) : undefined
   const community = { ...known, ...loaded }
   const forAll = Object.fromEntries(communityFields.map(field => [field, community[field]]))

@@ -11,7 +11,7 @@ import { fromBase64 } from '@/utils/crypto/base64'
 import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
 
-/** The files that the user has chosen for a site. A site can only use its own, and no other file of the phone. */
+/** The files that the user has chosen for a site. Each site can use only the files that were chosen for it. */
 const lentFiles = new Map<string, { file: File, origin: string }>()
 const findLentFile = (path: unknown, { origin }: BridgeContext) => {
   const found = lentFiles.get(String(path))
@@ -47,7 +47,7 @@ async function readImage(image: string, context: BridgeContext): Promise<Blob | 
   const text = (data ?? image).replace(/\s/g, '')
   if (data || isBase64(text)) return new Blob([fromBase64(text)], { type: type ?? 'image/png' })
   if (/^https?:/i.test(image)) {
-    // No other page can save a picture meanwhile, so this one must not load for ever.
+    // The app saves only one picture at a time, so we stop a download that takes too long.
     return withTimeLimit(20000, signal => download(image, {}, signal)).catch((failure) => {
       if (failure instanceof TypeError) return image
       throw failure

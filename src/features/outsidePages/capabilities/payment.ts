@@ -51,13 +51,16 @@ function findPayment(params: BridgeParams, method: string) {
     ?? readPayment(params.orderResult ?? params).params
 }
 
-/** Only the page's own server knows the order. The app can't query it, and relies on the result that the page has passed along. */
+/**
+ * Opens the cashier for an order of an outside page. Only the page's own server knows this order. So the app can't query the result of the
+ * payment, and uses the result that the page has sent with its call.
+ */
 async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   const { queryResult, pendingStorageKey, selectedMethod, payMethod, paymentMethods } = params
   const amount = Number(params.amount) || 0
   const outTradeNo = firstText(params.outTradeNo)
   if (amount <= 0 && !params.paymentParams && !params.paymentParamsByMethod) throw createBridgeError('INTERNAL', '缺少支付金额或支付参数')
-  // The origin is part of the name, so a page can't reach the payments of others.
+  // The name contains the page's origin, so that no site can use the payments of another site.
   const thing = `bridge:${origin}:${firstText(pendingStorageKey, outTradeNo) || now()}:`
   let launched = false
 
@@ -83,7 +86,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   }))
   const { paid } = till
   forgetPayments(thing)
-  // The money may have been taken all the same. The page has to query its own server.
+  // The user may still have paid. The page has to ask its own server.
   if (!paid) throw createBridgeError('CANCELLED', launched ? '支付结果待确认' : '用户取消支付')
   const { number, payChannel = '' } = paid
   const payload = { ...Object(queryResult) as object, outTradeNo: number, channelCode: payChannel, paymentMethod: payChannel.toLowerCase() }

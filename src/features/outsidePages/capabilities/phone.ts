@@ -66,7 +66,7 @@ async function callPhone({ phoneNumber, phone }: BridgeParams) {
 async function askPermission({ permissionKeys, keys, permission, options }: BridgeParams, { origin }: BridgeContext) {
   const kinds = [permissionKeys || keys || permission || []].flat() as PermissionKind[]
   if (!kinds.length) throw createBridgeError('INVALID_PARAMS', '缺少 permissionKeys')
-  // The question comes from Welmo, so only trusted sites may word it.
+  // The user sees this as a question from Welmo, so only trusted sites may choose its text.
   const result = await requestPermission(kinds, isTrustedPageUrl(origin) ? options as PermissionTexts | undefined : undefined)
     .catch(() => { throw createBridgeError('NO_PERMISSION', '权限申请失败') })
   return { success: true, result }

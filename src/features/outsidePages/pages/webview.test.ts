@@ -24,7 +24,7 @@ test('an outside page gets its complete address, and only trusted sites get the 
     await waitFor(() => expect(frame()!.getAttribute('src')).toBe(address))
     page().getByText('问卷')
   }
-  await open(common, encodeURIComponent(`${origin}/outside/classes#/a`)) // encoded once more, as some menus do
+  await open(common, encodeURIComponent(`${origin}/outside/classes#/a`)) // some menus encode the address twice
   await waitFor(() => expect(frame()!.src).toMatch(/#\/a\?userPhone=/))
   expect(decryptField(/userPhone=(\w+)/.exec(frame()!.src)![1])).toBe('13800000001')
 })

@@ -22,7 +22,7 @@ async function withFailureToast(open: (isOnTop: () => boolean) => Promise<unknow
   }
 }
 
-/** Opens the mall for the signed-in user. With an id it opens this product. */
+/** Opens the mall for the signed-in user. With a `detailId` it opens the page of that product. */
 export const openMall = (detailId?: string) => withFailureToast(async (isOnTop) => {
   const uid = await userPhone()
   if (!uid) return toast(store.token ? '无法获取用户信息' : '请先登录')
@@ -31,7 +31,7 @@ export const openMall = (detailId?: string) => withFailureToast(async (isOnTop) 
   if (isOnTop()) await openInWebview(buildMerchantMallUrl({ baseUrl: MALL_URL, uid, ...merchant }), title, { merchant })
 })
 
-/** Guests can look around in the mall, too. */
+/** Opens the mall. Guests can look at it without signing in. */
 export const openMallEntry = () =>
   store.token ? openMall() : openInWebview(appendUrlQuery(MALL_URL, { merId: MALL_MERCHANT_CODE }), title)
 
@@ -47,7 +47,10 @@ const sharedPages = {
   productShare: { path: '/pages/goods/goods_details/index', keys: ['id', 'sd', 'mt', 'gd'] },
 }
 
-/** A scanned code could name any site. The user's token goes only to the host of the mall, on any port. */
+/**
+ * Returns the site to open for a scanned code, or an empty text if the site isn't on the host of the mall. Anybody can make such a code,
+ * and the user's token must not go to other sites.
+ */
 function findMallOrigin(origin: string) {
   const mall = new URL(MALL_URL)
   if (!origin) return mall.origin

@@ -31,12 +31,15 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
   let latest = 0
   let isIncomplete = false
 
-  /** The account is still missing if the app was started without a network. */
+  /** Loads the account if it is missing. This happens if the phone was offline when the app started. */
   function loadMissingAccount() {
     if (store.token) store.ensureAccount().catch(error => console.warn('获取用户信息失败', error.code))
   }
 
-  /** The home page depends on the user and their community. Right after a sign-in both are still unknown. */
+  /**
+   * Returns the ids of the user and the community as one text. If it changes, the home page loads again. Right after a sign-in both ids are
+   * unknown.
+   */
   const describeOwner = () => `${store.userInfo.userId ?? ''}:${store.communityId}`
   let owner = describeOwner()
   let isWaiting = false
@@ -48,7 +51,7 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
 
   async function refresh(options: RefreshOptions = {}) {
     const run = ++latest
-    /** In the first run the messages and the tabs load by themselves. */
+    /** In the first run the messages and the tabs load by themselves, so we don't load them here. */
     const isFirst = run === 1
     loadMissingAccount()
     if (store.isAccountLoading() && !store.communityId) await waitForAccount()
@@ -71,7 +74,7 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
   onMounted(() => refresh({ runSignInReminder: true, runPaymentPasswordReminder: true }))
   onAppEvent('onShowEmit', () => refresh())
   onAppEvent('onRefreshHomeData', () => refresh({ runPaymentPasswordReminder: true }))
-  /** Loads again what the latest run couldn't load. The service may have failed though the phone had a network. */
+  /** Loads the home page again if a part of it couldn't be loaded. */
   function loadMissing() {
     loadMissingAccount()
     if (isIncomplete) void refresh()

@@ -7,7 +7,7 @@ import { store } from '@/store'
 import { isSignedIn } from '@/store/isSignedIn'
 import { ownKey } from '@/store/ownKey'
 
-/** Invites the user to the day's sign-in. The service is asked once a day. */
+/** Returns a function that reminds the user of the daily sign-in, if they haven't signed in today. It asks the service only once a day. */
 export function useSignInReminder(open: (activityId: string) => void) {
   return async () => {
     const { communityId } = store
@@ -26,7 +26,7 @@ export function useSignInReminder(open: (activityId: string) => void) {
   }
 }
 
-/** Reminds a user without a payment password to set one, once on each phone. Right before it shows, we check again. */
+/** Returns a function that reminds users to set a payment password if they have none. Each user sees the reminder only once on a phone. */
 export function usePaymentPasswordReminder(open: () => void) {
   let checking = false
 

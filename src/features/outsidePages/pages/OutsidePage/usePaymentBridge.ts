@@ -5,7 +5,9 @@ import { setStorage } from '@/platform/storage'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { ownKey } from '@/store/ownKey'
 
-/** In the mini-program, outside pages pay through `MiniProgramPayment`. Its answer comes with the address at which they show again. */
+/**
+ * In the mini-program, outside pages pay through `MiniProgramPayment`. Then they open again at a new address, which contains the answer.
+ */
 export function usePaymentBridge(address: Ref<string | undefined>) {
   if (!isWeixinMiniProgram) return
   const page = usePage()

@@ -1,10 +1,10 @@
 import { computed } from 'vue'
 import { usePage, usePageQuery } from '@/platform/pages'
 
-/** Browsers give pages without a title their address as one. We don't show that. */
+/** If a page has no title, browsers report its address as the title. We don't show such a title. */
 const isAddress = (title: string) => /^(https?:\/\/|file:)/i.test(title) || (title.length > 24 && /^\S*\.[a-z]{2,}\S*$/i.test(title))
 
-/** The bar shows the title of the site, or else the one that the page was opened with. */
+/** The bar shows the title of the site. If the site has none, it shows the title with which the page was opened. */
 export function useSiteTitle() {
   const page = usePage()
   const { title: given = '' } = usePageQuery<{ title: string }>()
@@ -18,7 +18,7 @@ export function useSiteTitle() {
       const title = text.trim()
       if (title && !isAddress(title)) page.title = title
     },
-    /** The title of the earlier site doesn't stay over the next one. */
+    /** Called when the page shows another site. Removes the title of the earlier site. */
     moveTo(origin: string) {
       if (origin === shownOrigin) return
       shownOrigin = origin
