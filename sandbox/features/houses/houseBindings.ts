@@ -22,7 +22,7 @@ export function homeIn(world: World, { userId }: User, communityId: unknown) {
   return home
 }
 
-/** Finds a house that the user owns. Refuses everybody else. */
+/** Finds a house that the user owns. Refuses the call if they don't own it. */
 export function ownedHouse(world: World, { userId }: User, houseId: unknown) {
   const house = world.houses.find(house => house.userId === userId && house.houseId === String(houseId) && isBound(house))
   if (house?.identity !== '1') throw new Refusal('只有业主才能申请')
@@ -35,7 +35,10 @@ const placeOf = ({ communityName, doorNumber }: House) => `${communityName} ${do
 const ownersOf = (world: World, houseId: unknown) =>
   world.houses.filter(house => house.houseId === houseId && house.identity === '1' && isBound(house)).map(({ userId }) => userId)
 
-/** Owners decide who else lives in their house. The property decides about owners, and about houses without one. */
+/**
+ * Returns the ids of the users who may review an application. The owners of a house review the people who want to live there. The
+ * property's staff review owners, and everybody who applies for a house without an owner.
+ */
 function reviewersOf(world: World, { identity, houseId }: House) {
   const owners = identity === '1' ? [] : ownersOf(world, houseId)
   return owners.length ? owners : world.users.filter(({ role }) => role === 'property').map(({ userId }) => userId)
@@ -74,7 +77,7 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     }
   }
 
-  /** Each user has only one default house. */
+  /** Makes sure that the user has only one default house. */
   function keepOneDefault(kept: House) {
     if (kept.isDefault !== '1' || !isBound(kept)) return
     for (const house of world.houses) if (house.userId === kept.userId && house !== kept) house.isDefault = '0'
@@ -166,7 +169,7 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
   })
 }
 
-/** This path opens the application, so that the user can correct it. */
+/** Returns the address of the page on which the user can correct their application. */
 const editPath = ({ id, houseId, communityId, communityName, doorNumber, identity, isDefault, authName, authPhone }: House) =>
   `/pagesSub/house/addHouse?addrssData=${encodeURIComponent(JSON.stringify(
     { id, houseId, communityId, communityName, doorNumber, identity, isDefault, authName, authPhone, smsCode: '' }))}`

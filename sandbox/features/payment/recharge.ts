@@ -9,7 +9,7 @@ interface RechargeOrder {
   userId: string
   amount: number
   offer?: RechargePackage
-  /** "1" to be paid, "2" not paid or given up, "3" paid. */
+  /** "1" is waiting for the payment, "2" is failed or cancelled, "3" is paid. */
   payStatus: '1' | '2' | '3'
   payTime?: string
 }

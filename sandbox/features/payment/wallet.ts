@@ -6,16 +6,16 @@ import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 
 interface Wallet {
-  /** The latest one first. */
+  /** The records are sorted, with the latest first. */
   records: BalanceRecord[]
   password: string
   wrongTries: number
 }
 
-/** By user. */
+/** The wallets, by the id of their user. */
 const walletsOf = perWorld(() => new Map<string, Wallet>())
 
-/** The payment password of the ready-made residents. 周明 hasn't set one yet. */
+/** The payment password of the sandbox's own users. Only 周明 hasn't set one yet. */
 export const payPassword = '135790'
 const withoutPassword = '4'
 const triesAllowed = 5
@@ -53,7 +53,7 @@ function addRecord({ records }: Wallet, changeType: BalanceChangeType, changeRea
   records.unshift({ id, changeType, changeReason, createTime: time.format('YYYY-MM-DD HH:mm:ss'), balanceChange, balanceAfter })
 }
 
-/** A ready-made resident's wallet has records of the past year. Anybody else's is empty. */
+/** Creates a user's wallet. The sandbox's own users have records of the past year. The wallets of new users are empty. */
 function openWallet(userId: string) {
   const isReadyMade = Number(userId) < 10
   const wallet: Wallet = { records: [], password: isReadyMade && userId !== withoutPassword ? payPassword : '', wrongTries: 0 }
@@ -70,7 +70,7 @@ function walletOf(world: World, userId: string) {
   return wallets.get(userId)!
 }
 
-/** The latest one first. */
+/** The records are sorted, with the latest first. */
 export const balanceRecordsOf = (world: World, userId: string): readonly BalanceRecord[] => walletOf(world, userId).records
 export const balanceOf = (world: World, userId: string) => walletOf(world, userId).records[0]?.balanceAfter ?? 0
 

@@ -42,7 +42,7 @@ export function visitInvitations({ world, get, post }: Sandbox) {
 
   get(`${base}/queryVisitorInvitationList`, call => ownPageOf(invitations, call, 'id', ''))
 
-  /** Residents read their own invitation. For the staff at the gate, each reading counts as a check. */
+  /** Residents can load their own invitations. When the staff at the gate load one, this counts as a check of the visitor. */
   get(`${base}/:id`, ({ user, params }) => {
     const invitation = findOrRefuse(invitations, params.id, '邀请不存在')
     if (invitation.userId === user.userId) return invitation

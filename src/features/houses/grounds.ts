@@ -1,7 +1,10 @@
 import type { UserHouseInfo } from '@/api/house'
 import type { Grounds } from '@/composables/useDecision'
 
-/** A decision about somebody in a house depends on these fields. If one has changed meanwhile, the user has to look again. */
+/**
+ * The fields that matter when a user decides about a person in a house. If one of them has changed since the user opened the record, they
+ * have to check it again.
+ */
 export const grounds: Grounds<UserHouseInfo> = {
   communityId: true, communityName: true, houseId: true, doorNumber: true, identity: true, userId: true, authName: true, authPhone: true,
   approvalStatus: true, isUnbind: true,

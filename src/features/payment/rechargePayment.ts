@@ -1,4 +1,4 @@
-/** Pays for a recharge of the wallet. The service makes its order when the payment begins. */
+/** Pays for a recharge of the wallet. The service creates the order only when the payment begins. */
 import { readProviderState } from '@/services/payment/answers'
 import { definePayment, type Interest } from '@/services/payment/definePayment'
 import { cancelPendingRecharge, createRechargeOrder, queryRechargeOrder } from './api/wallet'
@@ -11,9 +11,9 @@ const usePayment = definePayment('recharge', {
 })
 
 interface Recharge {
-  /** Yuan. */
+  /** In yuan. */
   amount: number
-  /** The package whose gift comes on top. */
+  /** The id of the package that adds a gift to the amount. */
   configId: string | null
   giftAmount: number
   channelCode: string

@@ -11,7 +11,7 @@ export interface BuildingNode {
   hasChildren: boolean
 }
 
-/** The application to be bound to a house. With an id it changes an earlier one. */
+/** The user's application to be registered for a house. With an `id` it changes an earlier application. */
 export type HouseApplication = Pick<UserHouseInfo, 'communityId' | 'communityName' | 'houseId' | 'doorNumber' | 'identity'> & {
   id?: string
   isDefault: string
@@ -30,23 +30,23 @@ export const setDefaultHouse = (id: string) =>
 /** The houses where the user lives now. */
 export const listBoundHouses = () => getMyHouseList({ approvalStatus: '1', isUnbind: 0 })
 
-/** Unbinds the user, or somebody who lives in their house. The id is that of the binding, not of the house. */
+/** Removes the user, or somebody who lives with them, from a house. `id` is the id of this person's record, not of the house. */
 export const deleteHouse = (id: string) => request({ url: path`/app/userHouseInfo/${id}`, method: 'delete' })
 
-/** Lists everybody who lives in a house or has applied to. */
+/** Lists the people who live in a house, and those who have applied for it. */
 export const getHouseMembers = (houseId: string) =>
   requestList<UserHouseInfo>({ url: `${house}/memberList`, params: { houseId, isUnbind: 0, approvalStatus: '0,1' } })
 
 export const getHouseApplication = (id: string) =>
   requestRecord<UserHouseInfo>({ url: path`/app/userHouseInfo/${id}` })
 
-/** Sends an application back with the reviewer's decision in it. */
+/** Sends the reviewer's decision about an application. `data` is the whole application with the decision. */
 export const reviewHouse = (data: UserHouseInfo) => request({ url: `${house}/houseCheckSubmit`, method: 'post', data: writeBack(data) })
 
 interface ReviewQuery {
   pageNum: number
   pageSize: number
-  /** With 0 the list holds open applications, with 1 reviewed ones. */
+  /** 0 for open applications, 1 for reviewed ones. */
   completeFlag: number
 }
 
@@ -57,6 +57,6 @@ export const getHouseList = (query: ReviewQuery) =>
 export const getOwnerCheckList = (query: ReviewQuery) =>
   requestPage<UserHouseInfo>({ url: `${house}/queryCheckListForOwner`, params: { ...query, isOwner: 0 } })
 
-/** Lists what lies below a building or a unit. For the buildings themselves, `parentId` is 0. */
+/** Lists the units or rooms in a building or a unit. With `parentId` 0 it lists the buildings of the community. */
 export const getBuildingNodes = (params: { communityId: string, parentId: string }) =>
   requestList<BuildingNode>({ url: `${house}/queryCommunityBuildingList`, params })

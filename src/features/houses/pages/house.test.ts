@@ -22,9 +22,9 @@ async function open(path: string, phone?: string) {
   await push(path)
 }
 
-// The app may have opened a question of its own.
+// Closes the questions that the app may have opened by itself.
 beforeEach(() => {
-  keepCommunityToday() // the app doesn't suggest a nearer community
+  keepCommunityToday() // so that the app doesn't suggest a nearer community
   openModals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
 })
 
@@ -50,7 +50,7 @@ test('a room belongs to its community; a refused application comes back correcte
   await tap('确定')
   await waitFor(() => page().getByText('请填写审核事由'))
   await type('请填写审核事由', '身份有误')
-  // The button works only once the user had time to read the change.
+  // The button works only after a moment, so that the user has time to read what has changed.
   await waitFor(() => {
     if (application.approvalStatus !== '2') fireEvent.click(page().getByText('确定'))
     expect(application.approvalStatus).toBe('2')
@@ -63,7 +63,7 @@ test('a room belongs to its community; a refused application comes back correcte
   await tap('确定')
   await waitFor(() => expect(application).toMatchObject({ approvalStatus: '0', identity: '2' }))
 
-  // The old message about the refusal must not take an approved house away.
+  // The house is approved by now. If the user opens the old message about the refusal, they must not lose the house.
   application.approvalStatus = '1'
   await wait(400) // until the list of the house shows it
   const refusal = messagesOf(sandbox.world).find(({ userId, title }) => userId === '4' && title === '房屋认证未通过')!.path!
@@ -71,7 +71,7 @@ test('a room belongs to its community; a refused application comes back correcte
   await at('pagesSub/house/house')
   dialogs().getByText('该房屋已通过认证，无需重新提交')
 
-  // A cancelled application is made again, and only once.
+  // After a cancelled application the user makes a new one. Its answer gets lost, but there is still only one new application.
   application.approvalStatus = '3'
   loseAnswers('/userHouseInfo', 1)
   await open(refusal, '13800000004')

@@ -7,7 +7,7 @@ export interface BalanceRecord {
   changeType: BalanceChangeType
   changeReason: string
   createTime: string
-  /** Negative when money went out. */
+  /** This amount is negative if the user has spent money. */
   balanceChange: number | string
   balanceAfter: number | string
 }
@@ -16,12 +16,12 @@ export interface RechargePackage {
   id: string
   rechargeAmount: number | string
   giftAmount?: number | string
-  /** "1": only as many as `stock` says. "0": any number. */
+  /** With "1" only `stock` packages are left. With "0" there is no limit. */
   stockType?: string
   stock?: number | string
 }
 
-/** An empty type asks for all. */
+/** Loads a page of the changes of the balance. With an empty `changeType` it contains all types. */
 export const pageBalanceRecord = (page: PageRequest & { changeType: BalanceChangeType | '' }) =>
   requestPage<BalanceRecord>({ url: '/app/user/balance/record/page', params: page })
 
@@ -30,13 +30,13 @@ export const listRechargeConfig = () => requestList<RechargePackage>({ url: '/ap
 export interface RechargeOrder {
   rechargeAmount: number
   payChannelCode: string
-  /** The package that gives the gift. */
+  /** The id of the package that adds a gift to the amount. */
   configId: string | null
   /** WeChat's login code, in the mini-program. */
   code?: string
 }
 
-/** The cashier tells the user of a refusal. */
+/** If the service refuses the order, the cashier shows the error, so `request` doesn't show it. */
 export const createRechargeOrder = (order: RechargeOrder) =>
   request({ url: '/app/recharge/order/create', method: 'post', data: order, showErrorToast: false })
 export const queryRechargeOrder = (orderCode: string) =>

@@ -6,7 +6,7 @@ export interface InvitationForm {
   visitorReason: string
   /** The day, as "YYYY-MM-DD". */
   visitorDate: string
-  /** Empty if the visitor has no car. */
+  /** This text is empty if the visitor has no car. */
   licensePlate: string
 }
 

@@ -21,7 +21,7 @@ export interface VisitorRegistration extends VisitForm {
   id: string
   /** "0" is pending, "1" approved, "2" rejected. */
   approvalStatus: string
-  /** The reason of a rejection. */
+  /** The reason why the visit was rejected. */
   approvalReason?: string
   approverName?: string
   approvalTime?: string
@@ -40,8 +40,8 @@ export const registerVisitor = (data: VisitForm) => request({ url, method: 'post
 export const listMyVisits = (params: Paging) => requestPage<VisitorRegistration>({ url: `${url}/list`, params })
 export const getVisit = (id: string) => requestRecord<VisitorRegistration>({ url: path`/app/userCommunityVisitorRecord/${id}` })
 
-/** Lists the visits that the user reviews. With `approvalStatus` 0 they are pending, with 1 decided. */
+/** Lists the visits that the user reviews. `approvalStatus` 0 returns the pending visits, and 1 those that were approved or rejected. */
 export const listVisitsToReview = (params: Paging & { approvalStatus?: 0 | 1 }) =>
   requestPage<VisitorRegistration>({ url: `${url}/visitorRecordByUserId`, params })
-/** Sends a visit back with the decision in it. */
+/** Sends the reviewer's decision about a visit. `data` is the whole visit with the decision. */
 export const reviewVisit = (data: VisitorRegistration) => request({ url, method: 'put', data: writeBack(data) })

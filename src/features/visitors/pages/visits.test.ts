@@ -45,7 +45,7 @@ test('the form keeps its entries after a refusal, and no plate is sent where vis
   await waitFor(() => expect(field('请填写访客姓名').value).toBe('王晓梅'))
   field('请选择房屋').click()
   await told('请选择小区')
-  // The form fills in the plate, but never stores it: the user may sell the car.
+  // The form fills in the user's number plate, but never stores it on the phone, because the user may sell the car.
   expect(JSON.stringify(localStorage)).not.toContain('浙A8K21M')
   await chooseRoom('江畔云庭', '5幢', '803室')
   expect(field('请填写车牌号').value).toBe('浙A8K21M')
@@ -53,11 +53,11 @@ test('the form keeps its entries after a refusal, and no plate is sent where vis
   sandbox.post('/app/userCommunityVisitorRecord', ({ body }) => {
     throw new Refusal(body.visitLicensePlate || '系统繁忙')
   })
-  // Guests may have any kind of plate.
+  // The form accepts any kind of number plate.
   await typePlate('浙AA12345')
   await tap('提交')
   await told('浙AA12345')
-  // A guest without a car has no plate.
+  // A visitor without a car leaves the number plate empty.
   fireEvent.click(page().getByLabelText('清除车牌号'))
   await tap('提交')
   await told('系统繁忙')
@@ -83,7 +83,7 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await waitFor(() => page().getByText('请填写审核事由'))
   await type('请填写审核事由', '当天封闭施工')
   await tap('通过')
-  // The user goes back before the answer comes. It must not take them back once more.
+  // The user goes back before the answer comes. When it comes, the app must not go back a second time.
   serveVisits({ ...sandbox, put: (path, handler) => sandbox.put(path, call => back().then(() => handler(call))) })
   await tap('提交')
   await told('审核成功')
@@ -106,7 +106,7 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await waitFor(() => page().getByText('审核未通过'))
   visits[0].approvalStatus = '1'
   const day = visits[0].visitTime
-  // The visitor has come after midnight.
+  // The visitor comes after midnight, when the pass is still valid.
   visits[0].visitTime = dayjs().subtract(1, 'day').format('YYYY-MM-DD')
   await scan(visits[0].id)
   await waitFor(() => page().getByText(new RegExp(visits[0].visitTime)))
@@ -119,7 +119,7 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await told('访客记录不存在')
   await at(`${folder}/verifyqrcode`)
   await waitFor(() => page().getByText('已通过'))
-  // Some services answer nothing in place of a refusal.
+  // If a record doesn't exist, some services return null and no error.
   sandbox.get('/app/userCommunityVisitorRecord/:id', () => null)
   await scan('405')
   await told('记录不存在')

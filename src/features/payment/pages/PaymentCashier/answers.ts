@@ -1,4 +1,7 @@
-/** Reads what the opener's functions answer. The fields lie in `data`, or in the answer itself. */
+/**
+ * The page that opens the cashier sends functions to pay and to query the result. This file reads their answers. The fields are in `data`,
+ * or in the answer itself.
+ */
 import { firstText } from '@/services/payment/answers'
 import { asRecord } from '@/utils/shapes'
 
@@ -17,7 +20,7 @@ const hasWord = (answer: unknown, names: string[], words: unknown[]) => names.so
 export const isCashierPaid = (answer: unknown) => hasWord(answer, [...stateFields, 'payRoute'], paidWords)
 export const isCashierFailed = (answer: unknown) => hasWord(answer, stateFields, failedWords)
 
-/** The result that the opener is told. */
+/** Returns the result that the cashier sends to the page that has opened it. */
 export function toResult(answer: unknown, ...knownNumbers: unknown[]) {
   const fields = fieldsOf(answer)
   const failReason = firstText(fields.failReason)

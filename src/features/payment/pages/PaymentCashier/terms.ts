@@ -1,20 +1,20 @@
-/** The terms with which a page opens the cashier, and the ways to pay that it offers then. */
+/** Reads the terms of a payment, such as the amount and the ways to pay. They come from the page that opens the cashier. */
 import { getPaymentChannel, type PaymentChannel } from '@/services/payment/paymentChannels'
 import { toCents, toYuan } from '@/utils/money'
 
 type CreatePayment = (order: { amount: number, paymentMethod: PaymentChannel }) => Promise<object | undefined>
 type Entry = string | (Partial<PaymentChannel> & { type?: string })
 
-/** Flags that come from the page's query are texts. */
+/** The terms as the cashier gets them. If they come from its address, flags such as `disabled` are texts. */
 export interface PaymentCashierInit {
   title?: string
-  /** Yuan. */
+  /** In yuan. */
   amount?: number | string
-  /** The order's number, if there is one before the payment. */
+  /** The number of the order, if the order was made before the payment. */
   outTradeNo?: string
   balanceAmount?: number | string
   disabled?: unknown
-  /** The page that opens the address of a payment. */
+  /** The path of the page in which the user pays, at the address that comes from the payment provider. */
   paymentWebviewPath?: string
   webviewTitle?: string
   autoCheckOnShow?: unknown
@@ -29,7 +29,7 @@ export interface PaymentCashierInit {
   queryPaymentResult?: (payment: object) => Promise<object | undefined>
 }
 
-/** The texts of these two methods. The opener brings those of any other. */
+/** The names of these two ways to pay. For other ways, the page that opens the cashier sends the names. */
 const methods = new Map([
   ['alipay', getPaymentChannel('alipay', { desc: '支付宝快捷支付' })],
   ['balance', getPaymentChannel('balance')],
@@ -37,7 +37,7 @@ const methods = new Map([
 
 const isOn = (flag: unknown, otherwise: boolean) => flag === undefined ? otherwise : !['false', '0', ''].includes(String(flag ?? ''))
 
-/** A field that is left out gets its default, not what an earlier call said. */
+/** Fills in the default values for missing fields. Values from an earlier call don't count. */
 export function readTerms(init: PaymentCashierInit) {
   const [amount, balance] = [init.amount, init.balanceAmount].map(value => Number(value) || 0)
   const showBalance = isOn(init.showBalance, true)

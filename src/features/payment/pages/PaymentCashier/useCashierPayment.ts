@@ -11,12 +11,15 @@ import { failureText, firstText } from '@/services/payment/answers'
 import { fieldsOf, isCashierFailed, isCashierPaid, toResult, type Fields } from './answers'
 import type { PaymentCashierTerms } from './terms'
 
-/** Once the user is back, the app queries the result for this time, in ms. */
+/** In ms. When the user comes back from the payment, the app queries the result for this long. */
 const timeForResult = 30000
 
 interface Pending extends Fields { outTradeNo: string, createdAt: number }
 
-/** Pays by the opener's functions and finds out how the payment ended. The opener is told once: paid, failed or left. */
+/**
+ * Pays with the functions of the page that has opened the cashier, and finds out how the payment ended. That page gets one event: the user
+ * has paid, the payment has failed, or the user has left.
+ */
 export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms>>) {
   const { opener } = usePage()
   const launching = ref(false)
@@ -26,10 +29,12 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   let isTold = false
   let { outTradeNo } = terms.value
 
-  /** A payment that goes on outside this page. Without a number nobody can ask how it ended. */
+  /**
+   * A payment that the user may have begun on an earlier visit. Without the number of its order we can't query the result, so we ignore it.
+   */
   const stored = getStorage<Pending>(terms.value.pendingStorageKey) || undefined
   let pending = stored?.outTradeNo ? stored : undefined
-  /** A payment of an earlier visit that is so old that one question is enough. */
+  /** The payment of the earlier visit, if it is older than `pendingExpireMs`. Its result is queried only once. */
   const oldPayment = pending && now() - pending.createdAt > terms.value.pendingExpireMs ? pending : undefined
   function dropPending() {
     pending = undefined
@@ -72,7 +77,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
     void push(paymentWebviewPath, { title: webviewTitle, url, autoBackOnAppShow: '0' })
   }
 
-  /** Asks how the payment ended until there is a result or no time left. A question that fails says nothing about the payment. */
+  /** Queries the result until there is one or the time is over. If a query fails, the payment may still be fine, so we query again. */
   async function queryResult() {
     const { queryPaymentResult } = terms.value
     const deadline = now() + (pending === oldPayment ? 0 : timeForResult)
@@ -94,7 +99,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   }
   onPageShow(() => void setTimeout(checkPending, 80))
 
-  /** When the user comes back from the payment app, the page that led there closes. */
+  /** When the user comes back from the payment app, this closes the page from which that app was opened. */
   onScopeDispose(lifecycle.on('show', () => {
     if (topPage()?.path === parseAddress(terms.value.paymentWebviewPath).path) void back()
   }))

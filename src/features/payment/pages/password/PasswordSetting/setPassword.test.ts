@@ -22,11 +22,11 @@ test.each<[PaymentPasswordMode, string, string, () => string | Promise<string>]>
   await expect(set('246802')).rejects.toMatchObject({ code: 'REQUEST_FAIL' })
   await set(digits)
   await verifyPayPassword({ password: await encrypt(digits) })
-  // None of the five tries is lost.
+  // The service allows five wrong tries. This is the first one, so four are left.
   const wrong = verifyPayPassword({ password: await encrypt('100000') })
   await expect(wrong).rejects.toMatchObject({ data: { remainingAttempts: 4 } })
 
-  // With only one answer lost, nobody notices.
+  // If only one answer gets lost, the password is set and the user sees no error.
   loseAnswers('/payPassword/change', 1)
   await set('135790')
 })

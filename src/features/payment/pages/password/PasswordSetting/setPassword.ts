@@ -12,16 +12,17 @@ const isRight = (password: string) => verifyPayPassword({ password }).then(() =>
 })
 
 /**
- * Returns a function that sets a new payment password. The `proof` of who the user is can be the old password or an SMS code.
- * After a lost answer the new password may be valid already. The next try finds that out first: the service locks a password
+ * Returns a function that sets a new payment password. `proof` is the old password or an SMS code. If an answer gets lost, the new password
+ * may already be valid. So the next try first checks which password is valid. It can't just guess, because the service locks the password
  * after some wrong tries.
  */
 export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
-  /** The valid password, if the app knows it. */
+  /** The password that is valid now, if the app knows it. */
   let current = mode === 'changeByOldPassword' ? proof : ''
   let unanswered: { digits: string, password: string } | undefined
 
-  // The known password is tried first: the service forgets the wrong tries after a right one.
+  // Returns whether this password is valid now. It tries the known password first: if that one is right, the service resets its count of
+  // wrong tries.
   const isInForce = async (password: string) => !(current && await isRight(current)) && isRight(password)
 
   function send(password: NewPayPassword) {

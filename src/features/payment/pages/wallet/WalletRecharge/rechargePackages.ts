@@ -4,7 +4,10 @@ export const isSoldOut = ({ stockType, stock }: RechargePackage) => stockType ==
 
 const giftOf = (offer: RechargePackage) => Number(offer.giftAmount) || 0
 
-/** Finds the package for a typed amount: the largest that it covers, and of equals the one with the largest gift. */
+/**
+ * Finds the package for an amount that the user has typed. This is the largest package that doesn't cost more than the amount. If several
+ * cost the same, it is the one with the largest gift.
+ */
 export function matchRechargePackage(offers: RechargePackage[], amount: number) {
   if (amount < 1) return undefined
   return offers
@@ -12,5 +15,5 @@ export function matchRechargePackage(offers: RechargePackage[], amount: number) 
     .sort((a, b) => Number(b.rechargeAmount) - Number(a.rechargeAmount) || giftOf(b) - giftOf(a))[0]
 }
 
-/** 20 as "20", 20.5 as "20.50". */
+/** Writes 20 as "20", and 20.5 as "20.50". */
 export const toShortMoney = (amount: unknown) => Number(amount) % 1 ? Number(amount).toFixed(2) : String(Number(amount) || 0)

@@ -5,7 +5,7 @@ import { formatDateTime } from '@/utils/dateTime'
 import { gateCode } from '@/utils/gateCode'
 import { ifGiven } from '@/utils/shapes'
 
-/** The picture has twice as many pixels as its units, so that it looks sharp. */
+/** The picture is drawn at twice its size, so that it looks sharp. */
 const scale = 2
 const width = 750
 const margin = 24
@@ -40,7 +40,7 @@ function breakLines(pen: CanvasRenderingContext2D, runs: Run[], size: number, ma
 
 const textOf = (line: Word[]) => line.map(({ text }) => text).join('')
 
-/** Draws a rectangle with round corners: the thick line around it has round joins. */
+/** Draws a rectangle with round corners. The corners are made by a thick line around the rectangle. */
 function drawCard(pen: CanvasRenderingContext2D, height: number) {
   const [start, round] = [margin + 28, 56]
   pen.fillStyle = pen.strokeStyle = '#fff'
@@ -90,7 +90,7 @@ const notices = {
   over: { color: '#e5172b', code: '#e5e6eb', texts: ['此邀请已过期，不能再进入社区。', '请重新邀请访客。'] },
 }
 
-/** Draws the invitation as a ticket for the visitor, and returns the picture's address. `letters` makes the text larger. */
+/** Draws the invitation as a ticket for the visitor, and returns the picture's address. If `letters` is above 1, the text is larger. */
 export function drawInvitation(invitation: VisitInvitation, inviter: string, letters = 1) {
   const canvas = document.createElement('canvas')
   const pen = canvas.getContext('2d')!
