@@ -20,7 +20,7 @@ catalogue.filter(withoutCashier).forEach(defineCapability)
 const timeToLeave = 1500
 
 interface BridgeOptions extends Pick<BridgeContext, 'nav' | 'setNavbarTitle' | 'isInView' | 'toast' | 'modal'> {
-  /** Sends a message to the shown document, if that belongs to this origin. */
+  /** Sends a message to the document that is shown now, but only if it comes from this origin. */
   post: (message: object, origin: string) => void
 }
 

@@ -1,5 +1,5 @@
 import { requestData } from '@/api/request'
 
-/** How many of the user's cards can be used now. */
+/** Returns the number of the user's cards that can be used now. */
 export const getMyCardAvailableCount = () =>
   requestData<number | string>({ url: '/app/biz/benefit/servicePackageOrder/myAvailableCount' })

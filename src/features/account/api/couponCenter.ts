@@ -1,7 +1,7 @@
 import type { CouponValue } from '@/api/coupon'
 import { path, requestData, requestList } from '@/api/request'
 
-/** Who may claim a coupon, when, and how many. */
+/** The rules for claiming a coupon: which users, when, and how many each of them may claim. */
 export interface CouponReceiveRule {
   /** With "owner" only house owners may claim the coupon, with "non_owner" only other users. Any other value means everybody. */
   receiveAudience?: string

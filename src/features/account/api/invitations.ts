@@ -17,7 +17,7 @@ export interface UserInviteInfo extends Invited {
   yesterdayInviteUserCount?: number
 }
 
-/** Somebody who has used the user's code. */
+/** A person who has used the user's invitation code. */
 export interface UserInvitee extends Invited {
   userId: string
   inviteBindTime?: string

@@ -28,9 +28,7 @@ const unconnected = {
 export const connection = { ...unconnected }
 const reset = () => void Object.assign(connection, unconnected)
 
-/**
- * An attempt to connect to a device. The app remembers the latest one while the device is connected, and ignores reports of earlier ones.
- */
+/** An attempt to connect to a device. The app keeps the latest one in `attempt`, and ignores late reports of earlier attempts. */
 interface Attempt {
   deviceId: string
   isConnecting: boolean

@@ -20,7 +20,7 @@ export interface VisitInvitation extends InvitationForm {
 
 const url = '/app/visitorInvitation'
 
-/** `userHouseId` is the id of the user's binding to the house, not of the house itself. */
+/** `userHouseId` is the `id` of a record in the list of the user's houses, not its `houseId`. */
 export const inviteVisitor = (data: InvitationForm & { userHouseId?: string }) =>
   request({ url: `${url}/addVisitorInvitation`, method: 'post', data })
 export const listMyInvitations = (params: { pageNum: number, pageSize: number }) =>

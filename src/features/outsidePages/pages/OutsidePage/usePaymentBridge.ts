@@ -5,9 +5,7 @@ import { setStorage } from '@/platform/storage'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { ownKey } from '@/store/ownKey'
 
-/**
- * In the mini-program, outside pages pay through `MiniProgramPayment`. Then they open again at a new address, which contains the answer.
- */
+/** In the mini-program, outside pages pay through `MiniProgramPayment`. Then they open again, with the answer in their address. */
 export function usePaymentBridge(address: Ref<string | undefined>) {
   if (!isWeixinMiniProgram) return
   const page = usePage()

@@ -14,7 +14,7 @@ export interface PaymentCashierInit {
   outTradeNo?: string
   balanceAmount?: number | string
   disabled?: unknown
-  /** The path of the page in which the user pays, at the address that comes from the payment provider. */
+  /** The path of the app's page that shows the site of the payment provider. */
   paymentWebviewPath?: string
   webviewTitle?: string
   autoCheckOnShow?: unknown

@@ -29,9 +29,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   let isTold = false
   let { outTradeNo } = terms.value
 
-  /**
-   * A payment that the user may have begun on an earlier visit. Without the number of its order we can't query the result, so we ignore it.
-   */
+  /** A payment from an earlier visit, if there is one. Without an order number we can't query its result, so we ignore it. */
   const stored = getStorage<Pending>(terms.value.pendingStorageKey) || undefined
   let pending = stored?.outTradeNo ? stored : undefined
   /** The payment of the earlier visit, if it is older than `pendingExpireMs`. Its result is queried only once. */
