@@ -16,7 +16,7 @@ const today = () => new Date().toLocaleDateString('sv')
 
 beforeEach(async () => {
   sandbox.world.users.forEach(({ userId }) => setStorage(`user:${userId}:signInDate`, today()))
-  keepCommunityToday() // so that the app doesn't suggest a nearer community
+  keepCommunityToday() // the app won't suggest another community today
   await openApp('/pagesSub/login/login')
   await store.LogOut()
   await switchTab('/pages/home/home')
@@ -50,7 +50,7 @@ test('users find their own entries after signing in again, and other users don\'
   expect(page().getByText('我自己加的')).toBeTruthy()
   await store.LogOut()
   await switchTab('/pages/home/home')
-  await shows('13800000002') // in the same community
+  await shows('13800000002') // another user in the same community
   await waitFor(() => expect(page().queryByText('我自己加的')).toBeNull())
 })
 

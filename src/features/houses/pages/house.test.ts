@@ -24,7 +24,7 @@ async function open(path: string, phone?: string) {
 
 // Closes the questions that the app may have opened by itself.
 beforeEach(() => {
-  keepCommunityToday() // so that the app doesn't suggest a nearer community
+  keepCommunityToday() // the app won't suggest another community today
   openModals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
 })
 
@@ -56,7 +56,7 @@ test('a room belongs to its community; a refused application comes back correcte
     expect(application.approvalStatus).toBe('2')
   }, { interval: 1200 })
 
-  await wait(400) // until the list of the house shows it
+  await wait(400) // the service's list shows a change a moment later
   await open('/pagesSub/house/apply', '13800000004')
   await tap('修改后重新提交')
   await tap('租户')
@@ -65,7 +65,7 @@ test('a room belongs to its community; a refused application comes back correcte
 
   // The house is approved by now. If the user opens the old message about the refusal, they must not lose the house.
   application.approvalStatus = '1'
-  await wait(400) // until the list of the house shows it
+  await wait(400) // the service's list shows a change a moment later
   const refusal = messagesOf(sandbox.world).find(({ userId, title }) => userId === '4' && title === '房屋认证未通过')!.path!
   await open(refusal, '13800000004')
   await at('pagesSub/house/house')
