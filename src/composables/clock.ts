@@ -6,7 +6,7 @@ import { isTimeKnown, now, onTimeCorrected, onTimeRead, trustPhoneClock } from '
 
 let asking = false
 
-/** False while the service is asked for the time again, after the phone has slept or its clock has been set. */
+/** Returns whether the app knows the service's time. After the phone has slept, or its clock was set, the app has to ask for it again. */
 export function isTimeSure() {
   if (!isTimeKnown() && !asking) {
     asking = true
@@ -18,14 +18,14 @@ export function isTimeSure() {
   return isTimeKnown()
 }
 
-/** Ticks by the second, and at once when the user comes back or the time turns out to be another one. */
+/** Emits `tick` each second. It also does so when the user returns to the app, and when the app has corrected its time. */
 export const clock = createEvents<{ tick: () => void }>()
 const tick = () => void (isTimeSure() && clock.emit('tick'))
 
 const minute = ref(0)
 clock.on('tick', () => void (minute.value = Math.floor(now() / 60000)))
 
-/** From now on, templates and computed values that read the time are computed again each minute, since "today" changes. */
+/** Starts the clock. From then on, everything that shows or computes a time is updated each minute. */
 export function startClock() {
   onTimeRead(() => void minute.value)
   onTimeCorrected(tick)

@@ -1,8 +1,8 @@
 import { toMeaning } from '@/utils/sameValue'
 
 /**
- * Continues the rows `shown` with further pages. The first of them was shown before, but while somebody scrolls, others add rows above
- * it, or take some away. Each row comes once.
+ * Adds the rows of `pages` below the rows that show. The first of these pages showed already, but rows may have moved since: while somebody
+ * scrolls, other users add and delete rows. No row shows twice.
  */
 export function joinPages<Row>(shown: Row[], pages: Row[][], idOf: (row: Row) => unknown) {
   const isNamed = (row: Row) => idOf(row) !== undefined
@@ -13,9 +13,11 @@ export function joinPages<Row>(shown: Row[], pages: Row[][], idOf: (row: Row) =>
   return [...shown, ...added.filter(row => !ids.has(idOf(row)) && ids.add(idOf(row)))]
 }
 
-/** Rows without an id may say the same, so only what stands at the end of those shown comes again. */
+/**
+ * Joins rows without ids. Two different rows may have the same text, so only rows at the end of the list are compared with the new ones.
+ */
 function joinWithoutIds<Row>(shown: Row[], pages: Row[][]) {
-  // Some services answer their last page again for each one behind it.
+  // After the last page, some services send the last page again.
   const added = pages.filter((page, index) => !index || toMeaning(page) !== toMeaning(pages[index - 1])).flat()
   const [before, texts] = [shown, added].map(rows => rows.map(toMeaning))
   /** Counts the rows before `end` that are the same as the last rows shown. */

@@ -2,8 +2,8 @@ import { computed } from 'vue'
 import { useToday } from './useToday'
 
 /**
- * The day in a form: today, until the user chooses another one. A chosen day that has passed becomes today, since a draft may be old
- * and a form may stay open over midnight.
+ * Sets the day in a form to today until the user chooses another one. If the chosen day is over, it becomes today: a draft may be old, and
+ * a form may stay open over midnight.
  */
 export function keepFromToday<Name extends string>(form: Record<Name, string>, name: Name) {
   const today = useToday()

@@ -3,9 +3,9 @@ import type { Page } from '@/platform/pages'
 import { useVisitStorage } from './useVisitStorage'
 
 /**
- * Keeps a choice, or a short form, when the app starts again on the same page. Phones end an app while its user is at the map or the
- * camera; a coupon lost that way would raise the price without a word. Returns a function that forgets the choice. The choice may
- * belong to a page below, its `owner`.
+ * Stores a choice, or a short form, so that it is still there after the app has restarted on the same page. Phones may end the app while
+ * the user is in the map or the camera app. Without the stored choice, a coupon would be lost, and the user would pay more. Returns a
+ * function that deletes the stored choice. If the choice belongs to a page below this one, that page is the `owner`.
  */
 export function keepOverReload<Value>(name: string, choice: Ref<Value>, owner?: Page) {
   const { kept, keep, forget } = useVisitStorage<Value>(`kept:${name}`, owner)

@@ -5,8 +5,8 @@ import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/
 import { useLoader } from './useLoader'
 
 /**
- * The record that a list opened last, and the page that shows it. It counts only for the same user, and until they change something:
- * an order that was paid since would show as unpaid.
+ * The record that the user last opened from a list, and the address of its page. It is no longer used after the user has changed something,
+ * or another user has signed in: a paid order would still show as unpaid.
  */
 let opened: { page: string, record: unknown, isSameUser: () => boolean, made: number } | undefined
 
@@ -16,7 +16,7 @@ export function openRecord(path: string, query: QueryValues, record: unknown) {
   return push(path, query)
 }
 
-/** Whether this record comes from a list, which may leave fields out. */
+/** Returns whether this record comes from a list. Lists may leave out some fields. */
 export const isListed = (record: unknown) => opened?.record === record
 
 export function useListedRecord<Listed>() {
@@ -26,8 +26,8 @@ export function useListedRecord<Listed>() {
 }
 
 /**
- * Loads the record that a page is about, at once. A record that doesn't exist any more disappears, and the page can say why. After any
- * other failure the record that showed before stays.
+ * Loads the record of a page as soon as the page opens. If the record no longer exists, it disappears from the page. After any other
+ * failure the page still shows the earlier record.
  */
 export function useRecord<Shown>(ask: () => Promise<Shown>, options: { known?: Shown, once?: boolean } = {}) {
   const known = 'known' in options ? options.known : useListedRecord<Shown>()

@@ -4,9 +4,9 @@ import { sendUntilAnswered } from '@/services/sendChange'
 import { runOnce } from './runOnce'
 
 /**
- * Deletes or withdraws one of the user's records, after they have confirmed it. Then `catchUp` loads the list again. Until it has
- * loaded, the same record can't be removed a second time. If an answer gets lost, the app tries again: `isDone` says whether a refusal
- * then only means that the first try has arrived.
+ * Deletes or withdraws one of the user's records, after the user has confirmed it. Then `catchUp` loads the list again. Until the list has
+ * loaded, the user can't remove the same record again. If the answer gets lost, the app sends the call again. The service may refuse this
+ * second call, because the first one has already removed the record: `isDone` returns whether that is the reason.
  */
 export function removal(
   question: string | ModalOptions, remove: (id: string) => Promise<unknown>, catchUp: () => unknown,

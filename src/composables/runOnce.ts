@@ -24,7 +24,10 @@ export function runOnce<Args extends unknown[]>(run: (...args: Args) => unknown)
   return Object.defineProperty(once, 'busy', { get: () => busy.value }) as typeof once & { readonly busy: boolean }
 }
 
-/** For a button whose next tap undoes the last one: a second tap by mistake does nothing. */
+/**
+ * Wraps the function of a switch, such as a like. A second tap right after the first one does nothing, since it would undo the first one by
+ * mistake.
+ */
 export const runToggle = <Args extends unknown[]>(run: (...args: Args) => unknown) => runOnce(async (...args: Args) => {
   await run(...args)
   await wait(400)

@@ -1,6 +1,6 @@
 /**
- * For a value that is loaded again and again without a `useLoader`, such as a number beside a list. Only the answer to the latest
- * call counts, in whatever order the answers come.
+ * Wraps a call that runs again and again, such as one for a number beside a list. Only the answer to the latest call is used, even if an
+ * earlier call is answered later.
  */
 export function takeLatest<Answer>(take: (answer: Answer) => unknown) {
   let latest: Promise<Answer> | undefined

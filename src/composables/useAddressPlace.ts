@@ -17,13 +17,13 @@ export interface FoundPlace extends Position {
   address: string
 }
 
-/** Where the address lies: its position, and the district and street that follow from it. */
+/** Manages the place of an address: its position, its district and its street. */
 export function useAddressPlace(form: UserAddress) {
   const position = computed((): Position | undefined => {
     const [longitude, latitude] = [form.addressLongitude, form.addressLatitude].map(Number)
     return longitude && latitude ? { longitude, latitude } : undefined
   })
-  /** The calls that are still looking up the place. */
+  /** Resolves when the district and the streets have loaded. */
   let finding = Promise.resolve()
 
   const { data: streets, load: loadStreets } = useLoader(async () => form.areaCode ? listAreaStreet(form.areaCode) : [])
@@ -31,10 +31,10 @@ export function useAddressPlace(form: UserAddress) {
   function chooseStreet({ streetCode, streetName }: AreaStreet) {
     Object.assign(form, { streetCode, streetName })
   }
-  // Only a street on the district's list stays.
+  // If the district has no such street, the form's street is emptied.
   watch(streets, list => chooseStreet(list?.find(isChosen) ?? { streetCode: '', streetName: '' }), { flush: 'sync' })
 
-  // Each place is looked up once: the user may have chosen another of its streets since.
+  // The district of a place is loaded only once. Loading it again would replace the street that the user has chosen.
   const { data: area, load: findArea } = useLoader(async (position?: Position, known?: ReverseGeocodeResult) =>
     known ?? (position && getAddressByLocation(position)), undefined, { once: true })
   watch(area, (found) => {
@@ -47,16 +47,16 @@ export function useAddressPlace(form: UserAddress) {
   if (form.areaCode) finding = loadStreets()
   else if (position.value) finding = findArea(position.value)
 
-  /** The address to which the position belongs. */
+  /** The address that belongs to the form's position. */
   let placed = form.address
 
   return {
     position, streets, isChosen, chooseStreet,
 
-    /** The address and the position have come from the same record. */
+    /** Call this after filling the form with a stored record: its address and its position belong together. */
     settle: () => void (placed = form.address),
 
-    /** Takes a place from the map or a search, and looks up its district if that isn't known. */
+    /** Fills in a place from the map or a search. If its district isn't known, the service is asked for it. */
     choosePlace({ address, longitude, latitude }: FoundPlace, known?: ReverseGeocodeResult) {
       const position = { longitude, latitude }
       placed = address
@@ -64,7 +64,9 @@ export function useAddressPlace(form: UserAddress) {
       finding = findArea(position, known)
     },
 
-    /** Drops the position if the user has written another address by hand. Words added after the address don't matter. */
+    /**
+     * Removes the position if the user has typed another address. Words after the old address, such as a floor, don't count as another one.
+     */
     forgetFormerPlace() {
       if (!position.value || (placed && form.address?.startsWith(placed))) return
       placed = ''

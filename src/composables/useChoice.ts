@@ -11,22 +11,22 @@ declare module '@/platform/appEvents' {
   }
 }
 
-/** The events by which a picker's page answers the field that has opened it. */
+/** The events with which a picker page sends the user's choice to the field that opened it. */
 type Choice = 'selectCommunity' | 'selectHouse' | 'selectSpace' | 'selectProcess' | 'selectFeeCoupon'
 type Chosen<Name extends Choice> = Parameters<AppEvents[Name]>
 
 const key = 'choosing'
-/** A choice that was made before its field exists: after a reload the form below the picker is created last. */
+/** The user's choice, if the field doesn't exist yet. After a reload, the picker page is created first, and the form below it last. */
 let early: { name: Choice, chosen: unknown[] } | undefined
 
-/** For the picker: goes back, and hands the choice to the field. */
+/** The picker page calls this. It closes the page and sends the choice to the field. */
 export async function answerChoice<Name extends Choice>(name: Name, ...chosen: Chosen<Name>) {
   early = { name, chosen }
   await back()
   appEvents.emit(name, ...chosen)
 }
 
-/** For the field: returns a function that opens the picker. Only the field that has opened it gets the choice. */
+/** The field calls this. It returns a function that opens the picker page. Only the field that opened the picker gets the choice. */
 export function useChoice<Name extends Choice>(
   name: Name, take: (...chosen: Chosen<Name>) => unknown, field: MaybeRefOrGetter<string> = '',
 ) {
@@ -34,7 +34,7 @@ export function useChoice<Name extends Choice>(
   const own = () => `${formatAddress(page)} ${name} ${toValue(field)}`
 
   function hear(...chosen: Chosen<Name>) {
-    // The same form may be open twice, one below the other.
+    // The same form may be open twice. Only the one that opened the picker takes the choice.
     if (getStorage(key) !== own() || topPage()?.id !== page.id) return
     removeStorage(key)
     early = undefined

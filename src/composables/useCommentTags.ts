@@ -6,8 +6,8 @@ import { onPageShow } from '@/platform/pages'
 import { takeLatest } from './takeLatest'
 
 /**
- * Labels the tags of reviews, in the order of their dictionary. The dictionary loads again whenever the page is shown. Before it has
- * come for the first time, dots stand for the tags.
+ * Returns the labels for the tags of reviews, in the order of their dictionary. The dictionary loads each time the page is shown. Until it
+ * has loaded for the first time, dots show in place of the labels.
  */
 export function useCommentTags() {
   const dictionary = shallowRef<DictItem[]>()

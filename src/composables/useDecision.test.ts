@@ -36,11 +36,11 @@ const process = startProcess(world, findModel('leave')!, userOf('208'), { deptId
 
 const help = helpsOf(world).helps.find(({ content }) => content.startsWith('周末想借一把电钻'))!
 const complaint = feedbackOf(world).find(({ showType, repairProgress }) => showType === '2' && repairProgress === '1')!
-/** Encrypted for somebody else, and differently each time. */
+/** The service sends this number encrypted, and each time the encrypted text is different. */
 Object.defineProperty(complaint, 'phone', { get: () => randomBytes(64).toString('hex'), set: () => {}, enumerable: true })
 
 const item = itemsOf(world).find(({ name }) => name === '东北大米 5kg')!
-/** A family's request, which the phone keeps. */
+/** Stores a family's request for care. Such requests are stored on the phone only. */
 const keepCare = (location: string) => {
   const [sample] = elderSamples()
   const serviceInfo = { ...sample.serviceInfo, location }
@@ -51,16 +51,16 @@ interface Case {
   name: string
   who: string
   address: string
-  /** Opens what they decide in, where that isn't the page itself. */
+  /** Opens the sheet or dialog for the decision, if the page itself has no button for it. */
   look?: () => Promise<unknown>
-  /** What others do meanwhile. */
+  /** Changes the record, as another user would. */
   change: () => unknown
   decide: () => Promise<unknown>
-  /** How the record shows that it has been decided about. */
+  /** Returns the field that changes with the decision. */
   decision: () => unknown
-  /** What the user sees marked. */
+  /** The text that is marked as changed. */
   marked: string | RegExp
-  /** Whether the page leaves by itself then: what shows after it loads again. */
+  /** The page closes after the decision. */
   leaves?: boolean
 }
 
@@ -146,7 +146,7 @@ const cases: Case[] = [{
   address: `/pagesneighborhood/neighborhoodHelp/detail?id=${help.id}`,
   change: () => (help.content += '，还有梯子'),
   async decide() {
-    // Nobody is asked as long as the page reads it again.
+    // While the page loads the record again, a tap opens no question. So we tap until the question shows.
     await waitFor(() => {
       fireEvent.click(page().getByText('我来提供帮助'))
       dialogs().getByText('确定')
@@ -225,7 +225,7 @@ test.each(cases)('decides nothing that wasn\'t seen: $name', async ({ who, addre
   await dialogs().findByText(/请核对后再/)
   await page().findByText(marked, { selector: '.changed *' })
   expect(decision()).toBe(before)
-  // The user may decide about changes that they have read.
+  // After a second, the user has had time to read the change, and can decide.
   letPass(1000)
   await decide()
   await waitFor(() => expect(decision()).not.toBe(before))
@@ -243,7 +243,7 @@ test('what changes before somebody\'s eyes has to be read before it is decided',
   await tap('确认出库')
   await wait(1000)
   expect(other.outboundStock).toBeUndefined()
-  // Nor does a second tap decide what the first one has brought up.
+  // The next tap finds another change. It must not decide either.
   other.planReturnTime = `${Number(other.planReturnTime!.slice(0, 4)) + 1}${other.planReturnTime!.slice(4)}`
   await tap('确认出库')
   await page().findByText('预计归还时间', { selector: '.changed *' })
@@ -265,7 +265,7 @@ test('what a list writes in its own way is shown once, and decided by the next t
     return check()
   }
   await expect(decide()).rejects.toMatchObject({ code: 'CHANGED' })
-  await expect(decide()).rejects.toMatchObject({ code: 'CHANGED' }) // nobody can have read it yet
+  await expect(decide()).rejects.toMatchObject({ code: 'CHANGED' }) // the user has had no time to read the change
   letPass(1000)
   await decide()
   content = '帮忙搬家，明天下午三点，五个人'

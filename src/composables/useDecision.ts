@@ -5,35 +5,35 @@ import { isSameValue } from '@/utils/sameValue'
 import { deepClone } from '@/utils/shapes'
 import { isListed } from './openRecord'
 
-/** Says for each field of a record whether a decision depends on it, or on which part of it. */
+/** Says for each field whether the decision depends on it. A function returns the part of the record on which it depends. */
 export type Grounds<Seen> = Record<keyof Seen, boolean | ((record: Seen) => unknown)>
-/** The class of each line whose field has changed since the user read it. */
+/** The CSS class for each field that has changed since the user read it. */
 export type Changes<Seen> = { readonly [Field in keyof Seen]?: 'changed' }
 
 interface Decision<Seen> {
   grounds: Grounds<Seen>
-  /** Reads the record again. */
+  /** Loads the record again. */
   reload: (record: Seen) => Promise<Seen>
-  /** Returns the message about a change. If there is none, the user reads of the change only when they try to decide. */
+  /** Returns a message that tells the user about a change. Without a message, they learn of the change only when they try to decide. */
   describeChange?: (latest: Seen) => string | undefined
   /** What the user has entered. If the record now has these values, the change is their own and isn't marked. */
   ownEntries?: () => Partial<Seen>[]
-  /** Takes back the user's choice after a change. `before` holds what stood in each changed field. */
+  /** Resets the user's choice after a change. `before` has the old values of the changed fields. */
   onChange?: (latest: Seen, before: Map<keyof Seen, unknown>) => unknown
 }
 
-/** In ms. After a change the user needs this time to read it, and can't decide before. */
+/** The time in ms that the user needs to read a change. Until then they can't decide. */
 const readingTime = 1000
 
-/** True if nothing was sent because the record has changed. The user has been told. */
+/** Returns whether nothing was sent because the record has changed. In that case the user has already been told. */
 export const isChanged = (error: unknown) => (error as Partial<ApiError>).code === 'CHANGED'
 
 const idOf = (record: object | undefined) => (record as { id?: string } | undefined)?.id
 
 /**
- * For a decision about a record that others can change. `check` reads the record again right before the decision is sent. If a field
- * has changed on which the decision rests, nothing is sent: the new record shows, with marks on the changed fields. After a moment to
- * read it, the next tap decides.
+ * Protects a decision about a record that other users can change. `check` loads the record again right before the decision is sent. If an
+ * important field has changed, nothing is sent: the page shows the new record and marks the changed fields. The user has a moment to read
+ * it. After that, the next tap sends the decision.
  */
 export function useDecision<Seen extends object>(
   record: Ref<Seen | undefined>,
@@ -41,23 +41,23 @@ export function useDecision<Seen extends object>(
 ) {
   const changes = shallowRef<Changes<Seen>>({})
   const fields = (Object.keys(grounds) as (keyof Seen)[]).filter(field => grounds[field])
-  /** Copies the fields on which the decision depends, since the user may type into the record itself. */
+  /** Copies the fields on which the decision depends. The record itself may change while the user types. */
   const copyGrounds = (record: Seen) => new Map(fields.map((field) => {
     const ground = grounds[field]
     return [field, deepClone<unknown>(typeof ground === 'function' ? ground(record) : record[field])]
   }))
 
   /**
-   * The versions that the user has seen: the one that shows, and the one from the last time they opened the record. Both count, since
-   * a list may write the same values in another way.
+   * The versions of the record that the user has seen: the one on the screen, and the one from their last visit. Both are compared, since a
+   * list may write the same value differently than the record's own page.
    */
   let seenVersions = record.value ? [copyGrounds(record.value)] : []
-  /** The user's latest change. It may be in the record even if its answer got lost, and isn't marked there. */
+  /** The change that the user sent last. If it shows up in the record, it isn't marked as new, even if its answer got lost. */
   let sent: Partial<Seen> = {}
-  /** Before this time the user can't have read the latest change. */
+  /** Until this time, the user is still reading the latest change, and can't decide. */
   let readAt = 0
 
-  /** Finds the fields that hold something new to the user, each with what stood there before. */
+  /** Finds the fields whose new value the user hasn't seen yet. Returns them with their old values. */
   function newsIn(latest: ReturnType<typeof copyGrounds>) {
     const isKnown = (field: keyof Seen) => seenVersions.some(seen => isSameValue(seen.get(field), latest.get(field)))
     const entered = [...ownEntries(), sent]
@@ -72,7 +72,7 @@ export function useDecision<Seen extends object>(
   }
   const showRefusal = (latest: Seen) => toast(describeChange(latest) ?? '情况有变化，本次操作未提交')
 
-  /** Marks what is new in the latest version, and tells the user. Returns whether there was anything new. */
+  /** Marks the changed fields and tells the user about them. Returns whether there were any. */
   function markChanges(latest: Seen, showNews = showChange) {
     const now = copyGrounds(latest)
     const news = newsIn(now)
@@ -86,14 +86,15 @@ export function useDecision<Seen extends object>(
   }
 
   watch(record, (latest, before) => {
-    // The first version has nothing to mark. Nor has the full record that replaces the one from a list.
+    // When the first version arrives, there is nothing to compare. The same is true when the full record replaces the shorter one from a
+    // list.
     if (!before || isListed(before)) seenVersions = []
     if (latest) markChanges(latest)
   }, { flush: 'sync' })
 
   return {
     changes,
-    /** The user opens this record from a list. */
+    /** Call this when the user opens a record in a list. */
     open(wanted: Seen) {
       const isSame = idOf(record.value) === idOf(wanted)
       if (!isSame) readAt = 0
@@ -103,7 +104,7 @@ export function useDecision<Seen extends object>(
       record.value = wanted
       seenVersions = [copyGrounds(wanted), ...told]
     },
-    /** Replaces the list's record by the full one. Differences are marked, but no message shows. */
+    /** Loads the full record in place of the list's shorter one. Differences are marked, but no message shows. */
     async look() {
       const listed = record.value!
       const latest = await quietly(() => reload(listed)).catch(() => undefined)
@@ -112,8 +113,8 @@ export function useDecision<Seen extends object>(
       record.value = latest
     },
     /**
-     * Returns the latest record. If it differs from the one that the user saw, it tells them and rejects. `sending` is the change that
-     * is sent next.
+     * Loads the latest record and returns it. If the user hasn't seen this version yet, they are told, and the call rejects. `sending` is
+     * the change that the user is about to send.
      */
     async check(sending?: Partial<Seen>) {
       const decidedAt = performance.now()

@@ -4,8 +4,8 @@ import { quietly } from '@/api/request'
 import { onPageShow } from '@/platform/pages'
 
 /**
- * The entries of a dictionary, or nothing until they are loaded. If they don't come, they are loaded again when the user returns to
- * the page, and every five seconds; the fields say so meanwhile.
+ * Loads the entries of a dictionary. Until then there are none. If loading fails, it is repeated every five seconds, and when the user
+ * returns to the page. Meanwhile the fields say that their options are missing.
  */
 export function useDict(type: string) {
   let again: ReturnType<typeof setTimeout>
