@@ -1,7 +1,10 @@
 import { dictUtil } from '@/api/dictUtil'
 import type { Status } from '@/utils/statusTable'
 
-/** The status of a record: its colour from our own table, and its text from the service's dictionary once that is loaded. */
+/**
+ * Returns a function that finds the text and the colour of a record's status. The text comes from the service's dictionary, once that has
+ * loaded. The colour is always the app's own.
+ */
 export function useDictStatus(type: string, statusOf: (code: unknown) => Status) {
   return (code?: string): Status => {
     const { text, color } = statusOf(code)

@@ -14,7 +14,7 @@ export type Draft = Pick<ReturnType<typeof useDraft>, 'restored' | 'drop'>
 
 interface StoredDraft {
   changes: Record<string, Change>
-  /** These entries have been sent, and the app doesn't know yet whether they have arrived. */
+  /** The entries were sent, but the app doesn't know yet if they have arrived. */
   isSent?: boolean
 }
 
@@ -24,10 +24,13 @@ interface DraftOptions {
   reused?: boolean
 }
 
-/** Tells open forms that their entries have arrived. Each form returns whether it still holds these entries. */
+/** Tells open forms that their entries have arrived. Each form answers whether the user has left these entries unchanged. */
 const openForms = createEvents<Record<string, () => boolean>>()
 
-/** Removes a draft that has arrived, unless its form has been changed since. Returns whether it is gone. */
+/**
+ * Deletes a draft whose entries have arrived at the service. If the user has changed the form since, the draft stays. Returns whether the
+ * draft is gone.
+ */
 export function endDraft(key = '') {
   const { isSent = false } = asRecord<StoredDraft>(getStorage(key))
   const forms = openForms.emit(key)
@@ -39,10 +42,10 @@ const copy = (value: unknown) => value === undefined ? value : JSON.parse(JSON.s
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
- * Stores the changes in a long form on the phone until they have been sent, so that they outlive a failure, an expired session and a
- * restart. Each user has their own drafts. Private fields aren't stored. `stored` means that the form changes an existing
- * record: if others have changed a field since, the form shows their value. A `reused` form stays open after it has been sent, and is
- * filled in again.
+ * Stores on the phone what the user has changed in a long form, until it has been sent. So nothing is lost if sending fails, the session
+ * ends or the app restarts. Each user has their own drafts. Private fields aren't stored. Set `stored` if the form edits an existing
+ * record: a field that another user has changed since then shows their value. Set `reused` if the form stays open after sending, for the
+ * next entries.
  */
 export function useDraft<Form extends object>(
   name: string, form: Form, { isPrivate = () => false, stored = false, reused = false }: DraftOptions = {},
@@ -76,7 +79,7 @@ export function useDraft<Form extends object>(
     isStored = isSent = hasArrived.value = false
     storeSoon()
   }, { deep: true })
-  // The user may leave right after the last letter.
+  // The user may leave the page right after typing, before `storeSoon` has run.
   onScopeDispose(storeChanges)
   onScopeDispose(lifecycle.on('hide', storeChanges))
 
@@ -88,13 +91,13 @@ export function useDraft<Form extends object>(
 
   return {
     key,
-    /** The entries are being sent. */
+    /** Call this when the entries are sent. */
     send: () => markSent(true),
-    /** The entries haven't been sent after all: the service has refused them, or the user has changed their mind. */
+    /** Call this if the service has refused the entries, or if they weren't sent after all. */
     takeBack: () => markSent(false),
-    /** The form's entries have arrived, though their sending seemed to fail. */
+    /** True if the entries have arrived at the service, although sending them seemed to fail. */
     hasArrived,
-    /** The form holds changes from an earlier visit. */
+    /** True if the form shows changes from an earlier visit. */
     get restored() {
       return restored.value
     },
@@ -103,7 +106,10 @@ export function useDraft<Form extends object>(
       Object.assign(form, Object.fromEntries(restoredFields.map(([field]) => [field, copy(initial[field])])))
       restored.value = false
     },
-    /** Removes the draft, since the form has been sent. If the user has opened the form again, it says there that it has arrived. */
+    /**
+     * Deletes the draft after the form has been sent. If the user has opened the same form again meanwhile, that form says that its entries
+     * have arrived.
+     */
     forget() {
       if (!reused) {
         stop()

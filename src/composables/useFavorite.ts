@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
 import { runToggle } from './runOnce'
 
-/** Adds the offer that a page shows to the user's favourites, or removes it. */
+/** Returns a function that adds the page's offer to the user's favourites, or removes it from them. */
 export function useFavorite<Offer extends { favorite?: boolean }>(
   offer: Ref<Offer | undefined>, add: () => Promise<unknown>, remove: () => Promise<unknown>,
 ) {

@@ -3,8 +3,9 @@ import { noteClosedByItself } from '@/platform/taps'
 import { wait } from '@/platform/timers'
 
 /**
- * Returns a function that leaves the page, by default back, after `ms`. If the user has left already, the page that they see now
- * loads again instead. It returns whether it has left: `go` returns false if the user has moved on while it was looking something up.
+ * Returns a function that waits `ms`, and then leaves the page with `go`. By default it goes back. If the user has left the page already,
+ * the page that they see now loads its data again instead. The function returns whether it has left the page. `go` may return false to say
+ * that it hasn't.
  */
 export function useLeave(go: () => Promise<unknown> = back) {
   const page = usePage()
@@ -17,6 +18,6 @@ export function useLeave(go: () => Promise<unknown> = back) {
   }
 }
 
-/** Leads to the list that shows the new record: back if the list lies right below, so that it isn't open twice. */
+/** Opens the list with the new record. If that list is the page right below, the app goes back to it, so that it isn't open twice. */
 export const showIn = <Text extends string>(list: PageAddress<Text>) =>
   `/${pageStack.at(-2)?.path}` === list ? back() : redirect(list)

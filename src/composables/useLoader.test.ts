@@ -14,13 +14,13 @@ import { useLoader } from './useLoader'
 interface Order { id: string, status: string, remark: string }
 const first = { id: '7', status: '待支付', remark: '' }
 let order: Order | undefined
-/** In the words of whatever has failed behind it. */
+/** Some services answer with the technical message of another server that has failed. */
 const troubled = 'Read timed out'
 let isInTrouble = false
 let isExpired = false
-/** The list doesn't show yet what the record does. */
+/** While this is true, the list still shows the order as it was before the change. */
 let isLate = false
-/** What the colleague on another phone does just before the service hears of the tap. */
+/** Runs just before the service handles the tap. A colleague on another phone may change the order here. */
 let meanwhile = () => {}
 sandbox.get('/test/order', () => {
   if (isInTrouble) throw new Refusal(troubled)
@@ -49,7 +49,7 @@ setScreen(screen, defineComponent(() => {
   const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { once: true })
   loadHours()
   loadStart()
-  // Its way back leads elsewhere, as that of some pages does.
+  // Some pages handle the back button themselves. This one does too.
   onBackPress(() => false, () => true)
   const cancel = runOnce(() => request({ url: '/test/order/cancel', method: 'post' }))
   return () => data.value

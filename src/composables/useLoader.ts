@@ -6,10 +6,10 @@ import { isSameValue } from '@/utils/sameValue'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
 
-/** Returns the reason why data is out of date. An ended session gives none, since the user is asked to sign in. */
+/** Returns the message for data that couldn't be loaded. If the session has ended there is none, since the user is asked to sign in. */
 export const troubleOf = (error?: Partial<ApiError>) => error && error.code !== 401 ? error.msg ?? '加载失败' : undefined
 
-/** Waits for the data that a button needs, and returns whether it has come. If not, the user has been told why. */
+/** Loads the data that a button needs, if it is still missing. Returns whether the data is there. If not, the user has been told why. */
 export async function untilReady({ status, load }: { status: Ref<LoadStatus>, load: () => Promise<unknown> }) {
   if (status.value !== 'ready') {
     const hideLoading = showLoading()
@@ -19,7 +19,7 @@ export async function untilReady({ status, load }: { status: Ref<LoadStatus>, lo
   return status.value === 'ready'
 }
 
-/** A list may show a change later than the record does. If it still shows the old rows after a change, it is loaded once more. */
+/** After a change, a list may still show the old rows for a moment. If it does, it is loaded once more. */
 export function useLateList(askAgain: () => unknown) {
   let timer: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(timer))
@@ -33,24 +33,22 @@ const textOf = (answer: unknown) =>
   JSON.stringify(answer, (_name, value) => value instanceof Set || value instanceof Map ? [...value] : value)
 
 /**
- * Loads the data of a screen. Only the answer to the latest call of `load` counts. Until the first answer, the page shows `known`.
- * The data loads again in the background when the page is shown again, an action on it has failed, or the network is back. With `once`
- * it doesn't load again: that is for data that the user works on, such as the record that fills a form.
+ * Loads the data of a screen. If `load` is called several times, only the answer to the latest call is used. Until the first answer, the
+ * page shows `known`. The data loads again in the background when the page is shown again, when an action on it has failed, and when the
+ * network is back. Set `once` for data that the user edits, such as the record in a form: it doesn't load again.
  */
 export function useLoader<Args extends unknown[], Data>(
   ask: (...args: Args) => Promise<Data>, known?: Data, { once = false } = {},
 ) {
   const data = shallowRef(known)
   const status = ref<LoadStatus>('loading')
-  /** The reason why the latest run has failed. */
+  /** The error of the latest call, if it failed. */
   const error = shallowRef<Partial<ApiError>>()
-  /** True while the data loads after the user has changed something. A balance that shows may be wrong now. */
+  /** True while the data loads again after the user has changed something. Until then, a balance on the page may be wrong. */
   const isBehind = ref(false)
   let changesKnown = userChanges.made
   let count = 0
-  /**
-   * The latest answer, and its text. If the next answer has the same text, the old data stays: the user may have typed into it.
-   */
+  /** The latest answer. If the next one has the same text, the old data stays, since the user may have typed into it. */
   let latestAnswer: Data | undefined
   let latestText: string | undefined
   let latest: Promise<void>
@@ -90,7 +88,7 @@ export function useLoader<Args extends unknown[], Data>(
     repeat = () => run(args)
     return (latest = repeat())
   }
-  // This also runs while the data is loading, since that call may have begun before the change.
+  // This also runs while the data is loading. The call that is running may have begun before the user's change, so its answer may be old.
   function catchUp() {
     if (repeat && !(once && status.value === 'ready')) return (latest = repeat())
   }

@@ -8,16 +8,19 @@ import { useVisitStorage } from './useVisitStorage'
 
 interface Made<Wanted> {
   id: string
-  /** The entries with which it was made. Releases up to December 2026 didn't store them. Make this required in March 2027. */
+  /** The entries from which the order was made. Releases up to December 2026 didn't store them. Make this field required in March 2027. */
   wanted?: Wanted
 }
 
-/** The numbers of new orders. A user may leave the page while an order is being made, and make the same one again. */
+/**
+ * The numbers of new orders, by their entries. If the user leaves the page while an order is being made, and then makes the same order
+ * again, the app finds the first one here.
+ */
 const numbers = new Map<string, string | undefined>()
 
 /**
- * The unpaid order that the user has made on this visit to a page. It is known by its number and by all its entries, so that no other
- * order is taken for it. It may belong to a page below, its `owner`.
+ * Remembers the unpaid order that the user has made on this visit to a page. The app compares all entries, so that it never takes another
+ * order for this one. If the order belongs to a page below this one, that page is the `owner`.
  */
 export function useMadeOrder<Wanted extends object, Order extends { id?: string }>(
   create: (wanted: Wanted) => Promise<string | undefined>, arrival: Arrival<Wanted, Order>, numberOf = ({ id }: Order) => id,
@@ -29,12 +32,15 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
   const keyOf = (wanted: Wanted) => `${ownKey(arrival.name)}:${mark(wanted)}`
 
   return {
-    /** The order's number; with `wanted` only if the order was made with these entries. */
+    /** Returns the order's number. If `wanted` is given, the order must have been made with these entries. */
     find: (wanted?: Wanted) => !wanted || (made?.wanted && mark(made.wanted) === mark(wanted)) ? made?.id : undefined,
     wanted: () => made?.wanted,
-    /** The number of the latest order with exactly these entries, from any visit: the user may have left before it was answered. */
+    /**
+     * Returns the number of the latest order with exactly these entries, also from an earlier visit. The user may have left the page before
+     * the service answered.
+     */
     findLeft: (wanted: Wanted) => numbers.get(keyOf(wanted)),
-    /** Makes a new order and returns its number. Without a number the user has been told why. */
+    /** Makes a new order and returns its number. If there is no number, the user has been told why. */
     async make(wanted: Wanted) {
       const key = keyOf(wanted)
       const stands = await sendOnce(wanted, async sent => void numbers.set(key, await create(sent)), { ...arrival, listFirst: true })

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { useNow } from './useNow'
 
-/** The current minute, counted while the page shows: free times that have passed disappear with it. */
+/** Returns the current minute. Pages use it to hide free times that have passed. */
 export function useMinute() {
   const now = useNow()
   return computed(() => Math.floor(now.value / 60000))

@@ -4,10 +4,10 @@ import { store } from '@/store'
 const toSizeText = (value: unknown) =>
   typeof value === 'string' ? value : typeof value === 'number' ? `${value}rpx` : '0rpx'
 
-/** Turns rpx into CSS. The build does that only in style sheets, not in templates. */
+/** Turns sizes in rpx into rem. The build does that in style sheets, but not in templates. */
 export const cssSize = (text: string) => text.replace(/(-?[\d.]+)rpx/g, (_, rpx) => `${Number(rpx) / 100}rem`)
 
-/** Elder mode: its class, and its columns and sizes. */
+/** Returns what a page needs for elder mode, which has larger letters: its CSS class, and its numbers of columns and sizes. */
 export function useOldMode() {
   const isOldMode = computed(() => store.isOldMode)
 

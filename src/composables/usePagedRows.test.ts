@@ -4,7 +4,7 @@ import { wait } from '@/platform/timers'
 import { sandbox } from '../../test/sandbox'
 import { usePagedRows } from './usePagedRows'
 
-/** A list of five rows, two a page, that fails or waits when told to. */
+/** Makes a list of five rows, with two rows on a page. The test can make it fail or wait. */
 function openList() {
   const mood = { name: 'a', failing: false, delay: 0 }
   const list = usePagedRows(async ({ pageNum, pageSize }: PageRequest) => {
@@ -41,7 +41,7 @@ test('a list whose pages aren\'t always full goes on until the service says that
   expect(list.rows.value).toEqual([1, 2, 3])
 })
 
-/** What the service lists, a moment after it was made. */
+/** The rows that the service lists. */
 let listed: string[] = []
 sandbox.get('/test/record/list', ({ query: { pageNum, pageSize } }) =>
   listed.slice((Number(pageNum) - 1) * Number(pageSize), Number(pageNum) * Number(pageSize)))
@@ -174,7 +174,7 @@ test.each([
   expect(list.rows.value).toHaveLength(shown)
 })
 
-/** 20 or 25 rows, ten a page; behind the last one the service answers it again, as many do. */
+/** The lists have 20 or 25 rows, with ten on a page. Like many services, this one sends the last page again when asked for a later one. */
 test.each([
   ['full pages', 20, {}],
   ['a page that isn\'t full', 25, {}],
@@ -225,7 +225,7 @@ test.each([
     rows.value.map(({ id }) => id), rows.value.filter(list.isOver).map(({ id }) => id), list.hasNews.value,
   ]).toEqual([shown, over, hasNews])
   expect(rows.value.filter(row => later.includes(row.id) && row.state !== 'paid')).toEqual([])
-  // The user's own changes show at once.
+  // After a change by the user, the list shows the new rows at once.
   await changeRecord()
   await list.catchUp()
   expect([rows.value.map(({ id }) => id), list.hasNews.value]).toEqual([later, false])

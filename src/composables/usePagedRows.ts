@@ -5,51 +5,51 @@ import { toMeaning } from '@/utils/sameValue'
 import { joinPages } from './joinPages'
 import { useLateList } from './useLoader'
 
-/** The rows of a page. "refused" means that nothing was loaded, for example because the user isn't signed in. */
+/** The service's answer for one page. "refused" means that nothing was loaded, for example because the user isn't signed in. */
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
 
-/** When a long list loads again, each call asks for this many rows. Many services give no more. */
+/** When a long list loads again, each call asks for this many rows. Many services send no more than that. */
 const manyRows = 50
 
 interface RunOptions {
-  /** The page doesn't show that the rows load. */
+  /** The rows load in the background, without a loading indicator. */
   silently?: boolean
-  /** The user wants further rows, not the shown ones again. */
+  /** The user has asked for more rows. */
   goesOn?: boolean
-  /** The rows that show stay where they are. */
+  /** The rows on the screen don't move. */
   keepsPlaces?: boolean
 }
 
-/** The rows of a list that grows page by page. If `load` rejects, the status is 'failed'. */
+/** Manages a list that loads page by page. If `load` rejects, the status becomes 'failed'. */
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
   /** A row without an id is identified by all its fields. */
   const keyOf = (row: Row) => idOf(row) ?? toMeaning(row)
   const rows = shallowRef<Row[]>([])
   /** The keys of rows that still show, but are no longer in the list. */
   const goneKeys = shallowRef(new Set<unknown>())
-  /** The list has new rows above those that show. */
+  /** True if the list has new rows above those on the screen. */
   const hasNews = ref(false)
-  /** The number of rows that the service has, if it says so. */
+  /** The number of rows in the whole list, if the service sends it. */
   const total = ref<number>()
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
-  /** The reason why the latest load has failed, in the words of the service or the network. */
+  /** The error of the latest call, if it failed. */
   const error = shallowRef<Partial<ApiError>>()
   const isSeen = useIsSeen()
   let pages = 0
   let latest = 0
-  /** The options of the silent run that is under way, if there is one. */
+  /** The options of the call in the background, while one is running. */
   let silentRun: RunOptions | undefined
   let changesKnown = userChanges.made
   const refresh = () => reloadPages(pages, { silently: true })
-  /** If the user is waiting for further rows, these are loaded too. */
+  /** Loads the shown rows again. If the user is waiting for more rows, those are loaded too. */
   const askAgain = () => status.value === 'loading' ? reloadPages(pages + 1) : refresh()
   const expectMore = useLateList(askAgain)
   let retry = () => run([1], [])
 
   /**
-   * Loads these pages and puts their rows behind those of `before`. With `times`, each page is that many times larger. If an earlier
-   * run answers late, its rows are dropped.
+   * Loads these pages and adds their rows below `before`. With `times`, each page is that many times as long. If a later call has begun
+   * meanwhile, the answer to this one is ignored.
    */
   async function run(pageNums: number[], before: Row[], { times = 1, ...how }: RunOptions & { times?: number } = {}): Promise<void> {
     const { silently, goesOn, keepsPlaces } = how
@@ -72,11 +72,12 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
       const known = new Set(rows.value.map(keyOf))
       const isKnown = (row: Row) => known.has(keyOf(row))
-      // Many rows have left the list, and the next ones have moved to earlier pages. So all pages load again.
+      // None of the rows on this page were known. So many rows were deleted that the following ones have moved to earlier pages, and all
+      // pages load again.
       if (before.length && pageNums[0] > 1 && !lists[0].some(isKnown)) return reloadPages(pages + 1, { before })
       const next = joinPages(before, lists, idOf)
       const isOld = goesOn && (before.length ? next.length === before.length : next.every(isKnown))
-      // Many rows were added above, so this page only has rows that show already. All pages load again.
+      // All rows on this page show already, since many new ones were added above. So all pages load again.
       if (isOld && !isEnd && before.length) return reloadPages(pages + 1, { goesOn, keepsPlaces: true })
       if (!before.length) {
         if (mayBeLate) expectMore(rows.value, next)
@@ -95,7 +96,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       if (own !== latest) return
       console.warn('load failed', reason)
       error.value = reason as Partial<ApiError>
-      // After a silent run that fails, the earlier rows still show.
+      // If loading in the background fails, the earlier rows stay.
       if (status.value === 'loading') status.value = 'failed'
       else if (!isSeen()) keepQuiet(reason)
     } finally {
@@ -104,8 +105,8 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   }
 
   /**
-   * Updates the rows that show, each in its place, since a finger may be on its way to one of them. New rows above them don't
-   * show, but set `hasNews`. A row that has left the list stays in its place, and `isOver` returns true for it.
+   * Updates the shown rows without moving them, since the user may be about to tap one. New rows above them don't show yet, but `hasNews`
+   * becomes true. A deleted row stays too, and `isOver` returns true for it.
    */
   function update(next: Row[], isWhole: boolean) {
     const latest = new Map(next.map(row => [keyOf(row), row]))
@@ -113,7 +114,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     const isNew = (row: Row) => !known.has(keyOf(row))
     const lastKnown = next.findLastIndex(row => !isNew(row))
     const lastLeft = rows.value.findLastIndex(row => latest.has(keyOf(row)))
-    // Missing rows at the end may only have moved to the next page, so they don't count as gone.
+    // Rows that are missing at the end may only have moved to the next page. They don't count as deleted.
     const gone = rows.value.filter((row, index) => !latest.has(keyOf(row)) && (isWhole || index < lastLeft))
     goneKeys.value = new Set(gone.map(keyOf))
     hasNews.value = next.slice(0, lastKnown < 0 ? undefined : lastKnown).some(isNew)
@@ -132,15 +133,13 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     status,
     error,
     hasNews,
-    /** Whether a row that shows is no longer in the list. */
+    /** Returns whether a row on the screen has been deleted from the list. */
     isOver: (row: Row) => goneKeys.value.has(keyOf(row)),
-    /** Whether the list has ever begun to load. */
+    /** Returns whether the list has ever begun to load. */
     isAsked: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
-    /**
-     * Loads further rows. The last page loads again with them, since rows move there when earlier ones have left the list.
-     */
+    /** Loads the next page. It also loads the last page again: if rows were deleted above, others have moved up to that page. */
     loadMore: () => silentRun || !pages ? reloadPages(pages + 1, silentRun) : run([pages, pages + 1], rows.value, { goesOn: true }),
-    /** Repeats the load that has failed. */
+    /** Repeats the call that has failed. */
     retry: () => retry(),
     /** Starts again from the first page. */
     reload: () => {
@@ -149,7 +148,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     },
     /** Loads the rows that show again, after the user has changed one of them. */
     refresh,
-    /** The app itself loads the shown rows again. They keep their places, unless the user has changed something. */
+    /** Loads the shown rows again in the background. The rows don't move, unless the user has changed something. */
     catchUp: () => reloadPages(pages, { silently: true, keepsPlaces: userChanges.made === changesKnown }),
   }
 }

@@ -1,11 +1,14 @@
 import type { DictItem } from '@/api/dictionary'
 import { untilReady, useLoader } from './useLoader'
 
-/** The reasons that a button offers. They load with the page. A user who taps earlier waits for them, and is told if they don't come. */
+/**
+ * Loads the reasons that the user can choose from after tapping a button. They load with the page. If the user taps earlier, `areReady`
+ * waits for them. If they can't be loaded, the user is told.
+ */
 export function useReasons(ask: () => Promise<DictItem[]>) {
   const loader = useLoader(async () => {
     const reasons = await ask()
-    // Without an answer the dictionary is empty.
+    // If the dictionary couldn't be loaded, it is empty.
     if (!reasons.length) throw new Error('no reasons')
     return reasons
   }, undefined, { once: true })

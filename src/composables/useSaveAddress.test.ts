@@ -14,7 +14,7 @@ test('a change that seemed to fail can be taken back', async () => {
   const goOnline = goOfflineAfter('/userAddressManage')
   await expect(save()).rejects.toThrow()
   goOnline()
-  // Another phone has changed something else meanwhile.
+  // Meanwhile the user has changed another field on another phone.
   let sent: Partial<UserAddress> = {}
   sandbox.get('/app/userAddressManage/:id', () => ({ ...address, contactPhone: '13912345678', doorNumber: '9幢901室' }))
   sandbox.put('/app/userAddressManage', ({ body }) => void (sent = body as typeof sent))

@@ -3,7 +3,7 @@ import { useSend, type Sending } from './useSend'
 
 type Field = keyof UserAddress
 
-/** Fields that change together: half of one place with half of another would lead nowhere. */
+/** Groups of fields that are always saved together. Otherwise an address could get the street of one place and the position of another. */
 const parts: Field[][] = [
   ['address', 'doorNumber', 'addressLongitude', 'addressLatitude', 'areaCode', 'areaName', 'streetCode', 'streetName'],
   ['contactPerson', 'addressTitle', 'contactPhone'],
@@ -13,18 +13,21 @@ const parts: Field[][] = [
 
 interface AddressForm extends Pick<Sending<[], UserAddress, UserAddress>, 'done' | 'after' | 'leave' | 'pause'> {
   form: UserAddress
-  /** The address as the user has found it. */
+  /** Returns the address as it was when the user opened the form. */
   shown: () => UserAddress
-  /** Completes the form before it goes out. */
+  /** Fills in missing fields before the form is sent. */
   prepare: () => Promise<unknown>
 }
 
 /**
- * Saves the address of a form in the user's book. Of an address that stands there only the changed parts go out: another phone may
- * have changed the others.
+ * Saves an address. If it is in the user's address book already, only the changed groups of fields are sent, since the user may have
+ * changed the others on another phone.
  */
 export function useSaveAddress({ form, shown, prepare, ...sending }: AddressForm) {
-  /** These parts go out each time: after a lost answer nobody knows how they stand. */
+  /**
+   * The groups that the user has changed. They are sent again with each try: if an answer got lost, the app doesn't know which values the
+   * service has.
+   */
   const sentParts = new Set<Field[]>()
 
   function update(address: UserAddress) {

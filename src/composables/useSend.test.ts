@@ -6,7 +6,7 @@ import { useSend, type Stands } from './useSend'
 
 interface Stock { amount: number }
 
-/** The record's stock, which each arrival takes something from. */
+/** The number of items in stock. Each call that arrives takes some of them. */
 let stock = 10
 const lost = () => new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常' })
 const said = vi.fn()

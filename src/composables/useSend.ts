@@ -9,47 +9,47 @@ import { useArrival } from './useArrival'
 import type { useDraft } from './useDraft'
 import { useLeave } from './useLeave'
 
-/** If the answer gets lost, this says how the app finds out whether the service has saved the change. */
+/** Says how the app finds out whether a change was saved, if the service's answer gets lost. */
 export type Stands<Sent extends object, Row extends { id?: string }> =
-  /** Sending it twice does no harm, so the app repeats it until an answer comes. */
+  /** The change can be sent twice without harm. So the app sends it again until an answer comes. */
   | 'again'
-  /** Sending it twice would do harm. This function reads the record, and returns whether the change is in it. */
+  /** The change must not be sent twice. This function loads the record and returns whether the change is in it. */
   | ((sent: Sent) => Promise<boolean>)
-  /** It is a new record: the app looks for it in the user's own list. */
+  /** The change makes a new record. The app looks for it in the user's own list. */
   | Arrival<Sent, Row>
 
 export interface Sending<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void> {
-  /** Returns what is to be sent. If something is missing, it shows that to the user and returns nothing. */
+  /** Returns the entries to send. If one is missing, this function tells the user and returns nothing. */
   record: (...given: Given) => Sent | undefined | void | Promise<Sent | undefined | void>
   /** The question that the user confirms before anything is sent. */
   ask?: (sent: Sent) => string | ModalOptions | undefined
-  /** Rejects if the user hasn't seen the latest record, as `check` of `useDecision` does. */
+  /** Rejects if the record has changed since the user saw it. `useDecision` has such a function. */
   check?: (sending?: Sent) => Promise<Checked>
-  /** Sends it; `checked` is what `check` has returned. False means that nothing was sent after all. */
+  /** Sends the entries. `checked` is the result of `check`. If this returns false, nothing was sent. */
   send: (sent: Sent, checked: Checked) => Promise<unknown>
   stands: Stands<Sent, Row>
-  /** Only for 'again': returns whether the service has refused this try because an earlier one has arrived. */
+  /** Only for 'again'. If the service refuses a repeated call, this returns whether the reason is that an earlier one has arrived. */
   isDone?: (refusal: ApiError, sent: Sent) => unknown
-  /** The loading indicator says this while it is being sent. */
+  /** The text of the loading indicator. */
   loading?: string
-  /** Keeps what was typed until the service has saved it. */
+  /** The draft of the form. It is deleted once the service has saved the entries. */
   draft?: Pick<ReturnType<typeof useDraft>, 'key' | 'send' | 'takeBack' | 'forget'>
-  /** The user reads this once the service has saved it. Leave it out where the page shows the change anyway. */
+  /** The message after the service has saved the change. Leave it out if the page shows the change anyway. */
   done?: string | ToastOptions
-  /** Runs once the service has saved it: closes a sheet, loads a list again. */
+  /** Runs after the service has saved the change, for example to close a sheet or to load a list again. */
   after?: (sent: Sent) => unknown
-  /** Runs after each try, also after a failure: others may have changed what the page shows. */
+  /** Runs after each try, even after a failure, since other users may have changed the record. */
   always?: () => unknown
-  /** Leaves the page afterwards. */
+  /** Leaves the page after the change was saved. */
   leave?: () => Promise<unknown>
-  /** The page leaves after this many ms, so that the user can read `done`. */
+  /** The time in ms before the page closes, so that the user can read `done`. */
   pause?: number
 }
 
 /**
- * The one way to send something. A caller says what it sends, and in `stands` how the app finds out whether the service has saved it.
- * The rest always happens in the same order: the question to the user, the search for an earlier try whose answer got lost, the check
- * whether others have changed the record, the sending, the message to the user, the end of the draft, and the next page.
+ * Sends a change to the service. All changes that must not get lost go this way. The caller says what to send, and in `stands` how the app
+ * finds out whether it was saved. The steps are always the same: ask the user, look for an earlier try whose answer got lost, check if
+ * others have changed the record, send, tell the user, delete the draft, and leave the page.
  */
 export function useSend<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>({
   record, ask, check, send, stands, isDone, loading, draft, done, after, always, leave: go, pause,
@@ -59,7 +59,7 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
   const decide = typeof stands === 'function' ? createDecider(stands) : undefined
   if (draft && typeof stands === 'object') useArrival({ ...stands, draft })
 
-  /** If the check fails, nothing was sent. The code NOT_SENT says so, and the app doesn't search for the record later. */
+  /** Runs `check`. If its call fails, nothing was sent yet. The code NOT_SENT says so, and the app doesn't look for the change later. */
   const checkRecord = (sent: Sent) => Promise.resolve(check?.(stands === 'again' ? sent : undefined)).catch((error: ApiError) => {
     if (error.code === 'REQUEST_FAIL') error.code = 'NOT_SENT'
     throw error

@@ -6,13 +6,13 @@ import type { useDraft } from './useDraft'
 import { useLeave } from './useLeave'
 import { useSend, type Sending } from './useSend'
 
-/** A form that has been sent. Until the next page opens, the user can only go there. */
+/** The state of a form that has been sent. Until the next page opens, its only button leads there. */
 interface SentForm {
   stays: Readonly<Ref<boolean>>
   view: ReturnType<typeof runOnce<[]>>
 }
 const sentKey: InjectionKey<SentForm> = Symbol('sent')
-/** The form's buttons use this to know whether the form has been sent. */
+/** The form's buttons use this to find out whether the form has been sent. */
 export const useSent = () => inject(sentKey, undefined)
 
 interface Submission<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked>
@@ -20,7 +20,7 @@ interface Submission<Given extends unknown[], Sent extends object, Row extends {
   draft?: Sending<Given, Sent, Row>['draft'] & Pick<ReturnType<typeof useDraft>, 'hasArrived'>
 }
 
-/** Sends a whole form with `useSend`, then leaves the page. By default it goes back. The form stays busy until then. */
+/** Sends a whole form with `useSend`, then leaves the page. By default it goes back. The form stays locked until the page has closed. */
 export function useSubmit<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>(
   { record, draft, done, after, leave: go = back, pause, ...sending }: Submission<Given, Sent, Row, Checked>,
 ) {

@@ -1,9 +1,10 @@
-/** A shorter movement, in px, isn't a swipe. */
+/** The least length of a swipe, in px. */
 const shortest = 50
 
 /**
- * Touch listeners for something that is swiped to its sides. They call `released` with 1 for the next one, -1 for the one before, and
- * 0 for any other touch. A swipe from the screen's edge belongs to the phone.
+ * Returns touch listeners for something that the user swipes to the left or right. They call `released` with 1 for the next item, with -1
+ * for the previous one, and with 0 if the touch wasn't a swipe. A swipe from the screen's edge doesn't count, since it is the phone's own
+ * gesture for going back.
  */
 export function useSwipe(released: (by: number) => void) {
   let start = { x: 0, y: 0 }

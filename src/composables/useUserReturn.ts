@@ -1,6 +1,9 @@
 import { onAppEvent } from '@/platform/appEvents'
 
-/** For what goes on without a tap, such as an upload: what the end of the session has stopped runs again once its user is back. */
+/**
+ * Returns a function for work that runs without a tap, such as an upload. If the session ends during the work, pass it to this function: it
+ * runs again when the same user has signed in again.
+ */
 export function useUserReturn() {
   let stopped: (() => unknown) | undefined
   onAppEvent('userReturned', () => {

@@ -3,7 +3,7 @@ import { formatAddress, pageStack, usePage, type Page } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 
-/** Calls `end` when the page is closed. It may lie below the one that calls this. */
+/** Calls `end` when this page is closed. The page may be below the current one. */
 function onClosed(page: Page, end: () => unknown) {
   const scope = effectScope(true)
   scope.run(() => watch(() => pageStack.includes(page), () => {
@@ -13,14 +13,14 @@ function onClosed(page: Page, end: () => unknown) {
 }
 
 /**
- * Stores a value for one visit to a page, so that a reload goes on with it. The next visit begins without it. A value that belongs to
- * a page below, its `owner`, stays for as long as that page is open.
+ * Stores a value for one visit to a page. After a reload the value is still there, but the next visit begins without it. If the value
+ * belongs to a page below this one, that page is the `owner`, and the value is stored until it closes.
  */
 export function useVisitStorage<Value>(name: string, owner?: Page) {
   const [key, page] = [ownKey(name), usePage()]
   const { visit } = owner ?? page
   const stored = getStorage<{ visit?: string, address?: string, value: Value }>(key)
-  // Earlier releases knew a visit by its page's address, and no owner. Drop this in March 2027.
+  // Earlier releases stored the page's address in place of the visit, and had no owner. Remove this in March 2027.
   const isOwn = stored && ([visit, page.visit].includes(stored.visit!) || stored.address === formatAddress(page))
   const forget = () => removeStorage(key)
   if (!isOwn) forget()
