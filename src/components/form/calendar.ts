@@ -1,4 +1,6 @@
-/** Vant's calendars use the phone's time zone, and the app uses the community's. These functions keep the day the same in both. */
+/**
+ * Vant's calendars use the phone's time zone, but the app uses the community's. These functions convert a date without changing the day.
+ */
 import dayjs, { type Dayjs } from '@/platform/dayjs'
 
 export const toCalendar = (moment: Dayjs) => new Date(moment.year(), moment.month(), moment.date())

@@ -1,6 +1,6 @@
 /**
- * The return key closes the keyboard. It doesn't send the form, since the user may not have checked it yet. Search fields and
- * fields with their own use of the key are left alone.
+ * Closes the keyboard when the user presses the return key. The form isn't sent, since the user may not have checked it yet. Search fields,
+ * and fields that use this key themselves, aren't affected.
  */
 export function endLine(event: KeyboardEvent) {
   const { target, defaultPrevented } = event

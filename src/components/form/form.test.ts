@@ -28,7 +28,7 @@ const empty = {
 const form = reactive({ ...empty })
 const sent = vi.fn()
 
-/** A field that holds a component in place of a text input. */
+/** Makes a field with a component in place of a text input. */
 const field = (label: string, name: keyof typeof form, part: Component, props: object, slot?: () => unknown) =>
   h(Field, { label, name, rules: name === 'photos' ? [required('请上传照片')] : [] }, {
     input: () => h(part, { 'modelValue': form[name], 'onUpdate:modelValue': (value: never) => (form[name] = value), ...props }, slot),
@@ -87,7 +87,7 @@ test('what is pasted into a field is cleaned first and cut then, and a full one 
 test('the return key leaves the field, and doesn\'t send the form', async () => {
   const line = await page().findByPlaceholderText('价格')
   line.focus()
-  // While an input method is composing a word, the same key ends the word.
+  // While the user composes a Chinese word, the return key only confirms the word.
   const pressEnter = (more: object) => fireEvent.keyDown(line, { key: 'Enter', ...more })
   expect([{ isComposing: true }, { keyCode: 229 }, {}].map(pressEnter)).toEqual([true, true, false])
   expect(document.activeElement).not.toBe(line)
@@ -148,7 +148,7 @@ test('a removed picture is deleted only if it was chosen here and not sent yet; 
   void loseAnswers('/app/oss/new', 1)
   fireEvent.click(marks()[1])
   await dialogs().findByText('网络异常，请检查网络')
-  // The service had deleted the file, though the answer was lost.
+  // The service has deleted the file, but its answer was lost.
   fireEvent.click(marks()[1])
   await waitFor(() => expect(form.photos).toBe('old'))
   fireEvent.click(marks()[0])

@@ -7,7 +7,7 @@ export async function showMistake(form: Element | null = document.querySelector(
   const field = form?.querySelector('.van-field__error-message')?.closest('.van-field')
   if (!field) return
   const control = controlOf(field)
-  // In a group of options, the first one gets the focus.
+  // If the field is a group of options, the first option gets the focus.
   const place = control?.matches('[role=group]') ? control.querySelector('button') : control
   place?.focus({ preventScroll: true })
   field.scrollIntoView({ block: 'center', behavior: 'smooth' })

@@ -1,7 +1,4 @@
-/**
- * Cleans and cuts a text that was typed or pasted. Cleaning comes first, so that blanks don't count. If the field was full
- * already, nothing changes.
- */
+/** Cleans a typed or pasted text, and then cuts it to the allowed length. If the field is full already, more letters change nothing. */
 export const typedText = (clean: (text: string) => string, length: number, shown: () => unknown) => (typed: string) => {
   const text = clean(typed)
   const before = String(shown() ?? '')

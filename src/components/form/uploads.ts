@@ -4,34 +4,34 @@ import { createUserCheck } from '@/api/token'
 import { modal } from '@/platform/dialogs'
 import { usePage, type Page } from '@/platform/pages'
 
-/** The state of a field's files that aren't stored yet. */
+/** The files of a field that haven't been uploaded yet. */
 interface FieldFiles {
   uploading: Readonly<Ref<boolean>>
   failed?: Readonly<Ref<number>>
   /** Uploads the failed files again. */
   retry?: () => Promise<unknown>
-  /** Called when the form is sent. From then on a record may use the files. */
+  /** Called when the form is sent. From then on, a record may use these files. */
   sent?: () => void
 }
 
 const formKey: InjectionKey<Set<FieldFiles>> = Symbol('form')
-/** Upload fields outside of a form. Whatever the page sends waits for them too. */
+/** Upload fields that aren't inside a form. All forms of the page wait for them too. */
 const loose = new WeakMap<Page, Set<FieldFiles>>()
 function looseIn(page: Page) {
   if (!loose.has(page)) loose.set(page, shallowReactive(new Set()))
   return loose.get(page)!
 }
 
-/** Registers the files of a field, so that its form waits for them. */
+/** Registers the files of a field. Its form waits until they have uploaded. */
 export function useFieldFiles(files: FieldFiles) {
   const fields = inject(formKey, undefined) ?? looseIn(usePage())
   fields.add(files)
   onScopeDispose(() => fields.delete(files))
   const field = inject(CUSTOM_FIELD_INJECTION_KEY, undefined)
-  watch(files.uploading, isComing => isComing && field?.resetValidation()) // "required" is no longer true
+  watch(files.uploading, isComing => isComing && field?.resetValidation()) // removes the message that a file is required
 }
 
-/** Makes a form wait for the files of its fields and of its page. When they have uploaded, the form is sent by itself. */
+/** Makes a form wait until the files of its fields and of its page have uploaded. Then the form is sent without another tap. */
 export function useUploadGuard() {
   const inForm = shallowReactive(new Set<FieldFiles>())
   provide(formKey, inForm)
@@ -39,7 +39,7 @@ export function useUploadGuard() {
   const fields = () => [...onPage, ...inForm]
   const isUploading = () => fields().some(({ uploading }) => uploading.value)
 
-  /** This runs when the files have uploaded. */
+  /** The function that runs when the files have uploaded. */
   const waiting = shallowRef<() => unknown>()
   const callOff = () => void (waiting.value = undefined)
   watch(isUploading, (isComing) => {
@@ -49,7 +49,10 @@ export function useUploadGuard() {
     goOn()
   }, { flush: 'post' })
 
-  /** Tries failed files again, as the network may be back. It returns true if files are uploading: then `goOn` runs later. */
+  /**
+   * Uploads failed files again, since the network may be back. Returns true if files are uploading. In that case `goOn` runs when they have
+   * finished.
+   */
   function mustWait(goOn: () => unknown) {
     for (const { failed, retry } of fields()) if (failed?.value) void retry?.()
     if (!isUploading()) return false
@@ -57,7 +60,7 @@ export function useUploadGuard() {
     waiting.value = () => isSameUser() && goOn()
     return true
   }
-  /** If files have failed, the user decides whether to send the form without them. */
+  /** Sends the form. If some files couldn't be uploaded, it first asks the user whether to send the form without them. */
   async function sendStored(send: () => unknown) {
     const failed = fields().reduce((sum, { failed }) => sum + (failed?.value ?? 0), 0)
     if (failed) {

@@ -3,7 +3,7 @@ import { keepFiles, keptFiles } from '@/platform/phoneFiles'
 import { ownKey } from '@/store/ownKey'
 import type { Upload } from './useUploads'
 
-/** The phone keeps files that haven't uploaded yet. When the user opens the same form again, they are still there. */
+/** Stores files on the phone until they have uploaded. If the user opens the same form again, the files are still there. */
 export function useKeptFiles(name: string, uploads: Ref<Upload[]>, add: (files: { file: File, objectUrl: string }[]) => unknown) {
   const key = ownKey(name)
   const waiting = computed(() => uploads.value.flatMap(({ file, ossId }) => file && !ossId ? [file] : []))

@@ -5,7 +5,7 @@ import { onAppEvent } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 
-/** A cell of the grid. Its file is stored already, or the user has just chosen it. */
+/** A cell of the grid, with a file that is stored already or that the user has just chosen. */
 export interface Upload {
   url?: string
   thumb?: string
@@ -13,7 +13,10 @@ export interface Upload {
   status?: 'uploading' | 'failed' | 'done'
   message?: string
   file?: File
-  /** The file was chosen here and not sent yet. No record uses it, so removing it may also delete it from the service. */
+  /**
+   * The user has chosen this file here, and the form hasn't been sent yet. No record uses the file, so it can be deleted from the service
+   * when the user removes it.
+   */
   own?: boolean
   isImage?: boolean
 }
@@ -25,7 +28,7 @@ const failureText = (error: unknown) => {
   return msg || message || ''
 }
 
-/** The files of one field. `changed` gets the ids of the stored ones, joined by commas. */
+/** Manages the files of one field. `changed` gets the ids of the uploaded files, joined by commas. */
 export function useUploads(changed: (ids: string) => void) {
   const uploads = shallowRef<Upload[]>([])
   /** Files that the user has removed, perhaps while they were uploading. */
@@ -35,14 +38,14 @@ export function useUploads(changed: (ids: string) => void) {
 
   const reportIds = () => changed(uploads.value.flatMap(({ ossId }) => ossId ?? []).join(','))
 
-  /** Shows the stored files of a value. Each gets its cell before its address has loaded, so that new files come after them. */
+  /** Shows the files of a stored value. Each gets its cell at once, before its address has loaded, so that new files come after them. */
   function showStored(value: unknown) {
     const ids = typeof value === 'string' ? value.split(',').filter(Boolean) : []
     uploads.value = ids.map((ossId): Upload => shallowReactive({ ossId, isImage: true }))
     return loadFiles(uploads.value)
   }
 
-  /** If several lookups run, only the latest one counts. */
+  /** Loads the addresses of stored files. If this runs several times, only the latest answer is used. */
   async function loadFiles(stored: Upload[]) {
     const own = ++latest
     if (!stored.length) return
@@ -59,7 +62,7 @@ export function useUploads(changed: (ids: string) => void) {
   const isMissing = ({ ossId, url }: Upload) => ossId && !url
   const retry = (upload: Upload) => isMissing(upload) ? loadFiles(uploads.value.filter(isMissing)) : uploadFiles([upload])
 
-  /** Uploads the files one after another, so that a weak network finishes at least some of them. */
+  /** Uploads the files one after another. On a weak network, at least some of them arrive. */
   async function uploadFiles(files: Upload[]) {
     const failures: string[] = []
     const store = forThisUser(uploadToOss)
@@ -76,7 +79,7 @@ export function useUploads(changed: (ids: string) => void) {
           continue
         }
         Object.assign(upload, { ossId, url, status: 'done', message: '' })
-        // If the field got another value meanwhile, the new file joins that one.
+        // If the field has got another value meanwhile, the new file is added to that one.
         if (!uploads.value.includes(upload)) uploads.value = [...uploads.value, upload]
         reportIds()
       } catch (error) {
@@ -96,7 +99,7 @@ export function useUploads(changed: (ids: string) => void) {
     return uploadFiles(files)
   }
 
-  /** Removes a file. If a stored record may use it, it only leaves the field, and isn't deleted from the service. */
+  /** Removes a file from the field. It is also deleted from the service, unless a stored record may use it. */
   async function remove(upload: Upload) {
     if (upload.ossId && upload.own && !await deleteOss(upload.ossId).then(() => true, isRecordGone)) return false
     removed.add(upload)
@@ -105,7 +108,7 @@ export function useUploads(changed: (ids: string) => void) {
     return false
   }
 
-  /** Chosen files that couldn't be uploaded. The form would be sent without them. */
+  /** Returns the files that couldn't be uploaded. If the form is sent now, they will be missing. */
   const failures = () => uploads.value.filter(({ status, ossId }) => status === 'failed' && !ossId)
   const retryFailed = () => uploadFiles(failures())
   onAppEvent('userReturned', () => {

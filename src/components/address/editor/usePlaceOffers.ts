@@ -14,11 +14,11 @@ function awayText(from: Position | undefined, to: Position, text: string) {
 /** Suggests places for an address: the phone's own position, and the results of a search. */
 export function usePlaceOffers() {
   const phone = shallowRef<Position>()
-  // The suggestion loads once, so that it doesn't return after the user has closed it.
+  // The suggestion for the phone's position loads only once. Otherwise it would appear again after the user has closed it.
   const { data: here, load: askHere } = useLoader(getAddressByLocation, undefined, { once: true })
   const isLocating = ref(false)
   const { data: found, load: search } = useLoader(searchAddress, undefined, { once: true })
-  // The results of a search replace the suggestion.
+  // When a search has results, the suggestion for the phone's position disappears.
   watch(found, list => list && (here.value = undefined))
 
   const suggestion = computed(() => {
