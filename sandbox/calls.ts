@@ -1,4 +1,4 @@
-/** All calls that the sandbox accepts, with their fields, by feature. Any other call is refused. */
+/** The calls that the sandbox accepts, with their fields. Each feature lists its own. Any other call is refused. */
 import { calls as account } from './features/account/calls.ts'
 import { calls as activities } from './features/activities/calls.ts'
 import { calls as assistant } from './features/assistant/calls.ts'

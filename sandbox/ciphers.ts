@@ -9,7 +9,7 @@ export function decryptField(value: unknown) {
     const text = decryptSm2(String(value), settings.SANDBOX_SM2_PRIVATE_KEY)
     if (text) return text
   } catch {
-    // refused below
+    // the check below refuses the value
   }
   throw new Refusal('参数解密失败')
 }

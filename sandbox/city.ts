@@ -1,23 +1,26 @@
 /**
- * The map of the sandbox's city: streets in a slightly bent grid, a river, a lake and parks. Everything is computed from
- * the position, so map tiles and addresses always agree.
+ * The map of the sandbox's city, with streets in a slightly bent grid, a river, a lake and parks. Everything is computed from the position.
+ * So the map's pictures and the addresses always agree.
  */
 export interface Position {
   longitude: number
   latitude: number
 }
 
-/** Metres east and south of the city's middle, on the map's projection. */
+/** A point on the map, in metres east and south of the city's middle. */
 export type Spot = [x: number, y: number]
-/** Metres along the streets: u from west to east, v from north to south. */
+/**
+ * A point in the grid of streets, in metres. The streets are bent, so this differs from `Spot`. `u` grows from west to east, `v` from north
+ * to south.
+ */
 export type GridSpot = [u: number, v: number]
 
 const middle: Position = { longitude: 120.2103, latitude: 30.2084 }
 const radians = Math.PI / 180
-/** The length of the circle of latitude through the city, in metres. */
+/** The length of the circle around the earth at the city's latitude, in metres. */
 export const worldWidth = 40075017 * Math.cos(middle.latitude * radians)
 
-/** A position on the square map of the world. Both values go from 0 to 1. */
+/** Returns a position on the square map of the world. Both values are between 0 and 1. */
 const inWorld = ({ longitude, latitude }: Position): Spot =>
   [(longitude + 180) / 360, (1 - Math.asinh(Math.tan(latitude * radians)) / Math.PI) / 2]
 const [middleX, middleY] = inWorld(middle)
@@ -36,7 +39,7 @@ export function toPosition([x, y]: Spot): Position {
 const [sin, cos] = [Math.sin(-0.2), Math.cos(-0.2)]
 const bend = ([u, v]: GridSpot): Spot => [130 * Math.sin(v / 1900), 150 * Math.sin(u / 2300)]
 
-/** The middle of the city lies in the middle of a block. */
+/** The distance from a street to the middle of its block, in metres. The middle of the city is in the middle of a block. */
 const blockMiddle = 300
 
 export function fromGrid([u, v]: GridSpot): Spot {
@@ -55,7 +58,7 @@ export function toGrid([x, y]: Spot): GridSpot {
   return [spot[0] + blockMiddle, spot[1] + blockMiddle]
 }
 
-/** A number between 0 and 1 that looks random. The same values always give the same number. */
+/** Returns a number between 0 and 1 that looks random. The same values always give the same number. */
 export function chance(...values: number[]) {
   let hash = 0
   for (const value of values) {
@@ -71,7 +74,7 @@ export const streetDistance = 600
 /** Every third street is a main road (2), every ninth an expressway (3). */
 export const rankOf = (index: number) => index % 9 === 0 ? 3 : index % 3 === 0 ? 2 : 1
 
-/** Street names by direction and rank. Streets with the same v run along the river, streets with the same u lead to it. */
+/** The street names, by direction and rank. `v` has the streets along the river, `u` those that lead to it. */
 const names = {
   v: [['闻潮路', '听雨路', '春澜路', '月桥路', '晴川路', '白鹭路', '丹枫路', '江虹路'], ['望江大道', '云帆大道', '建业大道'], ['滨盛大道', '时代大道', '彩虹大道']],
   u: [['桂语路', '槐安路', '梧桐路', '书院路', '青枫路', '知行路', '明德路', '泰安路'], ['星河大道', '江汉大道', '火炬大道'], ['长虹大道', '中兴大道', '风和大道']],
@@ -85,7 +88,7 @@ export function streetName(direction: 'u' | 'v', index: number) {
 
 export const river = {
   width: 900,
-  /** The middle of the river at u, as v. */
+  /** Returns `v` of the river's middle at this `u`. */
   at: (u: number) => -2600 + 420 * Math.sin(u / 3300),
 }
 
@@ -96,7 +99,7 @@ interface District { areaCode: string, areaName: string, streets: string[] }
 const districts: Record<'south' | 'north' | 'east', District> = {
   south: { areaCode: '330108', areaName: '滨江区', streets: ['西兴街道', '长河街道', '浦沿街道'] },
   north: { areaCode: '330106', areaName: '西湖区', streets: ['翠苑街道', '古荡街道', '北山街道', '灵隐街道'] },
-  // This district has no streets on record, as new ones do.
+  // This district has no streets, like new districts in the service.
   east: { areaCode: '330109', areaName: '萧山区', streets: [] },
 }
 
@@ -104,7 +107,7 @@ export const streetsOf = (areaCode: string) =>
   (Object.values(districts).find(district => district.areaCode === areaCode)?.streets ?? [])
     .map((name, index) => ({ streetCode: `${areaCode}00${index + 1}`, streetName: name }))
 
-/** The address of a position. Outside of the city there is none. */
+/** Returns the address of a position. Outside of the city there is none. */
 export function addressOf(position: Position) {
   const spot = toSpot(position)
   if (Math.hypot(...spot) > 60000) return undefined

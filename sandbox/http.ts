@@ -10,7 +10,7 @@ import { asPromised } from './promised.ts'
 import { writeOtherwise } from './voice.ts'
 import { createWorld, type User, type World } from './world.ts'
 
-/** Thrown when the service refuses a call. The answer has HTTP status 200 and its own code, as the real service's. */
+/** Thrown when the service refuses a call. As in the real service, the answer has the HTTP status 200, and its own code in the body. */
 export class Refusal extends Error {
   msg: string
   code: number | string
@@ -24,7 +24,7 @@ export class Refusal extends Error {
   }
 }
 
-/** A whole answer, for a call that answers more than `data`. */
+/** A whole answer. It is for calls that answer with more fields than `data`. */
 export class Body {
   fields: Record<string, unknown>
 
@@ -33,7 +33,7 @@ export class Body {
   }
 }
 
-/** One page of a list, as `rows` and `total`. */
+/** Returns one page of a list, as `rows` and `total`. */
 export function pageOf<Row>(list: Row[], { pageNum = '1', pageSize = '10' }: Record<string, string>) {
   const start = (Number(pageNum) - 1) * Number(pageSize)
   return new Body({ rows: list.slice(start, start + Number(pageSize)), total: list.length })
@@ -42,33 +42,38 @@ export function pageOf<Row>(list: Row[], { pageNum = '1', pageSize = '10' }: Rec
 export interface Call {
   params: Record<string, string>
   query: Record<string, string>
-  /** The sent record or form, with values as the app's own types. */
+  /** The record or form that the app has sent. Its values have the types that the app uses. */
   body: any // eslint-disable-line @typescript-eslint/no-explicit-any
-  /** The same, exactly as it was sent. */
+  /** The same record or form, exactly as it was sent. */
   sent: unknown
   headers: IncomingMessage['headers']
   /** The sandbox's address, as the app called it. */
   origin: string
-  /** The user who calls, if somebody is signed in. */
+  /** The user who sends the call. If nobody is signed in, this is undefined. */
   readonly visitor?: User
-  /** The user who calls. If nobody is signed in, the call is refused with 401. */
+  /** The user who sends the call. If nobody is signed in, the call is refused with 401. */
   readonly user: User
 }
 
-/** One page of the user's own records. If the query names a state, only records in that state are listed. */
+/** Returns one page of the user's own records. If the query has a state, only records in that state are included. */
 export function ownPageOf<Row extends { userId: string }>(
   list: Row[], { user, query }: Call, state: keyof Row & string, asked = query[state],
 ) {
   return pageOf(list.filter(row => row.userId === user.userId && (!asked || row[state] === asked)), query)
 }
 
-/** Refuses a decision if the record has changed since the user saw it. The sent `fields` must still be the same. */
+/**
+ * Refuses a decision if the record has changed since the user saw it. To find out, it compares the `fields` that the app has sent with
+ * those of the record.
+ */
 export function refuseOutdated<Record extends object>(sent: Partial<Record>, record: Record, ...fields: (keyof Record)[]) {
   const isOutdated = fields.some(field => sent[field] !== undefined && String(sent[field] ?? '') !== String(record[field] ?? ''))
   if (isOutdated) throw new Refusal('内容有变化，请核对后再操作')
 }
 
-/** Answers a call. The result becomes `data`. A `Body` is the whole answer, a `Response` is a file. */
+/**
+ * Handles a call. The result becomes the answer's `data`. If it is a `Body`, it is the whole answer. If it is a `Response`, it is a file.
+ */
 type Handler = (call: Call) => unknown
 type Site = (request: IncomingMessage, response: ServerResponse, url: URL) => unknown
 
@@ -78,9 +83,9 @@ export interface Sandbox {
   post: (path: string, handler: Handler) => void
   put: (path: string, handler: Handler) => void
   delete: (path: string, handler: Handler) => void
-  /** Answers all addresses that begin with `prefix`, with pages and files. */
+  /** Serves pages and files at all addresses that begin with `prefix`. */
   site: (prefix: string, site: Site) => void
-  /** Writes an answer as text, in the way that the sandbox writes all its answers. */
+  /** Turns an answer into text. All answers of the sandbox are written by this function. */
   write: (body: object, origin: string) => string
 }
 
@@ -99,14 +104,14 @@ export async function readBody(request: IncomingMessage) {
   return JSON.parse(text.toString())
 }
 
-/** The same machine under another name. To a browser it is another site, so its cookies don't work inside a frame. */
+/** Returns another address of the same machine. Browsers take it for another site, so its cookies don't work inside a frame. */
 export const partnerOrigin = (origin: string) => origin.includes('//127.0.0.1')
   ? origin.replace('//127.0.0.1', '//localhost')
   : origin.replace('//localhost', '//127.0.0.1')
 
 /**
- * Records write addresses as "sandbox:/…", "partner:/…" and "/cdn/…". The app may run at another origin, so it gets whole
- * addresses.
+ * Fills in the origin in a record's addresses. Records have them as "sandbox:/…", "partner:/…" and "/cdn/…". The app needs whole addresses,
+ * since it may run at another origin.
  */
 export const withOrigin = (text: string, origin: string) =>
   text.replace(/sandbox:(?=\/)|(?<=[",\s])(?=\/cdn\/)/g, origin).replace(/partner:(?=\/)/g, partnerOrigin(origin))
@@ -122,7 +127,7 @@ export function sendText(text: string, request: IncomingMessage, response: Serve
   response.end(gzipSync(text))
 }
 
-/** Each browser counts as a phone. It gets a name in a cookie with its first call. */
+/** Treats each browser as a phone. With its first call, it gets a cookie with the phone's name. */
 function namePhone(request: IncomingMessage, response: ServerResponse) {
   const { cookie = '' } = request.headers
   if (cookie.includes('phone=')) return
@@ -132,8 +137,8 @@ function namePhone(request: IncomingMessage, response: ServerResponse) {
 }
 
 /**
- * The sandbox may have written values in another way, and the app sends them back so. This reads them as the app's own types. Empty
- * fields stay, since the user may have emptied them.
+ * Converts the sent values to the types that the app uses. The sandbox may have sent them in another form, such as "60" for 60, and the app
+ * sends them back in that form. Empty fields stay, since the user may have emptied them.
  */
 function readSentValues(body: object) {
   const values = JSON.parse(JSON.stringify(readAnswer(body)))
@@ -149,14 +154,17 @@ const known = Object.entries(calls)
   .map(([name, accepted]) => ({ name, accepted, method: name.split(' ')[0], pattern: patternOf(name.split(' ')[1]) }))
 const findCall = (asked: string, path: string) => known.find(({ method, pattern }) => method === asked && pattern.test(path))
 
-/** A small world behind HTTP. If two routes match, the later one answers, so that a test can replace an answer. */
+/**
+ * Makes a sandbox: a server with its own users and records. If two routes fit a call, the later one answers. So a test can replace an
+ * answer.
+ */
 export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Gone = allHabits) {
   const world = createWorld()
   const routes: { method: string, pattern: RegExp, names: string[], handler: Handler }[] = []
   const sites: { prefix: string, site: Site }[] = []
   let answers = 0
   const askOtherwise = createOtherwise(gone)
-  /** The names of all fields that were sent out. The app may send them back in a whole record. */
+  /** The names of all fields that the sandbox has sent. When the app sends a whole record back, it may include them. */
   const sentNames = new Set<string>()
   const noteName = (name: string, value: unknown) => (sentNames.add(name), value)
 
@@ -177,7 +185,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
       return withOrigin(gone.habits.has('writing') ? writeOtherwise(written, answers) : JSON.stringify(written), origin)
     },
   }
-  /** The fields that were left out of answers because `calls.ts` doesn't promise them, by call. */
+  /** The fields that were left out of answers, by call, because `calls.ts` doesn't promise them. */
   const leftOut = new Map<string, Set<string>>()
   const noteLeftOut = (call: string, field: string) => void leftOut.set(call, new Set(leftOut.get(call)).add(field))
 
@@ -194,7 +202,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
     const sent = { query, body, contentType: request.headers['content-type'] ?? '' }
     const known = findCall(request.method!, path)
     const accepted = known?.accepted
-    // Tests may add calls of their own. Calls below /sandbox/ are only for tools. Neither stand in `calls.ts`.
+    // Calls that a test has added, and calls for tools, aren't listed in `calls.ts`. So they aren't checked.
     const isOpen = path.startsWith('/sandbox/') || (!accepted && !ownRoutes.has(route))
     const wrong = isOpen ? [] : findMistakes(accepted, sent, name => sentNames.has(name))
     if (wrong.length) throw new Refusal(`${request.method} ${path}：${wrong.join('，')}（请查看 sandbox 中该功能的 calls.ts）`, 400)
@@ -213,7 +221,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
         return this.visitor
       },
     })
-    // Answers that a test has written, and answers to a partner's server, come without delays or other surprises.
+    // If a test has written the answer, or a partner's server has sent the call, the answer comes at once and unchanged.
     const result = known && ownRoutes.has(route) && !request.headers['x-partner']
       ? await askOtherwise({ call: known.name, visitor: request.headers.authorization, url: url.pathname + url.search, query, body }, ask)
       : await ask(query)
@@ -221,13 +229,13 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
     return { code: 200, msg: '操作成功', ...(result instanceof Body ? result.fields : { data: result }) }
   }
 
-  /** Answers all calls to the sandbox. Other requests go on to the app's own files. */
+  /** Answers all calls to the sandbox. Other requests are passed on, and get the app's own files. */
   async function handle(request: IncomingMessage, response: ServerResponse, next: () => void) {
     const url = new URL(request.url ?? '/', originOf(request))
     response.setHeader('Access-Control-Allow-Origin', request.headers.origin ?? '*')
     response.setHeader('Access-Control-Allow-Credentials', 'true')
     response.setHeader('Access-Control-Expose-Headers', 'Date')
-    // The date follows `Date.now`, since a test may set that.
+    // A test may set `Date.now`, so the header has to use it too.
     response.setHeader('Date', new Date(Date.now()).toUTCString())
     if (request.method === 'OPTIONS') {
       response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE')
@@ -253,7 +261,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
     }
     const [found] = sites.filter(({ prefix }) => url.pathname.startsWith(prefix)).sort((a, b) => b.prefix.length - a.prefix.length)
     if (found) return found.site(request, response, url)
-    // No other site may show the app in a frame. Only a header can say so, not the start page itself.
+    // Other sites must not show the app in a frame. Only this header can forbid that. A tag in the start page can't.
     response.setHeader('Content-Security-Policy', 'frame-ancestors \'self\'')
     next()
   }

@@ -6,10 +6,10 @@ import * as families from './families.ts'
 import type { Gone } from './habits.ts'
 import { createSandbox as create } from './http.ts'
 
-// On some machines "localhost" isn't 127.0.0.1, where the partners' sites are.
+// The partners' sites are at 127.0.0.1. On some machines, "localhost" would be another address.
 setDefaultResultOrder('ipv4first')
 
-/** A sandbox with a new world. It has all its good habits, unless `gone` names some. */
+/** Makes a sandbox with a new world. It has all its good habits, unless `gone` switches some off. */
 export const createSandbox = (gone?: Gone) => create(Object.values(families), gone)
 
 /** Serves the sandbox from the app's own server and port. */

@@ -1,6 +1,6 @@
 /**
- * Checks the calls to the sandbox. It refuses unknown paths and fields, wrong types and wrong encodings, as a service would.
- * `calls.ts` in each feature's folder lists its calls.
+ * Checks the calls that the app sends to the sandbox. Like a real service, it refuses unknown paths and fields, wrong types and wrong
+ * encodings. Each feature lists its calls in its own `calls.ts`.
  */
 
 /** The type of a sent field. An "id" is a number or a text. "any" isn't checked. In queries and forms, all values are texts. */
@@ -15,23 +15,23 @@ export interface Accepted {
   form?: Fields
   /** The fields of a form with files. */
   files?: Fields
-  /** The app sends the whole record back, so all fields that the sandbox has sent are allowed too. */
+  /** The app sends a whole record back. So all fields that the sandbox has ever sent are allowed too. */
   whole?: true
   /**
-   * The names of the fields that the answer promises, at any depth. Of `one|other` it has one. In tests all other fields are
-   * left out, and without `answer` all are.
+   * The names of the fields that the answer always has, at any depth. `one|other` means that it has one of the two. In tests, all other
+   * fields are left out.
    */
   answer?: string
-  /** The order of the rows is promised. */
+  /** The rows always come in this order. */
   ordered?: true
-  /** The fields may also stand beside `code`, not inside `data`. */
+  /** The fields may also be beside `code`, and not inside `data`. */
   bare?: true
 }
 
-/** The calls by "METHOD /path". */
+/** The accepted calls, by "METHOD /path". */
 export type Calls = Record<string, Accepted>
 
-/** `instanceof FormData` fails in tests, where the page has its own class of that name. */
+/** Returns whether the body is a form. `instanceof FormData` doesn't work in tests, where the page has its own class with that name. */
 export const isForm = (body: unknown): body is FormData => Object.prototype.toString.call(body) === '[object FormData]'
 
 const typeOf = (value: unknown) => Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value
@@ -57,7 +57,7 @@ function expectedBody({ body, form, files }: Accepted): [encoding: string, field
   return ['application/json', body]
 }
 
-/** Lists the mistakes of a call. `hasSent` tells if the sandbox has sent a field of this name. */
+/** Returns the mistakes in a call. `hasSent` says whether the sandbox has ever sent a field with this name. */
 export function findMistakes(
   accepted: Accepted | undefined, sent: { query: object, body: unknown, contentType: string }, hasSent: (name: string) => boolean,
 ) {

@@ -1,4 +1,4 @@
-/** Answers as a service without the sandbox's good habits. The calls take effect as always, only the answers differ. */
+/** Simulates a service without the sandbox's good habits. Calls have the same effect as always. Only the answers differ. */
 import { chooseNumber, type Gone } from './habits.ts'
 import { Body, Refusal } from './http.ts'
 
@@ -15,12 +15,12 @@ type Ask = (query: Query) => unknown
 type Order = Record<string, unknown>
 
 const mostRows = 50
-/** These lists are loaded as one page, or end with a short page. So they always have all rows. */
+/** The app loads these lists as one page, or takes a short page for the last one. So their pages always have all rows. */
 const givesAll = /pfpHouseBill|neighborhoodPropertyInfo|propertyRanking/
-/** Changes show so many ms late. */
+/** The time in ms until a change shows in answers. */
 const lag = 300
 
-/** The app looks for these words in refusals, so they are always sent. */
+/** The app looks for these words in refusals. So refusals with these words are never changed. */
 const isRead = /未配置托育|该社区未配置|未关联启用|不存在|未绑定|权限|已支付/
 const isRefusal = (error: unknown) => error instanceof Refusal && error.code === 500 && !isRead.test(error.msg)
 
@@ -30,7 +30,7 @@ function rowsIn(answer: unknown) {
   return [rows, data?.rows, data?.records, data].find(Array.isArray)
 }
 
-/** Limits the number of rows, and repeats the last page for all pages behind it. */
+/** Limits the number of rows on a page. After the last page, it sends the last page again. */
 async function askForPage({ call, query }: Asked, ask: Ask) {
   const name = ['pageNum', 'pageNo'].find(name => query[name])
   const pageSize = givesAll.test(call) ? query.pageSize : String(Math.min(Number(query.pageSize), mostRows))
@@ -41,26 +41,26 @@ async function askForPage({ call, query }: Asked, ask: Ask) {
 }
 
 export function createOtherwise(gone: Gone) {
-  /** The latest change of each user, with its answer. */
+  /** The latest change by each user, and the answer to it. */
   const latest = new Map<string | undefined, { key: string, answer: unknown }>()
-  /** The time of each change, with all values that may be the record's id. `lists` has the latest answer of each list to each user. */
+  /** All changes, with their time and all values that may be the record's id. */
   const changes: { time: number, ids: unknown[] }[] = []
   const lists = new Map<string, { answer: unknown, time: number }>()
-  /** Each order before it was paid. `paid` has the time when somebody first asked for it after that. */
+  /** The orders as they were before they were paid. */
   const orders = new Map<string, Order>()
   const paid = new Map<string, number>()
-  /** The time when each record was made, by its id. */
+  /** The time at which each record was made, by the record's id. */
   const made = new Map<string, number>()
   const isNew = (id: unknown) => Date.now() - (made.get(String(id)) ?? 0) < lag
 
-  /** Some services refuse without a reason. */
+  /** Chooses how a call is refused: with the real reason, or with a text that says nothing. */
   const wayToRefuse = ({ call }: Asked) => chooseNumber(gone, call) % 3
   function refuse(asked: Asked, error: unknown): never {
     const text = ['', '操作失败', 'Read timed out'][wayToRefuse(asked)]
     throw text && isRefusal(error) ? new Refusal(text) : error
   }
 
-  /** A change that comes a second time is accepted again, or refused. */
+  /** Runs a change. If the same change comes twice, some calls accept it again, and others refuse it. */
   async function askAgain(asked: Asked, ask: Ask) {
     const key = JSON.stringify([asked.url, asked.body])
     const before = latest.get(asked.visitor)
@@ -78,11 +78,15 @@ export function createOtherwise(gone: Gone) {
     const { id: changed, orderId: order } = Object(body)
     changes.push({ time: performance.now(), ids: [changed, order, lastPartOf(url), ...Object.values(query)].filter(Boolean).map(String) })
     const { id = answer, orderId = id } = Object(answer)
-    // Short values may mean anything, so they aren't taken as ids. Nor is "undefined", which all rows without an id would share.
+    // Short values may be something else than an id. "undefined" must not count as an id either, since all rows without an id would share
+    // it.
     if (/^(?=.*\d)\w{4,}$/.test(String(orderId)) && !made.has(String(orderId))) made.set(String(orderId), Date.now())
   }
 
-  /** An order and its payment have a state each. After a payment, one of them changes a moment later than the other. */
+  /**
+   * Delays one of an order's two states. An order has its own state and that of its payment. In some services, one of them changes a moment
+   * later than the other.
+   */
   function tellInTurn(record: Order) {
     const states = Object.keys(record).filter(name => /status$/i.test(name))
     if (!record.id || !record.payStatus || states.length < 2) return record
@@ -98,7 +102,7 @@ export function createOtherwise(gone: Gone) {
     return { ...record, ...Object.fromEntries(late.map(state => [state, known[state]])) }
   }
 
-  /** A new record can't be read for a moment, and lists show changed records as they were before. */
+  /** Answers with old data for a moment after a change: a new record can't be found yet, and lists show changed records as they were. */
   async function readLate({ url, query, visitor }: Asked, ask: Ask) {
     if ([...Object.values(query), lastPartOf(url)].some(isNew)) throw new Refusal('记录不存在')
     const [name, time] = [`${visitor} ${url}`, performance.now()]

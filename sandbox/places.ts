@@ -16,7 +16,7 @@ export const province = '浙江省'
 export const city = '杭州市'
 export const fullAddress = ({ areaName, address }: Place) => province + city + areaName + address
 
-/** The places around each community, with their distance to the east and the south in small blocks. */
+/** The places around each community. `east` and `south` are the distance from the community, in small blocks. */
 const around: Record<string, [name: string, kind: PlaceKind, east: number, south: number][]> = {
   江畔云庭: [
     ['潮声幼儿园', 'school', 2, 0], ['江畔菜市场', 'shop', -2, 1], ['云庭社区卫生服务中心', 'health', 1, 3],
@@ -53,7 +53,7 @@ export const placesOf = ({ communities }: World): Place[] => communities.flatMap
   ]
 })
 
-/** The distance in metres. */
+/** Returns the distance in metres. */
 export function distance(a: Position, b: Position) {
   const [[ax, ay], [bx, by]] = [toSpot(a), toSpot(b)]
   return Math.round(Math.hypot(ax - bx, ay - by))

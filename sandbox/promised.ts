@@ -1,20 +1,20 @@
 /**
- * Takes out of an answer whatever the services don't promise. The sandbox knows its whole world, so it would tell more than they do.
- * `answer` in `calls.ts` names the promised fields.
+ * Removes all fields from an answer that the real services don't promise. The sandbox knows more about its records than they do, and the
+ * app must not rely on that. `answer` in `calls.ts` lists the promised fields.
  */
 import { calls } from './calls.ts'
 import type { Habit } from './habits.ts'
 import { fixed } from './voice.ts'
 
-/** The fields around the records. */
+/** The fields of an answer that contain the records. */
 const frame = new Set(['code', 'msg', 'data', 'rows'])
 const nothings: unknown[] = [null, '', undefined]
-/** These fields are for a payment app. They hold an address, a record, or the JSON text of one. */
+/** These fields hold the data for the payment app: an address, a record, or a record as JSON text. */
 const toPay = new Set(['payUrl', 'payInfo'])
 
 /**
- * Writes the answer of a call, by its name in `calls.ts`, without the habits that are gone. Where several ways are left, the number
- * chooses one. `noteLeftOut` hears the name of each field that had a value and isn't promised.
+ * Changes an answer so that it only keeps what `calls.ts` promises for this call. `gone` has the habits that are switched off. If an answer
+ * can have several forms, `number` chooses one. `noteLeftOut` is called with the name of each removed field that had a value.
  */
 export function asPromised(call: string, body: object, gone: Set<Habit>, number: number, noteLeftOut: (field: string) => void): object {
   const whole = JSON.parse(JSON.stringify(body))

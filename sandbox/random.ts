@@ -1,4 +1,4 @@
-/** Random numbers that repeat: the same seed and name always give the same ones, whatever else happens in between. */
+/** Returns random numbers that can be repeated. The same seed and name always give the same numbers. */
 export function randomOf(seed: number | string, name = '') {
   let state = [...`${seed}/${name}`].reduce((hash, letter) => Math.imul(hash ^ letter.charCodeAt(0), 16777619), 2166136261) >>> 0
   const next = () => {

@@ -1,16 +1,16 @@
-/** Writes the sandbox's answers as other services might, and each time in another way. */
+/** Writes the sandbox's answers in other forms, as other services might. The form changes with each answer. */
 
-/** These fields are never written differently, since the app needs them exactly so. */
+/** These fields always keep their form, since the app needs it. */
 export const fixed = new Set([
   'code', 'msg', 'formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions', 'payUrl',
 ])
 
-/** JSON allows numbers of this length, but JavaScript can't hold them. */
+/** Numbers of this length are allowed in JSON, but JavaScript can't hold them exactly. */
 const longNumber = /^[1-9]\d{15,18}$/
 const mark = 'as a number: '
 const marked = new RegExp(`"${mark}(\\d+)"`, 'g')
 
-/** Writes numbers as texts, texts of digits as numbers, and true and false as 1 and 0. */
+/** Changes the type of a value: numbers become texts, texts of digits become numbers, and true and false become 1 and 0. */
 function otherType(value: unknown) {
   if (typeof value === 'boolean') return Number(value)
   if (typeof value === 'number') return String(value)
@@ -26,11 +26,11 @@ const otherText = (text: string, number: number) => text
 
 const nothings = [null, '', undefined]
 
-/** Services use these names for the order's number in the answer to an online payment. */
+/** The names that services use for the order's number when they answer an online payment. */
 const numberNames = ['outTradeNo', 'tradeNo', 'orderNo', 'orderCode']
 const isToBePaid = (record: object) => 'outTradeNo' in record && ('payUrl' in record || 'payInfo' in record)
 
-/** Writes an answer as JSON. Its `number` decides in which way. */
+/** Writes an answer as JSON. `number` decides in which form. */
 export function writeOtherwise(body: object | null, number: number) {
   const isOther = number % 2 === 1
   function write(value: unknown, name = ''): unknown {

@@ -1,4 +1,4 @@
-/** The users, communities and houses that all parts of the sandbox share. Each feature keeps its other records itself. */
+/** The users, communities and houses that all parts of the sandbox share. Each feature has its other records in its own files. */
 import { createHmac } from 'node:crypto'
 import type { UserInfo } from '../src/api/account.ts'
 import type { Community, UserHouseInfo } from '../src/api/house.ts'
@@ -26,7 +26,7 @@ const person = (userId: string, phonenumber: string, nickName: string, sex = '0'
   userId, userName: phonenumber, nickName, phonenumber, sex, avatar: '', ...more,
 })
 
-/** The id of a new user. It is the same in every run, since it comes from the phone number. */
+/** Returns the id of a new user. It is computed from the phone number, so it is the same in every run. */
 const idOf = (phone: string, account: number) => String(Number(phone) % 1e10 + account * 1e10)
 
 export function createWorld() {
@@ -74,7 +74,10 @@ export function createWorld() {
     house('1', '104', '6幢2单元301室', { identity: '2', isUnbind: '1' }),
   ]
 
-  /** The number of cancelled accounts by phone number. A new account gets another id, so it doesn't inherit tokens or records. */
+  /**
+   * The number of cancelled accounts, by phone number. After a cancellation, a new account gets another id. So it doesn't inherit the old
+   * account's tokens or records.
+   */
   const accounts = new Map<string, number>()
   const accountOf = (phone: string) => accounts.get(phone) ?? 0
   const tokenFor = (phone: string) => tokenOf(phone, accountOf(phone))
@@ -95,7 +98,7 @@ export function createWorld() {
     for (const own of houses.filter(house => house.userId === userId)) houses.splice(houses.indexOf(own), 1)
   }
 
-  /** A token names its user, so users stay signed in when the sandbox restarts. */
+  /** Finds the user of a token. The token itself has the user's id, so users stay signed in when the sandbox restarts. */
   function userOfToken(token = '') {
     const [phone] = Buffer.from(token.split('.')[0], 'base64url').toString().split('/')
     return phone && token === tokenFor(phone) ? userOfPhone(phone) ?? addUser(phone) : undefined
@@ -106,7 +109,7 @@ export function createWorld() {
 
 export type World = ReturnType<typeof createWorld>
 
-/** Records of a feature, separate for each world. They are made at the first use. Other features may use them too. */
+/** Stores the records of a feature, separately for each world. They are made when they are first used. Other features may use them too. */
 export function perWorld<Records>(create: (world: World) => Records) {
   const kept = new WeakMap<World, Records>()
   return (world: World) => {

@@ -9,7 +9,7 @@ import type { User } from '../world.ts'
 import { assignPhone } from './phones.ts'
 import { keepPhotos } from './pictures.ts'
 
-/** Every SMS has this code. Screens that ask for fewer digits take its beginning. */
+/** All codes that the sandbox sends by SMS. If a screen asks for fewer digits, it takes the first ones. */
 export const smsCode = '123456'
 export const password = 'Welmo123'
 
@@ -83,7 +83,7 @@ export function account({ world, get, post }: Sandbox) {
     passwords.set(user.phonenumber, decryptField(body.password))
     user.nickName = body.nickName
   })
-  /** Users change only their own record, whatever id they send. */
+  /** Changes the user's own record, whatever id the app sends. */
   post('/updateInfo', ({ user, body: { avatar, faceImage, nickName, sex, birthday, email } }) => {
     if (!String(nickName ?? '').trim()) throw new Refusal('昵称不能为空')
     if (email && !/^\S+@\S+\.\S+$/.test(email)) throw new Refusal('邮箱格式不正确')
@@ -101,6 +101,6 @@ export function account({ world, get, post }: Sandbox) {
     const isOwn = ({ userId }: { userId: string }) => userId === user.userId
     return { user, houseInfo: world.houses.filter(isOwn), userVehicle: vehiclesOf(world).filter(isOwn) }
   })
-  /** Gives a token to tools, without the login page. */
+  /** Signs a user in without the login page. Tools use this. */
   get('/sandbox/token', ({ query }) => login(world.userOfPhone(query.phone) ?? world.addUser(query.phone)))
 }

@@ -61,7 +61,7 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
     if (!isMobilePhone(contactPhone)) throw new Refusal('手机号格式不正确')
   }
 
-  /** A user has only one default address, so the others lose the mark. */
+  /** Only one address of a user can be the default. This removes the mark from the others. */
   function keepOneDefault(kept: StoredAddress) {
     if (kept.isDefault !== '1') return
     for (const address of stored) if (address.userId === kept.userId && address !== kept) address.isDefault = '0'

@@ -6,14 +6,14 @@ interface Node extends BuildingNode {
   id: string
   communityId: string
   parentId: string
-  /** The room's whole name, such as 3幢1单元1202室. */
+  /** The full name of the room, such as 3幢1单元1202室. */
   door: string
 }
 
 const floors = Array.from({ length: 12 }, (_, floor) => floor + 1)
 const rooms = floors.flatMap(floor => [`${floor}01室`, `${floor}02室`, `${floor}03室`])
 const units = ['1单元', '2单元']
-/** The buildings of a community with their units. Some have none. The number 4 is left out, as it is unlucky. */
+/** The buildings of each community with their units. Some buildings have no units. There is no number 4, since people think it unlucky. */
 const plan: [name: string, units: string[]][] = [
   ['1幢', []], ['2幢', units], ['3幢', units], ['5幢', []], ['6幢', units], ['7幢', units], ['8幢', units],
 ]

@@ -16,7 +16,7 @@ function encrypt(text: string, key: string, iv: string, encoding: 'hex' | 'base6
 
 const toTime = (time: Dayjs) => time.format('YYYY-MM-DD HH:mm:ss')
 
-/** A personal code is valid for a minute. */
+/** Makes the personal code of a user, which is valid for a minute. */
 const personalCode = (phonenumber: string, start = dayjs()) =>
   JSON.stringify({ type: 'personalQrCode', phonenumber, startTime: toTime(start), endTime: toTime(start.add(1, 'minute')) })
 

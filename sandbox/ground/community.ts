@@ -1,5 +1,5 @@
 const hour = 3600_000
 
-/** The time this many hours from now, written in the community's time zone, as the service does. */
+/** Returns the time in this many hours. Like the service, it uses the community's time zone. */
 export const inHours = (hours: number) =>
   new Date(Date.now() + (hours + 8) * hour).toISOString().slice(0, 19).replace('T', ' ')

@@ -12,7 +12,7 @@ export interface StoredCoupon extends CouponValue {
   sourceType: string
   couponTypeLabel: string
   useScopeLabel: string
-  /** The groups of services for which the coupon is valid. Without them it is valid for all. */
+  /** The groups of services for which the coupon is valid. If this is missing, it is valid for all services. */
   groupIds?: string[]
   used?: boolean
 }
@@ -58,7 +58,7 @@ const statusOf = ({ used, expireTime }: StoredCoupon) => used ? '1' : dayjs(expi
 
 const ofUser = (world: World, userId: string) => couponsOf(world).filter(coupon => coupon.userId === userId)
 
-/** The coupons that a user can still use. `scope` limits them to one kind of order. */
+/** Returns the coupons that a user can still use. With `scope`, these are only the coupons for one kind of order. */
 export const openCoupons = (world: World, userId: string, scope?: string) => ofUser(world, userId).filter(coupon =>
   statusOf(coupon) === '0' && (!scope || ['0', scope].includes(coupon.useScope)))
 
@@ -91,7 +91,7 @@ export function coupons({ world, get }: Sandbox) {
       .map((coupon): UserCoupon => ({ ...coupon, couponStatus: statusOf(coupon) }))
       .filter(({ couponStatus, useScope }) =>
         (!query.couponStatus || couponStatus === query.couponStatus) && (!query.useScope || ['0', query.useScope].includes(useScope)))
-      .reverse(), // the newest coupon comes first
+      .reverse(), // puts the newest coupon first
     query,
   ))
 }

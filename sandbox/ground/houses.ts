@@ -4,7 +4,7 @@ import type { Sandbox } from '../http.ts'
 
 const areas: Record<string, string> = { 330108: '滨江区', 330106: '西湖区' }
 
-/** Lists communities, near a position or of a user. Distances come only if the app sends a position. */
+/** Lists the communities near a position, or those of a user. Distances are only included if the app sends a position. */
 export function houses({ world, get }: Sandbox) {
   const ofUser = (userId: string) => world.houses.filter(house => house.userId === userId && isBound(house))
 

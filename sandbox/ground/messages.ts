@@ -9,7 +9,10 @@ import { findOrRefuse } from './records.ts'
 /** All messages, the newest first. */
 export const messagesOf = perWorld((): (UserMessage & { userId: string })[] => [])
 
-/** Sends a message to a user. A tap on it opens its `path`. Without a `time` it is new, and shows on the user's phone too. */
+/**
+ * Sends a message to a user. A tap on it opens `path`. `time` is for old messages. Without it, the message also shows as a notification on
+ * the user's phone.
+ */
 export function sendMessage(world: World, userId: string, message: Partial<UserMessage>, time?: dayjs.Dayjs) {
   const messages = messagesOf(world)
   const id = String(messages.length + 1)
@@ -38,7 +41,7 @@ const past: [hoursAgo: number, message: Partial<UserMessage>][] = [
 ]
 const unreadHours = 110
 
-/** The pages that some messages open. */
+/** The texts of the pages that some messages open. */
 const notices: Record<string, [title: string, place: string, text: string, note: string]> = {
   dumplings: ['冬至包饺子', '周日 14:00 · 邻里中心一楼', '面粉、馅料和热汤都已备好，带上家人和围裙就行。', '名额 40 位，先到先得；孩子请由家长陪同。'],
   water: ['停水通知', '周六 09:00 至 12:00 · 1 至 6 幢', '二次供水水箱清洗消毒，期间停水。恢复供水后请先放水几分钟，待水清后再用。', '如需帮助，请联系物业服务中心 0571-86660110。'],

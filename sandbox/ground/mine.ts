@@ -31,7 +31,7 @@ const residentMenus: Sections = {
   ],
 }
 
-/** The entries for staff, by their role. */
+/** The menu entries for staff, by role. */
 const staffMenus: Sections = {
   property: [
     ['房屋审批', 'house-simple', '/pagesSub/house/review/review'],
@@ -48,7 +48,7 @@ const staffMenus: Sections = {
   ],
 }
 
-/** The entries of the tab 我的. A feature adds its own pages: for residents under a section, for staff under a role. */
+/** The menu entries of the tab 我的. A feature adds its own: residents find them under a section, staff under their role. */
 const menusOf = perWorld(() => ({ resident: structuredClone(residentMenus), staff: structuredClone(staffMenus) }))
 
 function addEntries(sections: Sections, name: string, entries: Entry[]) {

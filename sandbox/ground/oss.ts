@@ -9,23 +9,23 @@ interface StoredFile extends OssFile {
   content?: Buffer
 }
 
-/** Makes an id as the service does. It has more digits than a JavaScript number can hold. */
+/** Makes the id for a file. Like the service's ids, it has more digits than a JavaScript number can hold. */
 const newId = () => `19${String(randomInt(2 ** 47)).padStart(17, '0')}`
 
 /** The stored files by their ossId. */
 export const filesOf = perWorld(() => new Map<string, StoredFile>())
 
-/** Registers a file at another address, such as a picture of the CDN. It returns the id for a record. */
+/** Registers a file that is stored elsewhere, such as a picture of the CDN. Returns its id, which a record can use. */
 export function keepFile(world: World, url: string) {
   const ossId = newId()
   filesOf(world).set(ossId, { ossId, url, originalName: url.split('/').at(-1) })
   return ossId
 }
 
-/** The ids in a text that name a stored file. They are joined by commas. Unknown ids are dropped. */
+/** Returns those ids of a text that belong to stored files. The ids in the text are joined by commas. */
 export const fileIdsIn = (world: World, text: unknown) => String(text ?? '').split(',').filter(id => filesOf(world).has(id))
 
-/** The addresses of a record's files. The ids and the addresses are joined by commas. */
+/** Returns the addresses of a record's files. Both the ids and the addresses are joined by commas. */
 export const addressesOf = (world: World, ids?: string) =>
   fileIdsIn(world, ids).map(id => filesOf(world).get(id)!.url).join(',')
 

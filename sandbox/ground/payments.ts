@@ -1,6 +1,6 @@
 /**
- * The payment provider. Each feature of the sandbox takes money by `startPayment`, with the price from its own records.
- * An order is paid only once the provider or the balance has paid for it.
+ * Simulates the payment provider. To take money, a feature of the sandbox calls `startPayment` with the price from its own records. The
+ * order is paid when the provider reports the payment, or when the user's balance has paid for it.
  */
 import dayjs from 'dayjs'
 import { createHmac } from 'node:crypto'
@@ -11,7 +11,7 @@ import { whenAskedOf } from './phones.ts'
 import { changeBalance } from '../features/payment/wallet.ts'
 
 export interface Payable {
-  /** The order's number. The app asks for the order by it. */
+  /** The number by which the app asks for the order. */
   orderNo: string
   userId: string
   /** The name of the order in the payment app and on the statement. */
@@ -21,12 +21,15 @@ export interface Payable {
   isPaid: () => boolean
   /** Called once, when the money has arrived. */
   paid: (payment: Payment) => void
-  /** Called when the provider says that the user hasn't paid. Without it the app keeps asking for half a minute. */
+  /**
+   * Called when the provider reports that the user hasn't paid. If this is missing, the app asks for half a minute whether the order is
+   * paid.
+   */
   failed?: () => void
 }
 
 export interface Payment {
-  /** "1" is online, "2" is from the balance. */
+  /** "1" means online, "2" means from the balance. */
   payChannel: string
   channelCode: string
   payTime: string
@@ -36,13 +39,16 @@ interface Trade {
   payable: Payable
   channelCode: string
   status: 'open' | 'paid' | 'closed'
-  /** The provider has told the service that the trade is paid. */
+  /** True if the provider has reported the payment to the service. */
   isTold?: boolean
 }
 
-/** Payments at the provider, by the provider's number. */
+/** The payments at the provider, by the provider's own number. */
 export const tradesOf = perWorld(() => new Map<string, Trade>())
-/** With `page`, the provider takes money on a web page, not in a payment app. It tells the service `late` ms after the payment. */
+/**
+ * If `page` is true, the user pays on the provider's web page, and otherwise in a payment app. The provider reports a payment to the
+ * service after `late` ms.
+ */
 export const providerOf = perWorld(() => ({ page: false, late: 0 }))
 
 export const merchant = '江畔生活服务'
@@ -51,7 +57,7 @@ const sign = (text: string) => createHmac('sha256', settings.SANDBOX_TOKEN_KEY).
 const payment = (payChannel: string, channelCode: string): Payment =>
   ({ payChannel, channelCode, payTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
 
-/** Answers a request to pay. `sent` is the app's request. It has a `payChannel` for the balance, or else a channel code. */
+/** Starts the payment of an order. `sent` is what the app has sent: for the balance the `payChannel` "2", and otherwise a channel code. */
 export function startPayment(world: World, payable: Payable, sent: Record<string, string>, origin: Call['origin']) {
   const { orderNo, userId, subject, amount } = payable
   if (payable.isPaid()) throw new Refusal('订单已支付，请勿重复支付')
@@ -77,17 +83,17 @@ export function closeTrades(world: World, orderNo: string) {
   }
 }
 
-/** The provider has taken the money, but hasn't told the service yet. */
+/** Returns whether the user has paid, but the provider hasn't reported it to the service yet. */
 export const isOnItsWay = (world: World, orderNo: string) =>
   [...tradesOf(world).values()].some(({ payable, status, isTold }) => payable.orderNo === orderNo && status === 'paid' && !isTold)
 
-/** Gives up the payment of an order. After that, the provider takes no money for it either. */
+/** Cancels the payment of an order. After that, the user can't pay for it in the payment app either. */
 export function giveUpPayment(world: World, orderNo: string) {
   if (isOnItsWay(world, orderNo)) throw new Refusal('订单已支付')
   closeTrades(world, orderNo)
 }
 
-/** Opens a trade. The app gets the provider's address, or the parameters for a payment app or for WeChat. */
+/** Opens a payment at the provider. The app gets the address of the provider's page, or the parameters for a payment app or for WeChat. */
 function openTrade(world: World, payable: Payable, channelCode: string, weixinCode: string | undefined, origin: string) {
   closeTrades(world, payable.orderNo)
   const reqsn = `T${dayjs().format('YYYYMMDDHHmmss')}${String(tradesOf(world).size + 1).padStart(4, '0')}`
@@ -101,7 +107,10 @@ function openTrade(world: World, payable: Payable, channelCode: string, weixinCo
   return { payUrl: JSON.stringify({ reqsn, merchant, body: payable.subject, trxamt: cents, sign: sign(reqsn + cents) }) }
 }
 
-/** Ends a trade by the user's decision in the payment app. If the order was given up meanwhile, the trade is closed and this fails. */
+/**
+ * Ends a payment at the provider: the user has paid in the payment app, or has cancelled. If the order was cancelled meanwhile, the payment
+ * is closed and this call fails.
+ */
 export function endTrade(world: World, reqsn: string, paid: boolean) {
   whenAskedOf(world).forEach(goOn => goOn())
   const trade = tradesOf(world).get(reqsn)
@@ -129,7 +138,7 @@ const cashier = ({ payable: { subject, amount }, status }: Trade, reqsn: string)
       <button formaction="cancel?reqsn=${reqsn}">取消付款</button></form>`
     : `<p>${status === 'paid' ? '付款成功' : '交易已关闭'}</p>`}`
 
-/** The provider's own addresses. GET shows a trade. POST to "pay" or "cancel" ends it. "cashier" is a page for people. */
+/** The provider's web addresses. GET returns a payment. POST to "pay" or "cancel" ends it. "cashier" is the page where people pay. */
 export function payments({ world, site, get }: Sandbox) {
   site('/allinpay/', (request, response, url) => {
     const reqsn = url.searchParams.get('reqsn') ?? ''
@@ -148,7 +157,7 @@ export function payments({ world, site, get }: Sandbox) {
     const { payable: { subject, amount }, status } = trade
     response.end(forPeople ? cashier(trade, reqsn) : JSON.stringify({ msg, merchant, subject, amount, status }))
   })
-  /** Lets tools choose if the provider takes money on its own page. */
+  /** Tools use this to choose whether the user pays on the provider's page. */
   get('/sandbox/paymentPage', ({ query }) => {
     providerOf(world).page = query.on === 'true'
   })

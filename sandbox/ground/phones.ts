@@ -8,7 +8,7 @@ export interface Notification {
   msg_id: string
   title: string
   content: string
-  /** URL-encoded JSON, as the service sends it. */
+  /** Extra data as URL-encoded JSON. The service sends it in this form. */
   n_extras: string
 }
 
@@ -16,7 +16,7 @@ interface Phone { userId: string, waiting: Notification[] }
 const phonesOf = perWorld(() => new Map<string, Phone>())
 const phoneId = ({ cookie = '' }: IncomingHttpHeaders) => /(?:^|; )phone=(\w+)/.exec(cookie)?.[1]
 
-/** From now on, this phone gets the notifications of this user, and no longer those of an earlier one. */
+/** Links a phone to the user who has signed in. From then on, it gets only this user's notifications. */
 export function assignPhone(world: World, userId: string, headers: IncomingHttpHeaders) {
   const id = phoneId(headers)
   if (id && phonesOf(world).get(id)?.userId !== userId) phonesOf(world).set(id, { userId, waiting: [] })
@@ -31,7 +31,7 @@ export function notify(world: World, userId: string, title: string, content: str
   for (const phone of phonesOf(world).values()) if (phone.userId === userId) phone.waiting.push(notification)
 }
 
-/** Some features change their records as time passes. These functions do that, each time a phone asks for notifications. */
+/** Some features change their records as time passes. They add their functions here. These run each time a phone asks for notifications. */
 export const whenAskedOf = perWorld(() => new Set<() => void>())
 
 export function phones({ world, site }: Sandbox) {

@@ -1,5 +1,5 @@
 /**
- * The icons for the sandbox's pictures, by their usual colour. Blue is for cleaning and furniture, orange for repairs and building,
+ * The icons for the sandbox's pictures, grouped by their usual colour. Blue is for cleaning and furniture, orange for repairs and building,
  * rose for care, green for food, traffic and nature, violet for free time, yellow for papers, money and sweets.
  */
 import type { World } from '../world.ts'
@@ -38,7 +38,9 @@ export type Colour = keyof typeof signs
 const usual = new Map(Object.entries(signs).flatMap(([colour, names]) =>
   names.trim().split(/\s+/).map(sign => [sign, colour as Colour])))
 
-/** Reads the name of an icon. It may begin with another colour than the usual one, such as "blue/car-profile" for washing cars. */
+/**
+ * Splits the name of an icon into its colour and the icon itself. Without a colour the usual one is used. "blue/car-profile" is a blue car.
+ */
 export function readSign(name: string) {
   const [sign, colour = usual.get(sign)] = name.split('/').reverse()
   if (!usual.has(sign) || !Object.hasOwn(signs, colour!)) {
@@ -56,7 +58,7 @@ function known(name: string) {
 }
 
 export const iconOf = (name: string) => `/cdn/icon/${known(name)}.png`
-/** The address of a drawing that stands for a photo. Another seed gives another drawing of the same thing. */
+/** Returns the address of a drawing that is used in place of a photo. With another seed, the same thing is drawn differently. */
 export const photoOf = (name: string, size = '640x360', seed = '') => `/cdn/photo/${known(name)}.jpg?size=${size}&seed=${seed}`
 export const bannerOf = (name: string, title: string, text: string, height = 343) =>
   `/cdn/banner/${known(name)}.png?${new URLSearchParams({ title, text, height: String(height) })}`

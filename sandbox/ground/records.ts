@@ -9,5 +9,8 @@ export function findOrRefuse<Row extends WithId>(records: Row[], id: unknown, re
   return record
 }
 
-/** The id for a new record. It is higher than all others, since counting the records could repeat an id after a deletion. */
+/**
+ * Returns the id for a new record. It is higher than all others. The number of records wouldn't do, since it may be the id of another
+ * record after a deletion.
+ */
 export const nextId = (records: WithId[]) => String(1 + Math.max(0, ...records.map(({ id }) => Number(id))))

@@ -6,7 +6,7 @@ import { iconOf, photoOf } from './pictures.ts'
 
 type Review = ServiceReview & { menuId: string }
 
-/** Some services have a video as their cover. */
+/** The names of the videos that some services have as their cover. */
 const clips: Record<string, string> = { 日常保洁: 'cleaning', 全屋深度保洁: 'cleaning', 挂机空调清洗: 'cooling', 中央空调清洗: 'cooling' }
 
 const offTheShelf = ['除甲醛检测']
@@ -47,7 +47,7 @@ function toService(id: string, menu: ServiceMenu, group: Group, icon: string, [t
   }
 }
 
-/** Some services have many reviews, others none. */
+/** Makes the reviews of a service. Some services have many, others none. */
 function toReviews({ id, menuName }: ServiceMenu) {
   const number = Number(id)
   return Array.from({ length: number * 7 % 23 }, (_, index): Review => {
@@ -74,7 +74,7 @@ function createCatalogue() {
       const menu = toMenu(nextId(), groupId, { name, icon, route: '', type: '1', badge: place ? undefined : String(index % 4 || '') })
       menus.push(menu)
       reviews.push(...toReviews(menu))
-      // Every second service shows its group's icon, so that neighbours in a list look different.
+      // Every second service shows the icon of its group, so that services side by side look different.
       offers.forEach((offer, index) =>
         services.push(toService(String(1001 + services.length), menu, group, index % 2 ? group.icon : icon, offer)))
     })

@@ -1,4 +1,4 @@
-/** Reads texts about payments aloud. It joins recordings of single words. */
+/** Reads texts about payments aloud, by joining recordings of single words. */
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'

@@ -16,14 +16,14 @@ interface StoredConversation extends Conversation {
   agentType: string
   messages: AssistantMessage[]
   business?: Business
-  /** Words that the user could say next. The speech recognition answers them. */
+  /** What the user could say next. The simulated speech recognition returns this text. */
   next?: string
 }
 
 /** All conversations, the latest first. */
 export const conversationsOf = perWorld((): StoredConversation[] => [])
 export const sharesOf = perWorld(() => new Map<string, AssistantMessage[]>())
-/** The pause between two pieces of an answer, in ms. */
+/** The time in ms between two pieces of an answer. */
 export const paceOf = perWorld(() => ({ pause: 30 }))
 
 const now = () => new Date().toISOString()
@@ -38,12 +38,12 @@ function conversationFor(world: World, { userId }: User, id: string, agentType: 
   return created
 }
 
-/** Splits texts into small pieces, as they come from the real assistant. */
+/** Splits texts into small pieces, since the real assistant sends them that way. */
 const inPieces = (frames: StreamFrame[]) => frames.flatMap(frame => frame.type === 'delta'
   ? [...(frame.data?.content ?? '').matchAll(/[^]{1,4}/gu)].map(([content]): StreamFrame => ({ type: 'delta', data: { content } }))
   : frame)
 
-/** Returns whether the words come from a tap on an offer, not from typing. */
+/** Returns whether the user has tapped an option, and not typed the words. */
 function isChoice({ text, data }: Said, last?: AssistantMessage) {
   const card = Object(last?.data) as MessageData
   if (last?.messageType !== 'widget') return text === '确认'
@@ -92,7 +92,7 @@ async function talk(
   response.end()
 }
 
-/** The speech service only takes MP3. Each frame of an MP3 begins with eleven set bits. */
+/** Returns whether a file is an MP3. The speech service takes no other files. Each part of an MP3 begins with eleven set bits. */
 async function isMp3(file: File) {
   const [first, second] = new Uint8Array(await file.slice(0, 2).arrayBuffer())
   return first === 0xff && second >= 0xe0

@@ -1,14 +1,14 @@
-/** A partner's page with a button for each function that the app offers to outside pages. */
+/** A partner's page for trying out the functions that the app offers to outside pages. It has a button for each. */
 import { startPayment } from '../ground/payments.ts'
 import { Refusal, type Sandbox } from '../http.ts'
 import { greeting, sendPage } from './webPage.ts'
 
 const dot = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z/C/HgAGgwJ/lK3Q6wAAAABJRU5ErkJggg=='
 
-/** The address of the app. This page may be at another name of the machine, such as partner.localhost. */
+/** Returns the address of the app. This page may have another host name, such as partner.localhost. */
 const appOf = (origin: string) => origin.replace(/\/\/[\w-]+\.localhost/, '//localhost')
 
-/** The functions, with the parameters for a try. */
+/** The functions, each with parameters to try it out. */
 const trials: [title: string, method: string, params?: object][] = [
   ['握手', 'bridge.handshake'], ['运行环境', 'app.getEnv'], ['全部能力', 'app.getSupportedMethods'], ['检查更新', 'app.checkVersion'],
   ['扫码', 'media.scanCode'], ['保存图片', 'media.saveImage', { image: dot }], ['选择图片', 'media.chooseImage', { count: 2 }],

@@ -10,7 +10,7 @@ const prefix = '/calligraphy'
 const price = 68
 
 const script = `<script>
-  // The mini-program answers in the part behind "#". A change there doesn't load the page, so we do.
+  // The mini-program writes its answer behind the "#" of the address. This alone doesn't reload the page, so we do it here.
   addEventListener('hashchange', () => location.reload())
   const query = new URLSearchParams(location.search + '&' + (location.hash.split('?')[1] ?? ''))
   const state = document.querySelector('#state')

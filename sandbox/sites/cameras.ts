@@ -12,12 +12,12 @@ import { perWorld } from '../world.ts'
 const folder = join(dirname(fileURLToPath(import.meta.url)), 'cameras')
 
 type Camera = MonitorDevice & {
-  /** The file in `cameras/` that the camera repeats. A camera without one is offline. */
+  /** The file in `cameras/` that the camera plays again and again. If it is missing, the camera is offline. */
   scene?: string
 }
 interface Place extends MonitorGroup {
   monitors: Camera[]
-  /** The residents of these communities may watch. */
+  /** The communities whose residents may watch. */
   near: string[]
 }
 
@@ -36,10 +36,10 @@ export const placesOf = perWorld((): Place[] => {
   ]
 })
 
-/** The number of pictures in a second. After each `piece` pictures comes a complete one, where a player can begin. */
+/** The number of pictures in a second, and the distance between two complete pictures. A player can only begin at a complete picture. */
 const [perSecond, piece] = [12, 24]
 
-/** Splits a file into its beginning, which each stream sends once, and its pictures. */
+/** Splits a file into its header, which each stream sends once, and its pictures. */
 function readClip(file: Buffer) {
   const tags: Buffer[] = []
   for (let at = 13; at < file.length; at += tags.at(-1)!.length) tags.push(file.subarray(at, at + file.readUIntBE(at + 1, 3) + 15))
@@ -60,7 +60,7 @@ export const openStreamsOf = perWorld(() => new Set<ServerResponse>())
 export function cameras({ world, get, site }: Sandbox) {
   const places = placesOf(world)
   const streams = openStreamsOf(world)
-  /** Keys for streams. Each works once, and only for a short time. */
+  /** The keys for streams. Each key works once, and only for a short time. */
   const keys = new Map<string, { deviceCode: string, until: number }>()
 
   const placesFor = ({ user }: Call) => {

@@ -1,4 +1,4 @@
-/** The canteens' platform. It is a server of its own, with another form of answers, and with tokens in place of sessions. */
+/** The platform of the canteens. It is another server. Its answers have another structure, and it uses tokens in place of sessions. */
 import { sendMessage } from '../ground/messages.ts'
 import { changeBalance } from '../features/payment/wallet.ts'
 import { readBody, Refusal, type Sandbox } from '../http.ts'

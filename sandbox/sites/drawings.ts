@@ -1,4 +1,4 @@
-/** Draws the sandbox's pictures. All use the same icon set, the same light and the same kind of background. */
+/** Draws the sandbox's pictures. They all have the same kind of icons, light and background. */
 import { createRequire } from 'node:module'
 import { signTones } from '../../src/utils/signTones.ts'
 import { readSign, type Colour } from '../ground/pictures.ts'
@@ -15,7 +15,7 @@ const shades: Record<Colour, Shades> = {
   grey: { ...signTones.grey, base: '#8b96a9' },
 }
 
-/** The small icons beside a large one, by its colour. */
+/** The small icons that are drawn beside a large one, by the colour of the large one. */
 const besides: Record<Colour, string[]> = {
   blue: ['sparkle', 'hand-soap', 'star-four'],
   orange: ['gear-six', 'lightning', 'nut'],
@@ -48,7 +48,10 @@ export function icon(name: string) {
     <g transform="translate(6 6) scale(${116 / 256})" fill="url(#shade)">${bodyOf(sign)}</g>`)
 }
 
-/** Draws an icon that looks cut from wood. It has many layers, each a little further down and to the right. */
+/**
+ * Draws an icon that looks as if it were cut from wood. For this, it draws the icon many times, each time a little further down and to the
+ * right.
+ */
 function thing(sign: string, colour: Colour, x: number, y: number, size: number) {
   const { light, base, deep } = shades[colour]
   const id = `${sign}-${colour}`
@@ -59,7 +62,7 @@ function thing(sign: string, colour: Colour, x: number, y: number, size: number)
     <g fill="${deep}">${layers.join('')}</g><use href="#${id}" fill="url(#${id}-front)"/>`
 }
 
-/** Draws an icon on a white disc. A small icon beside it makes two pictures of the same thing look different. */
+/** Draws an icon on a white disc, with a small icon beside it. So two pictures of the same thing look different. */
 function stage(name: string, x: number, y: number, size: number, seed: number) {
   const { sign, colour } = readSign(name)
   const { light, deep } = shades[colour]
@@ -100,7 +103,7 @@ export const topOfPage = svg(750, 448, `
   <rect width="750" height="448" fill="url(#ground)"/>${disc(640, 40, 400, 400, '#fff', 'opacity=".25"')}
   ${disc(80, 120, 260, 260, '#fff', 'opacity=".2"')}`)
 
-/** Draws a signed paper with a stamp. Its text is too small to read. */
+/** Draws a signed document with a stamp. Its text is too small to read. */
 export function paper(title: string) {
   const lines = [...Array(17).keys()].map((line) => {
     const [x, width] = line % 6 === 0 ? [110, 440] : [70, line % 6 === 5 ? 260 : 480]

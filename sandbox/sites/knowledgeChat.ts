@@ -1,4 +1,4 @@
-/** The knowledge base's chat site, and the page of the platform's app in a store. */
+/** The chat site of the knowledge base, and the page of its app in an app store. */
 import type { Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { knownAnswer } from './assistant/answers.ts'

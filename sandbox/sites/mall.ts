@@ -31,7 +31,7 @@ const shared = (query: URLSearchParams) => query.get('gt')
 export function mall({ world, get, site }: Sandbox) {
   get('/app/ecommerce/mall/goods/recommend', ({ query }) => pageOf(goods, query))
 
-  /** Finds the visitor by the app's token, or by the cookie of an earlier page. */
+  /** Finds the user by the token from the app, or by the cookie that an earlier page has set. */
   function readVisitor(token: string | null, cookie = '') {
     if (!token) return { user: world.userOfToken(/mall=([^;]+)/.exec(cookie)?.[1]) }
     const content = readToken(token, settings.VITE_MALL_KEY, settings.VITE_MALL_IV)

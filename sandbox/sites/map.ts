@@ -1,4 +1,4 @@
-/** The map's provider. It sends tiles and searches places. */
+/** Simulates the map provider. It sends the pictures of the map, and searches places. */
 import type { ServerResponse } from 'node:http'
 import { addressOf } from '../city.ts'
 import type { Sandbox } from '../http.ts'

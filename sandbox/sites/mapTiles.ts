@@ -1,11 +1,11 @@
-/** Draws the tiles of the city's map. All zoom levels show the same streets, river and names. */
+/** Draws the square pictures ("tiles") of which the map consists. All zoom levels show the same streets, river and names. */
 import {
   chance, fromGrid, fromWorld, lake, rankOf, river, streetDistance, streetName, toGrid, toSpot, worldWidth, type GridSpot, type Spot,
 } from '../city.ts'
 import type { Place, PlaceKind } from '../places.ts'
 
 const size = 256
-/** A name from a neighbouring tile can reach this many pixels into this one. */
+/** The number of pixels by which a name from a neighbouring tile can reach into this one. */
 const overlap = 110
 
 const colors = {
@@ -14,14 +14,17 @@ const colors = {
 const placeColors: Record<PlaceKind, string> = {
   home: '#ff9a3c', school: '#5b9bd5', shop: '#e08a5b', health: '#e2706f', traffic: '#4a7de0', park: '#58a55c', work: '#8c8fb5',
 }
-/** The look of streets by rank: small streets, streets, main roads, expressways. Widths are in metres, the least width in pixels. */
+/**
+ * The look of the streets by rank: small streets, streets, main roads, expressways. `width` is in metres, `least` is the least width in
+ * pixels.
+ */
 const roads: [width: number, least: number, color: string, edge: string][] = [
   [9, 1, '#fff', '#e6e3da'],
   [17, 1.5, '#fff', '#dfdbd0'],
   [27, 2, '#fff1cf', '#ecd9a9'],
   [36, 2.2, '#ffe0a3', '#eac57b'],
 ]
-/** Streets of a rank are drawn from this zoom level on, with their names. */
+/** The zoom level from which the streets of each rank, and their names, are drawn. */
 const firstZoom = [15, 13, 11, 8]
 const nameZoom = [20, 15, 13, 12]
 
@@ -97,7 +100,7 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
     for (const a of [0, 1, 2]) for (const b of [0, 1, 2]) houses(u + a * third, v + b * third)
   }
 
-  /** Writes a name along a street, with upright letters. */
+  /** Writes a name along a street. Its letters stay upright. */
   function nameAlong(name: string, start: GridSpot, [du, dv]: GridSpot) {
     const step = 13 / scale
     const letters = [...name].map((letter, index) => {

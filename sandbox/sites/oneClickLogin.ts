@@ -1,9 +1,9 @@
 import { readBody, type Sandbox } from '../http.ts'
 
-/** The phone numbers of SIM cards, which only the carrier knows. */
+/** The phone numbers of SIM cards. In real life, only the phone company knows them. */
 const simCards = new Map([['simulated', '13800000001']])
 
-/** The cloud function for the login with the SIM card's number, and the policy that the carrier's page links. */
+/** Simulates the login with the phone number of the SIM card, and the privacy policy that the phone company's page links to. */
 export function oneClickLogin({ world, site }: Sandbox) {
   site('/cloud/one-click-login', async (request, response) => {
     const phone = simCards.get((await readBody(request)).simCard)

@@ -1,4 +1,4 @@
-/** The partners' sites. The app's user is signed in there. */
+/** The sites of partners. The app's user is signed in there without a password. */
 import { randomUUID } from 'node:crypto'
 import { iconOf } from '../ground/pictures.ts'
 import { partnerOrigin, Refusal, type Sandbox } from '../http.ts'
@@ -9,7 +9,7 @@ import { complaint, greeting, readToken, sendPage } from './webPage.ts'
 const item = ([title, text, icon, href = '']: string[]) => `<a class="card row" ${href && `href="${href}"`}>
   <img src="${iconOf(icon)}" alt=""><div><strong>${title}</strong><br><small>${text}</small></div></a>`
 
-/** Simple pages. They know the user by the token in their address. */
+/** Simple pages. They find out the user by the token in their address. */
 const pages: Record<string, { title: string, items: string[][] }> = {
   classes: {
     title: '社区课堂',
@@ -39,7 +39,7 @@ const pages: Record<string, { title: string, items: string[][] }> = {
   },
 }
 
-/** Partners with single sign-on, by their id. `path` is where a ticket may be sent. */
+/** The partners with single sign-on, by their id. The app may only send a ticket to `path`. */
 const clients: Record<string, { title: string, path: string, items: string[][], inner: Record<string, string[][]> }> = {
   culture: {
     title: '滨江文化云',
@@ -84,7 +84,7 @@ export function partners({ world, get, site }: Sandbox) {
     if (!client) return sendPage(response, '页面不存在', complaint('页面不存在'), 404)
     const ticket = searchParams.get('ticket') ?? ''
     const signedIn = tickets.get(ticket)
-    // A ticket works once. After that, the site knows the visitor by a cookie. Browsers don't send it inside a frame.
+    // A ticket works only once. After that, the site recognises the user by a cookie. Browsers don't send this cookie inside a frame.
     tickets.delete(ticket)
     const [, remembered] = /partner=([^;]+)/.exec(headers.cookie ?? '') ?? []
     const user = signedIn?.client === id ? signedIn.user : world.userOfToken(remembered)

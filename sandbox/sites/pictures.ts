@@ -1,4 +1,4 @@
-/** The CDN for images. It draws a picture for each address. */
+/** Simulates the server for images. It draws a picture for each address. */
 import { readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -6,7 +6,7 @@ import { people } from '../ground/pictures.ts'
 import { sendText, type Sandbox } from '../http.ts'
 import { banner, cover, icon, paper, portrait, topOfPage } from './drawings.ts'
 
-/** The app's own icons, by their path without the ending. */
+/** The app's own icons, by their path without the file ending. */
 const ownIcons: Record<string, string> = {
   'home/scan': 'scan',
   'home/property': 'buildings',
@@ -32,7 +32,7 @@ const ownIcons: Record<string, string> = {
   'assistant/share': 'robot',
 }
 
-/** The app's example pictures of papers, with their titles. */
+/** The app's example pictures of documents, with their titles. */
 const ownPapers: Record<string, string> = {
   'property/safety-letter': '安全承诺书',
   'property/fire-safety-letter': '消防安全责任书',
@@ -53,9 +53,9 @@ const ownPictures: Record<string, () => string> = {
 const hash = (text: string) => [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) >>> 0, 7) >>> 5
 
 /**
- * `icon/NAME` is an icon without a background. `photo/NAME` stands for a photo: `?size=` is its width and height, and another
- * `?seed=` gives another picture. `banner/NAME?title=&text=&height=` is a banner, `paper/KIND?title=` a signed paper. All other
- * paths are the app's own pictures.
+ * Draws the picture for a path. `icon/NAME` is an icon without a background. `photo/NAME` is used in place of a photo: `?size=` is its
+ * width and height, and another `?seed=` gives another picture. `banner/NAME?title=&text=&height=` is a banner, `paper/KIND?title=` a
+ * signed document. All other paths are the app's own pictures.
  */
 function draw(path: string, query: URLSearchParams) {
   if (ownPictures[path]) return ownPictures[path]()

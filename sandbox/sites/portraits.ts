@@ -5,7 +5,7 @@ const grey = '#c3c6ce'
 const skin = '#f8d0b0'
 const neck = '#eeb78f'
 
-interface Hair { colour: string, /** What shows beside the head and what lies on the forehead. */ behind?: string, front: string }
+interface Hair { colour: string, /** The hair beside the head. `front` is the hair on the forehead. */ behind?: string, front: string }
 
 const fringe = 'M137 186c42-2 80-16 104-46 4 20 12 34 22 46 6-66-20-100-63-100s-69 34-63 100z'
 const short = 'M138 190c-14-68 16-112 62-112s76 44 62 112c-8-12-14-26-18-44-32 10-64 8-88-8-4 20-10 38-18 52z'
@@ -30,7 +30,7 @@ const hairs: Record<string, Hair> = {
 
 const shirts = ['#a99bcf', '#8fb8d8', '#7cc4a4', '#f0a868', '#e08f95']
 
-/** Draws a portrait of 400 by 400. An unknown name gives a plain figure in one colour. */
+/** Draws a portrait of 400 by 400 pixels. If the name is unknown, it draws a plain figure in one colour. */
 export function drawPortrait(name: string, seed: number) {
   const { colour, behind = '', front } = hairs[name] ?? { colour: '#b7a48f', front: short }
   const shirt = hairs[name] ? shirts[seed % shirts.length] : '#cbb9a4'

@@ -1,4 +1,4 @@
-/** The company's list of suppliers, on another server. Some forms load their options from it. */
+/** The company's list of suppliers. It is on another server, and some forms load their options from it. */
 import type { Sandbox } from '../http.ts'
 
 const suppliers = [

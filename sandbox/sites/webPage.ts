@@ -1,4 +1,4 @@
-/** Helpers for the pages of outside sites, and for the tokens that tell them the app's user. */
+/** Functions for the pages of outside sites. The app sends these sites a token, from which they learn who the user is. */
 import { createDecipheriv } from 'node:crypto'
 import type { ServerResponse } from 'node:http'
 

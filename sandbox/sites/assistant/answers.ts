@@ -1,4 +1,4 @@
-/** The questions that the assistant can answer by itself, and its other fixed answers. */
+/** The questions that the assistant answers with a fixed text, and its other fixed answers. */
 import { settings } from '../../settings.ts'
 import { card, offer, offers, say, type Answer, type Talk } from './road.ts'
 

@@ -11,7 +11,7 @@ import { ask, card, doing, reasonOf, say, type Road, type Said, type Talk } from
 
 const orders = '/app/biz/benefit/userOrder'
 const pairs = (text: string) => new Set([...text].slice(1).map((letter, index) => text[index] + letter))
-/** Words that say nothing about the wish of the user. */
+/** Words that don't describe what the user wants. */
 const fillerWords = /我?(想要|需要|想|要|帮我|帮忙|麻烦|请问|请|有没有|预约|预定|预订|约|找|订|做|一下|一次|个人?|家里的?|上门|服务|师傅|阿姨|可以|怎么|吗|的|了|[，。？！?,.!\s])/g
 
 /** Finds the services that fit the words of the user, the best ones first. */
@@ -125,7 +125,9 @@ export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
   return yield* awaitPayment(talk, orderId)
 }
 
-/** Waits for the payment of an order. The user pays in the app, so only the service knows when. `wish` are their latest words. */
+/**
+ * Waits until an order has been paid. The user pays in the app, so only the service knows when that is. `wish` has the user's latest words.
+ */
 export async function* awaitPayment({ service }: Talk, orderId: string, wish?: string): Road {
   for (;;) {
     if (wish?.includes('取消')) await service('POST', `${orders}/cancelOrder`, { id: orderId, cancelReason: '不需要了' })

@@ -75,7 +75,7 @@ export async function* bookHall(talk: Talk): Road {
   }
 }
 
-/** Returns one of the user's houses. A user with a single house needn't choose. */
+/** Returns one of the user's houses. If there are several, the assistant asks which one. */
 async function* chooseHouse({ service }: Talk, text: string): AsyncGenerator<Answer, UserHouseInfo | undefined, Said> {
   const houses = await service<UserHouseInfo[]>('GET', '/app/userHouseInfo/myList', { approvalStatus: '1' })
   const named = houses.filter(({ isUnbind }) => isUnbind !== '1')
@@ -120,7 +120,7 @@ export async function* inviteVisitor(talk: Talk, wish: string): Road {
 
 const slotSettings = (totalDays: number, startHour: number, endHour: number) => [{ totalDays, startHour, endHour, intervalMinutes: 30 }]
 
-/** Reads the appointment in the words of a picker, such as "2026-3-5 9:00-9:30". */
+/** Reads an appointment that the user has chosen in a picker, such as "2026-3-5 9:00-9:30". */
 function readAppointment({ text }: { text: string }) {
   const [, day, from, to] = /(\d{4}-\d{1,2}-\d{1,2}) (\d{1,2}:\d\d)-(\d{1,2}:\d\d)/.exec(text) ?? []
   return day ? { day: dayjs(day).format('YYYY-MM-DD'), slot: `${from.padStart(5, '0')} - ${to.padStart(5, '0')}` } : undefined

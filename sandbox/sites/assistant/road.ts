@@ -1,4 +1,6 @@
-/** A road is a conversation with fixed steps, such as a booking. It asks a question, and goes on with the answer of the user. */
+/**
+ * A road is a conversation with fixed steps, such as a booking. At each step the assistant asks a question and waits for the user's answer.
+ */
 import type {
   AssistantMessage, Choice, ChoiceParams, MessageData, StreamFrame, TurnRequest,
 } from '../../../src/features/assistant/api/assistant.ts'
@@ -12,9 +14,9 @@ export interface Said {
 
 export interface Answer {
   frames: StreamFrame[]
-  /** The step of the road, as the app gets it. */
+  /** The name of the current step. The app gets it too. */
   state?: string
-  /** Words that the user could say next. The speech recognition answers them. */
+  /** What the user could say next. The simulated speech recognition returns this text. */
   next?: string
 }
 
@@ -22,7 +24,7 @@ export interface Talk {
   world: World
   user: User
   request: TurnRequest
-  /** Calls the service in the name of the user. Rejects with the reason of a refusal. */
+  /** Calls the service for the user. If the service refuses, this rejects with the reason. */
   service: <Data>(method: 'GET' | 'POST', path: string, data?: object) => Promise<Data>
 }
 
@@ -42,7 +44,7 @@ export const offers = (title: string, ...actionOptions: Choice[]) => card('optio
 export const yesOrNo = (title: string, yes: string) =>
   card('confirm', { title, actionType: 'confirmAndCancelButton', actionOptions: [offer(yes), offer('取消')] })
 
-/** Repeats a question until `read` finds a value in the words of the user. */
+/** Asks a question again until `read` finds a value in the user's answer. */
 export async function* ask<Value>(
   answer: Answer, read: (said: Said) => Value | undefined | Promise<Value | undefined>,
 ): AsyncGenerator<Answer, Value, Said> {
@@ -53,10 +55,10 @@ export async function* ask<Value>(
   }
 }
 
-/** The reason of a refusal, in the words of the service. */
+/** Returns the reason that the service gave for a refusal. */
 export const reasonOf = (error: unknown) => (error as { msg?: string }).msg ?? '系统繁忙，请稍后再试'
 
-/** Makes the messages that are stored of a finished answer. Each becomes a bubble in the app. */
+/** Turns a finished answer into messages, which are stored. The app shows each message in its own bubble. */
 export function toMessages(frames: StreamFrame[]): Pick<AssistantMessage, 'messageType' | 'content' | 'data'>[] {
   const kept: { messageType: string, content: string, data?: AssistantMessage['data'] }[] = []
   for (const { type = '', data = {} } of frames) {

@@ -1,10 +1,10 @@
-/** Finds out the wish of the user, and begins a road or goes on with it. */
+/** Finds out what the user wants. Then it begins a new road, or goes on with the current one. */
 import { aboutPictures, human, knownAnswer, unknown } from './answers.ts'
 import { awaitPayment, bookService, findServices } from './bookService.ts'
 import { announceVisit, bookHall, inviteVisitor, reportRepair, showHall } from './community.ts'
 import { reasonOf, say, type Answer, type Road, type Said, type Talk } from './road.ts'
 
-/** The road that a conversation is on. */
+/** The current road of a conversation. */
 export interface Business {
   name: string
   road: Road
@@ -19,7 +19,7 @@ const roads: [name: string, pattern: RegExp, begin: (talk: Talk, wish: string) =
 ]
 
 async function begin(talk: Talk, { text, data }: Said): Promise<{ answer: Answer } | Omit<Business, 'state'>> {
-  // The card of an old order still leads to it.
+  // The user has tapped the card of an earlier order.
   if (data.orderId) return { name: '上门服务', road: awaitPayment(talk, data.orderId, text) }
   if (/(看|有).*(照片|图片|样子)/.test(text) && /礼堂|场地/.test(text)) return { answer: await showHall(talk) }
   const [name, , start] = roads.find(([, pattern]) => pattern.test(text)) ?? []
@@ -31,13 +31,13 @@ async function begin(talk: Talk, { text, data }: Said): Promise<{ answer: Answer
   return { answer: talk.request.images?.length ? aboutPictures(talk) : unknown() }
 }
 
-/** Returns the words of the user, and the business that the conversation is in afterwards. */
+/** Returns the assistant's answer to the user's words, and the road on which the conversation goes on. */
 export async function answer(talk: Talk, said: Said, business?: Business): Promise<{ answer: Answer, business?: Business }> {
   const { text } = said
   if (/人工/.test(text)) return { answer: human(), business }
   if (business && /^(退出|算了|不用了|取消预约)/.test(text)) return { answer: { frames: [say('好的，已经退出。还需要什么，随时说。')] } }
   try {
-    // If the user names another service or business, they have changed their mind.
+    // If the user asks for another service, they have changed their mind.
     const isNew = !business || /^(我想|我要)?(预约|约个|订)/.test(text) && !Object.keys(said.data).length && !/确认/.test(text)
       && !(business.name === '上门服务' && business.state === 'service')
     const started = isNew ? await begin(talk, said) : business
