@@ -1,4 +1,4 @@
-// ESLint stays at 10.9 in package.json, since later versions need Node 22.
+// We use ESLint 10.9, since later versions need Node 22. Don't update it in package.json.
 import stylistic from '@stylistic/eslint-plugin'
 import baseline from 'eslint-plugin-baseline-js'
 import vue from 'eslint-plugin-vue'
@@ -7,8 +7,8 @@ import tseslint from 'typescript-eslint'
 import { baselineYear } from './browsers.js'
 
 /**
- * Makes a rule that forbids a selector in scripts and templates. `no-restricted-syntax` can't do this twice, since a second
- * setting replaces the first.
+ * Makes a rule that forbids some code in scripts and templates. `selector` describes the forbidden code. We don't use
+ * `no-restricted-syntax` for this: it can only be set once for each file.
  */
 const forbid = (selector, message) => ({
   create(context) {
@@ -17,22 +17,31 @@ const forbid = (selector, message) => ({
   },
 })
 
-/** The folders of src/ from the ground up. Each uses only those before it, and reaches the others by events. */
+/**
+ * The folders of src/, from the lowest to the highest. Code may only import from its own folder and the lower ones. It reaches higher
+ * folders by events.
+ */
 const rooms = ['platform', 'utils', 'api', 'store', 'services', 'composables', 'components', 'features']
 
-/** These features show parts of all others. No other feature uses them. */
+/** These features show parts of all other features. No other feature may import them. */
 const halls = ['home', 'orders']
 
-/** The few features that may use others. For example, the assistant books a hall and shows the order. */
+/** The few features that may import others. For example, the assistant books a hall and shows the order. */
 const doors = {
   assistant: ['serviceOrders', 'venues'],
 }
 
-/** These features take money, points or prepaid visits, and build on the parts of `useSend`. All others use it whole. */
+/**
+ * These features take money, points or prepaid visits. They may import the parts of which `useSend` is made. All others have to use
+ * `useSend` itself.
+ */
 const takeMoney = ['points', 'serviceOrders', 'servicePoint', 'venues', 'washCar']
 const sendingParts = ['sendOnce', 'sendChange', 'awaitArrival']
 
-/** Returns the reason if a file mustn't import another one. It compares their folders, however the import is written. */
+/**
+ * Returns an error message if a file must not import another one. It compares the folders of the two files, so it doesn't matter how the
+ * import is written.
+ */
 function wallBetween(own, other, isType) {
   const [, room, feature] = own.split(/[/.]/)
   const [place, otherRoom, otherFeature] = other.split(/[/.]/)
@@ -55,14 +64,14 @@ function wallBetween(own, other, isType) {
 const walls = {
   create(context) {
     const own = relative(import.meta.dirname, context.filename).replaceAll('\\', '/')
-    /** The number of "../" that an import may have. */
+    /** The highest number of "../" in an import. */
     const near = /^src\/features\/[^/]+\/./.test(own) ? Math.min(own.split('/').length - 4, 1) : Infinity
     function check(node, source, isType) {
       const name = source?.value
       if (!/^(@\/|\.)/.test(name)) return
       const message = wallBetween(own, name.startsWith('@/') ? `src/${name.slice(2)}` : posix.join(dirname(own), name), isType)
       if (message) context.report({ node, message })
-      // Imports with ".ts" are for files that the sandbox uses too. It doesn't know "@/", so they may have more dots.
+      // The sandbox uses some of the app's files too. Their imports end with ".ts". They can't use "@/", so they may have more "../".
       else if (name.split('../').length - 1 > near && !name.endsWith('.ts')) {
         context.report({ node, message: 'Further away than the next folder of the feature: write it with @/.' })
       }
@@ -78,7 +87,7 @@ const walls = {
   },
 }
 
-/** Forbids features that a user's browser may lack. Servers and scripts run in Node, so this isn't for them. */
+/** Forbids features that some users' browsers don't have. It only checks the app, since servers and scripts run in Node. */
 const knownToBrowsers = {
   files: ['src/**'],
   ignores: ['**/*.test.ts'],
@@ -88,17 +97,21 @@ const knownToBrowsers = {
       available: baselineYear,
       includeWebApis: { preset: 'auto' },
       includeJsBuiltins: { preset: 'auto' },
-      // The app checks for these before it uses them. "window" is only missing a detail in some browsers.
+      // The app uses these only after checking that the browser has them. "window" is on this list because some browsers lack a small part
+      // of it.
       ignoreFeatures: ['share', 'user-activation', 'vibration', 'window'],
     }],
-    // The rule above doesn't see methods of lists, as it doesn't know types.
+    // The rule above doesn't find methods of lists, since it doesn't know the type of a value.
     'no-restricted-properties': ['error', ...['toSorted', 'toReversed', 'toSpliced'].map(property => ({
       property, message: 'Too new for some browsers: copy the list first.',
     }))],
   },
 }
 
-/** A phone's clock and time zone may be wrong. `now` gives the service's time, and the platform's dayjs uses the communities' time zone. */
+/**
+ * Forbids the phone's own clock and time zone, since they may be wrong. `now` returns the service's time. The platform's dayjs uses the
+ * communities' time zone.
+ */
 const oneClock = {
   files: ['src/**'],
   ignores: ['**/*.test.ts', 'src/platform/{now,dayjs}.ts', 'src/components/form/calendar.ts'],
@@ -111,15 +124,15 @@ const oneClock = {
 const ways = ['push', 'redirect', 'relaunch', 'switchTab', 'back', 'openRecord', 'openMyVenues']
 const isPayment = ({ property, object }) => property?.name === 'pay' && /Payment$/.test(object.name)
 
-/** These functions wait for the user, who is still on the page then, or they open a page themselves. */
+/** After these functions the user is still on the page: they wait for the user's answer, or open a page themselves. */
 const byUser = ['modal', 'actionSheet', 'agreesToPrice', 'agreesTo', 'hasCommunity', 'scanMachine', ...ways]
 const guards = ['isOnTop', 'isInView']
 
-/** Finds functions that run after an answer, such as `load().then(() => push(…))`. */
+/** Returns whether a function runs after the answer to a call, such as the one in `load().then(() => push(…))`. */
 const isAnswered = ({ callee }) =>
   ['then', 'catch', 'finally'].includes(callee?.property?.name) && !byUser.includes(callee.object.callee?.name)
 
-/** If the user has left the page while a call was running, its answer mustn't open another page. */
+/** Forbids opening a page after waiting for a call, since the user may have left the page meanwhile. */
 const leadsOnFromTop = {
   create(context) {
     const hasWaited = []
@@ -141,7 +154,7 @@ const leadsOnFromTop = {
   },
 }
 
-/** Whoever uses a loader has to load once at the start. Otherwise the page would wait for ever. */
+/** Checks that code with `useLoader` calls `load` at least once. Otherwise the page would wait for ever. */
 const loadsFirst = {
   create: context => ({
     'VariableDeclarator[init.callee.name=useLoader] > ObjectPattern > Property[key.name=load]': ({ value, parent }) => {
@@ -154,15 +167,15 @@ const loadsFirst = {
   }),
 }
 
-/** Listeners of these functions run again and again, while an earlier call may still be running. */
+/** These functions call their listener many times. An earlier run may still be waiting for an answer. */
 const repeaters = ['watch', 'onPageShow', 'onOutdated', 'onPullDownRefresh', 'onAppEvent']
-/** A constant value, which may be set at any time. */
+/** Returns whether a value is constant. Such a value may be set at any time. */
 const isFixed = ({ type, elements }) => type === 'Literal' || elements?.length === 0
 
-/** A late answer mustn't replace a newer one. */
+/** Forbids setting a value from a call's answer, if a newer answer may have arrived already. */
 const takesLatest = {
   create(context) {
-    /** Finds the listener's function, written in place or by its name. */
+    /** Finds the code of a listener. It may be given as a function, or by its name. */
     function findListener(node) {
       const { references } = context.sourceCode.getScope(node)
       const [definition] = references.find(({ identifier }) => identifier === node)?.resolved?.defs ?? []
@@ -178,7 +191,7 @@ const takesLatest = {
       ':function': node => void open.push({ node, hasWaited: isAnswered(node.parent) }),
       ':function:exit': () => void open.pop(),
       'AwaitExpression:exit': () => open.length && (open.at(-1).hasWaited = true),
-      // After this check, the answer is known to be the latest one.
+      // We assume that this `if` checks whether the answer is the latest one.
       'IfStatement[consequent.type=ReturnStatement]:exit': () => open.length && (open.at(-1).hasWaited = false),
       'AssignmentExpression:exit'(node) {
         const setsValue = node.left.property?.name === 'value' && !isFixed(node.right)
@@ -194,7 +207,7 @@ const takesLatest = {
   },
 }
 
-/** The style of the code. The author decides where lines break, and if names have quotes. */
+/** The style of the code. Some rules are off: where lines break, and which names have quotes, is up to the author. */
 const style = stylistic.configs.customize({ semi: false, quotes: 'single', braceStyle: '1tbs' })
 const leftToWriters = [
   'list-style', 'multiline-ternary', 'no-mixed-operators', 'max-statements-per-line', 'quote-props', 'operator-linebreak',
@@ -211,12 +224,12 @@ const welmo = {
       ':matches(NewExpression, CallExpression)[callee.name=Date], MemberExpression[object.name=Date]',
       'The phone\'s own: use now(), dayjs or useToday, and performance.now() for a span within one run.',
     ),
-    // Vant's own `required` accepts blanks.
+    // Vant's own `required` accepts a text of blanks.
     'required': forbid(
       'ObjectExpression:has(> Property[key.name="required"]):has(> Property[key.name="message"])',
       'Use required(…) of utils/rules.',
     ),
-    // Keys and screen readers can't press such an element.
+    // Users of a keyboard or a screen reader can't press such an element.
     'press-area': forbid(
       'VElement[name=/^(article|header|img|li|section|span)$/] > VStartTag > '
       + 'VAttribute[directive=true][key.name.name=on][key.argument.name=click][value.type=VExpressionContainer]',
@@ -235,7 +248,7 @@ export default tseslint.config(
     files: ['**/*.vue'],
     languageOptions: { parserOptions: { parser: tseslint.parser } },
     rules: {
-      // Names of one word are allowed.
+      // Component names may have only one word.
       'vue/multi-word-component-names': 'off',
       'vue/component-name-in-template-casing': ['error', 'kebab-case', { registeredComponentsOnly: false }],
       'vue/block-order': ['error', { order: ['script', 'template', 'style'] }],
@@ -244,7 +257,7 @@ export default tseslint.config(
       'vue/no-unused-emit-declarations': 'error',
       'vue/prefer-true-attribute-shorthand': 'error',
       'vue/v-on-event-hyphenation': ['error', 'always'],
-      // These types of Vant's field drop unknown signs, and turn "12。5" into 125.
+      // With these types, Vant's field removes unknown characters, and turns "12。5" into 125.
       'vue/no-restricted-static-attribute': ['error', ...['number', 'digit'].map(value => ({
         key: 'type', value, element: 'van-field', message: 'Use number-field, or phone-field.',
       }))],
@@ -264,7 +277,7 @@ export default tseslint.config(
   oneClock,
   { rules: {
     '@typescript-eslint/no-unused-expressions': 'off',
-    // Other files add to these interfaces.
+    // These interfaces are empty here, since other files add fields to them.
     '@typescript-eslint/no-empty-object-type': ['error', { allowWithName: '^App' }],
     '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
   } },

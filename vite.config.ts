@@ -26,7 +26,7 @@ const rpx = {
   },
 }
 
-/** Vant has its icon font inside the style sheet. We write it to a file, so that it loads only when an icon shows. */
+/** Vant's style sheet contains its icon font. We write the font to its own file, so that it loads only when an icon shows. */
 const iconFont = {
   postcssPlugin: 'icon-font',
   Declaration(declaration: { prop: string, value: string }) {
@@ -39,7 +39,7 @@ const iconFont = {
   },
 }
 
-/** A build for users leaves out the simulated services of a phone. `vite build --mode sandbox` keeps them. */
+/** Removes the simulated parts of a phone from the app that users get. `vite build --mode sandbox` keeps them. */
 const withoutSimulations: Plugin = {
   name: 'without-simulations',
   enforce: 'pre',
@@ -48,12 +48,15 @@ const withoutSimulations: Plugin = {
   load: id => id === '\0nothing' ? 'export default undefined' : undefined,
 }
 
-/** Completes the start page's Content-Security-Policy with the hash of its script and with this build's own addresses. */
+/**
+ * The plugin `ownPolicy` completes the Content-Security-Policy of the start page. It adds the hash of the page's script, and the addresses
+ * from the settings.
+ */
 let plainAddresses: string[]
 const ownPolicy: Plugin = {
   name: 'own-policy',
   configResolved({ env, mode }) {
-    // The sandbox's sites have several names, and their port may be any.
+    // The sandbox's sites have several host names and can use any port. So all http addresses are allowed there.
     plainAddresses = mode === 'sandbox' ? ['http:'] : JSON.stringify(env).match(/http:\/\/[\w.:-]+/g) ?? []
   },
   transformIndexHtml: {
@@ -67,12 +70,14 @@ const ownPolicy: Plugin = {
   },
 }
 
-/** Vite should prepare the styles of all Vant components at the start. If it finds them one by one, each reloads the open page. */
+/**
+ * The styles of all Vant components. Vite prepares them at the start. Otherwise it would reload the open page each time it finds a new one.
+ */
 const vantStyles = readdirSync('node_modules/vant/es')
   .map(name => `vant/es/${name}/style/index`)
   .filter(module => existsSync(`node_modules/${module}.mjs`))
 
-/** Stops a build if settings are missing or wrong. A deployment has to set all that `.env.sandbox` has and `.env` hasn't. */
+/** Stops the build if settings are missing or wrong. A setting is required if it is in `.env.sandbox` but not in `.env`. */
 const withAllSettings: Plugin = {
   name: 'with-all-settings',
   apply: 'build',
@@ -96,19 +101,19 @@ export default defineConfig(({ command }) => ({
     wholeStart,
     ownPolicy,
     vue(),
-    // Components of src/components, Vant's (van-…) and icons (i-ph-…) need no import in a template.
+    // Templates can use these without an import: the components of src/components, Vant's components (van-…) and icons (i-ph-…).
     Components({ dirs: ['src/components'], resolvers: [VantResolver(), IconsResolver()], dts: false }),
     Icons({ compiler: 'vue3' }),
     sandboxPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  // Vite finds a worker's modules only if the worker's file is named here.
+  // The worker has to be listed here. Otherwise Vite doesn't find the packages that it imports.
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue', 'src/features/workflow/interpreter.ts'], include: ['vant/es', ...vantStyles] },
-  // Neither the app nor its packages use Vue's options API.
+  // The app and its packages don't use Vue's options API, so the build leaves it out.
   define: { __VUE_OPTIONS_API__: 'false', __BUILT__: String(command === 'build') },
   build: {
     target: browsers,
-    // This file lacks the licences of workers, icons and the voice encoder. They stand in public/licences.
+    // This file has the licences of the packages. Those of workers, icons and the voice encoder are in public/licences.
     license: { fileName: 'licences/packages.md' },
     rolldownOptions: {
       output: {
@@ -119,7 +124,7 @@ export default defineConfig(({ command }) => ({
     },
   },
   css: { postcss: { plugins: [rpx, iconFont] } },
-  // The sandbox sets its own headers for apps at another origin.
+  // Vite's own CORS headers are off, since the sandbox sends them itself.
   server: { port: Number(process.env.PORT) || 5173, cors: false },
   preview: { port: Number(process.env.PORT) || 5173, cors: false },
   test: {
@@ -128,14 +133,14 @@ export default defineConfig(({ command }) => ({
     silent: 'passed-only',
     include: ['*.test.ts', 'src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     setupFiles: ['test/setup.ts'],
-    // Each test file gets its own page, but not its own process.
+    // Each test file runs in its own page, but they share a few processes.
     pool: 'vmForks',
-    // The first test of a file also loads the app's modules, which can take a minute on a busy machine.
+    // The first test of each file also loads the app. On a busy machine this can take a minute.
     testTimeout: 120_000,
     hookTimeout: 120_000,
     // Vant's modules import CSS, which only Vite can load.
     server: { deps: { inline: ['vant'] } },
-    // A test may end while the app is still loading parts that the test doesn't need. That is no error.
+    // When a test ends, the app may still be loading parts that the test doesn't need. This isn't an error.
     onUnhandledError: ({ name, message }) => name !== 'EnvironmentTeardownError' && !message.includes('_origin'),
   },
 }))

@@ -1,11 +1,11 @@
-/** Decides into which files the app is built, and names them in the start page. */
+/** Decides how the built app is split into files, and adds their names to the start page. */
 import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import type { Plugin, Rolldown } from 'vite'
 
 const tableOfScreens = fileURLToPath(new URL('../src/screenTable.ts', import.meta.url))
 
-/** Lists who needs a module from the start: features, by name, and modules that load later by themselves, such as a map. */
+/** Returns what uses a module: the names of features, and the ids of modules that load later, such as a map. */
 function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, seen = new Set<string>()): string[] {
   if (seen.has(id)) return []
   seen.add(id)
@@ -15,8 +15,10 @@ function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, s
   return [...own, ...importers.flatMap(importer => usersOf(importer, find, seen))]
 }
 
-/** Names the file for a module. Each feature has one file, and shared modules have common ones. Modules without a name get their own
- * files, which load late. */
+/**
+ * Returns the name of the file for a module. Each feature has one file, and modules that several features use are in common files. A module
+ * without a name gets its own file, which loads only when it is needed.
+ */
 function fileOf(id: string, context: { getModuleInfo: (id: string) => Rolldown.ModuleInfo | null }) {
   const users = new Set(usersOf(id, id => context.getModuleInfo(id)))
   const features = [...users].filter(user => !user.includes('/'))
@@ -35,7 +37,10 @@ export const appFiles = [
   { name: fileOf, debugName: 'features', includeDependenciesRecursively: false },
 ]
 
-/** Finds all files that a file names. It holds their hashes, so it changes whenever one of them does. */
+/**
+ * Finds all files that a file imports, and the files that those import. File names change with their content. So if one of these files
+ * changes, the file that imports it changes too.
+ */
 function filesBehind(file: string, bundle: Rolldown.OutputBundle, found = new Set<string>()) {
   const chunk = bundle[file]
   if (found.has(file) || chunk?.type !== 'chunk') return found
@@ -44,10 +49,13 @@ function filesBehind(file: string, bundle: Rolldown.OutputBundle, found = new Se
   return found
 }
 
-/** The home needs these files first, besides the start page's own script. */
+/** The first files that the home page needs, besides the script of the start page. */
 const startFiles = ['rolldown-runtime', 'app', 'home-screen']
 
-/** With this line, some browsers compile the whole file while it downloads. Otherwise the home would wait for each function. */
+/**
+ * With this line, some browsers compile the whole file while it downloads. Otherwise they compile each function when it is first called,
+ * and the home page shows later.
+ */
 const compileWhole = '//# allFunctionsCalledOnLoad\n'
 
 export const wholeStart: Plugin = {
@@ -64,8 +72,9 @@ export const wholeStart: Plugin = {
 }
 
 /**
- * Names files in the start page. The app and its home load at once, together with the first script. The parts that most screens
- * share load when the home shows. The table of all screens changes with each of them, so no other file may name it.
+ * The plugin `namedFiles` adds the names of files to the start page. The app and its home page load at once, together with the first
+ * script. The files that most screens use load when the home page shows. The table of all screens changes whenever a screen changes. So no
+ * other file may import it, or it would change each time too.
  */
 let base = '/'
 export const namedFiles: Plugin = {
@@ -92,7 +101,7 @@ export const namedFiles: Plugin = {
         ({ tag: 'link', attrs: { rel, crossorigin: true, href: base + file }, injectTo: 'head' as const })
       const meta = (name: string, files: string[]) =>
         ({ tag: 'meta', attrs: { name, content: files.map(file => base + file).join(' ') }, injectTo: 'head' as const })
-      // The icon that shows while the app loads is part of the page.
+      // The start page contains the icon that shows while the app loads. So the icon needs no download.
       const icon = encodeURIComponent(readFileSync('public/icon.svg', 'utf8'))
       const html = page.replace(/src="[^"]*icon\.svg"/, `src="data:image/svg+xml,${icon}"`)
       const tags = [

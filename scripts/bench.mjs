@@ -7,7 +7,7 @@ import { findChromium } from './chromium.mjs'
 import { firstOpenings } from './firstOpening.mjs'
 import { slowStart } from './slowStart.mjs'
 
-/** Lets the browser keep the app's files, as a deployment does. Their names change with their content. */
+/** Lets the browser store the app's files for ever, as a real server does. If a file changes, it gets a new name. */
 const lastingFiles = {
   name: 'lasting-files',
   configurePreviewServer: ({ middlewares }) => void middlewares.use('/assets/', (_request, response, next) => {
@@ -24,7 +24,10 @@ const phone = {
 }
 const context = await browser.newContext(phone)
 const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?phone=13800000002`)).json()
-/** Signs in, since lists need a user, and marks the daily reminder as seen, since it would take the first "back". */
+/**
+ * Signs a user in, since lists need one. It also marks the daily reminder as seen. Otherwise the first "back" would only close the
+ * reminder.
+ */
 const signIn = page => page.addInitScript((token) => {
   localStorage.setItem('App-Token', JSON.stringify(token))
   localStorage.setItem('user:2:signInDate', JSON.stringify(new Date().toLocaleDateString('sv')))
@@ -45,7 +48,7 @@ async function firstScreen() {
   })
   await page.goto(origin)
   await page.locator('.page.top').waitFor()
-  const needed = files.slice() // the app loads more files after its first screen
+  const needed = files.slice() // a copy, since the app loads more files after its first screen
   await page.waitForLoadState('networkidle')
   const bytes = (await Promise.all(needed)).reduce((sum, body) => sum + gzipSync(body).length, 0)
   const time = await page.evaluate(() => performance.getEntriesByName('first-contentful-paint')[0]?.startTime)
@@ -53,7 +56,7 @@ async function firstScreen() {
   return { bytes, time }
 }
 
-/** Opens a list and goes back, this many times. It returns the median times, and the size of the heap before and after. */
+/** Opens a list and goes back, `times` times. It returns the median times, and the memory in use before and after. */
 async function pushes(times) {
   const page = await context.newPage()
   await signIn(page)
@@ -133,7 +136,7 @@ const openings = await firstOpenings(origin, async () => {
 const KB = bytes => `${(bytes / 1024).toFixed(0)} KB`
 const ms = time => `${time.toFixed(1)} ms`
 
-// A busy machine reached these limits when they were written. A result over its limit means that the app has got slower.
+// These limits were measured on a busy machine. A result above its limit means that the app has become slower.
 console.table({
   'first screen, compressed code': { measured: KB(first.bytes), aim: '< 280 KB' },
   'first content': { measured: ms(first.time), aim: '' },

@@ -11,8 +11,8 @@ async function paint(drawing) {
 }
 
 /**
- * Replaces the sandbox's SVG pictures by bitmaps, as a deployment has them. Phones are slow with SVG: it would take a quarter of
- * the time until the home shows.
+ * Replaces the sandbox's SVG pictures by bitmaps. The real service has bitmaps too. Phones draw SVG slowly, which would take a quarter of
+ * the time until the home page shows.
  */
 export function bitmaps(browser) {
   const known = new Map()

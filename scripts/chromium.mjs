@@ -5,7 +5,7 @@ import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 
-/** The shell comes first, since it is twice as fast without a window. */
+/** The possible names of the program. The headless shell comes first, since it has no window and is twice as fast. */
 const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge']
 const usual = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',

@@ -1,4 +1,7 @@
-/** Writes `components.d.ts` with the types of the shared components, since templates use them without an import. */
+/**
+ * Writes the types of the shared components to `components.d.ts`. Templates use these components without an import, so the type check needs
+ * this file.
+ */
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import { camelize, capitalize } from 'vue'
@@ -17,5 +20,5 @@ ${Object.values(components).join('\n')}
   }
 }
 `
-// We write only if something has changed, so that a type check at the same time doesn't read half a file.
+// We write the file only if something has changed. Otherwise a type check that runs at the same time might read half a file.
 if (!existsSync('components.d.ts') || readFileSync('components.d.ts', 'utf8') !== types) writeFileSync('components.d.ts', types)

@@ -1,6 +1,6 @@
 import { slowDown } from './slowStart.mjs'
 
-/** One page from each kind of feature: with a form, with a payment, with a list. */
+/** Pages of different features. Some have a form, some a payment, some a list. */
 const pages = {
   points: 'pagesneighborhood/points/index',
   'service point': 'pagesCharge/servicePoint/pay',
@@ -13,8 +13,8 @@ const pages = {
 }
 
 /**
- * Measures how long the first page of a feature takes to show, and how many files it loads. The user taps as soon as the home
- * shows, or after `look` ms.
+ * Measures how long the first page of a feature takes to open, and how many files it loads. The page opens `look` ms after the home page
+ * shows.
  */
 async function open(origin, openPage, path, look) {
   const page = await openPage()

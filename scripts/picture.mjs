@@ -1,4 +1,6 @@
-/** `npm run picture` takes the README's picture again: the home, a booking, its payment, and the home for elders. */
+/**
+ * `npm run picture` makes the picture in the README again. It shows the home page, a booking, its payment, and the home page in elder mode.
+ */
 import { chromium } from '@playwright/test'
 import { preview } from 'vite'
 import { findChromium } from './chromium.mjs'
@@ -25,7 +27,7 @@ async function take() {
   await page.waitForTimeout(700) // by then all animations have ended
   pictures.push((await page.screenshot()).toString('base64'))
 }
-/** Waits for the animation before the tap, since pages and sheets ignore taps while they move. */
+/** Waits until the animation has ended, and then taps. Pages and sheets ignore taps while they move. */
 async function tap(part) {
   await page.waitForTimeout(700)
   await part.click()

@@ -1,6 +1,6 @@
 /**
- * `npm run rough-pay -- --runs 150 --seed 1 [--road NAME] [--pages 4]` pays in the built app while random troubles happen
- * (see e2e/roughPay). It prints the story of each run that went wrong. A single run always prints its story.
+ * `npm run rough-pay -- --runs 150 --seed 1 [--road NAME] [--pages 4]` makes payments in the built app while random troubles happen (see
+ * e2e/roughPay). If a run goes wrong, it prints each step of that run. With a single run, it always prints the steps.
  */
 import { chromium } from '@playwright/test'
 import { parseArgs } from 'node:util'
@@ -21,7 +21,7 @@ if (values.road && !roads[values.road]) {
 }
 
 const seeds = Array.from({ length: runs }, (_, index) => first + index)
-/** "broken" counts runs that the browser or a busy machine has ended. */
+/** The results. "broken" counts the runs that stopped because of the browser or a busy machine. */
 const total = { runs: 0, wrong: 0, double: 0, stuck: 0, broken: 0 }
 const browser = await chromium.launch({ executablePath: findChromium() })
 async function work() {

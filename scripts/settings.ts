@@ -30,14 +30,14 @@ function isMiniPrograms(value: string) {
   }
 }
 
-/** The form of each setting, by its name. The first pattern that fits is used. */
+/** The allowed form of each setting, by the setting's name. If several patterns fit the name, the first one counts. */
 const forms: [name: RegExp, form: Form][] = [
   [/^VITE_SERVER$/, ['https://… without a path or a last slash', value => isWhole(value) && new URL(value).origin === value]],
   [/^VITE_SITE_URL$/, ['https://…', isWhole]],
   [/^VITE_(AI|KNOWLEDGE|MALL)_URL$/, site],
   [/^VITE_(MALL_)?IMAGE_URL$/, folder],
   [/^VITE_FILES_URL$/, listOf(folder)],
-  // These addresses may also open other apps.
+  // These addresses may also begin with another app's scheme, to open that app.
   [/^VITE_(PLATFORM_APP|MAP_ROUTE)_URL$/, ['an address', value => /^[a-z][\w+.-]*:/i.test(value)]],
   [/_URL$/, address],
   [/^VITE_SSO_PATH$/, ['/…, a path of the service API', value => /^\/(?!\/)/.test(value)]],
@@ -52,7 +52,10 @@ const forms: [name: RegExp, form: Form][] = [
   [/^VITE_(RECORD|QR|PARTNER|MALL)_IV$/, letters(16)],
 ]
 
-/** Returns a line for each wrong setting. Values aren't printed, since they may be keys. Settings without a value have a default. */
+/**
+ * Returns a line for each wrong setting. The lines don't contain the values, since these may be secret keys. Settings without a value are
+ * fine here.
+ */
 export function findWrongSettings(settings: Record<string, string | undefined>) {
   return Object.entries(settings).flatMap(([name, value]) => {
     const [, [looks, test]] = forms.find(([pattern]) => pattern.test(name)) ?? [undefined, ['', () => true]]

@@ -1,4 +1,4 @@
-/** Measures how the home starts on a middling phone with a slow network. */
+/** Measures how fast the home page shows on an average phone with a slow network. */
 
 const line = 1.6e6 / 8
 const slowNetwork = { offline: false, latency: 150, downloadThroughput: line, uploadThroughput: line }
@@ -10,7 +10,7 @@ export async function slowDown(page) {
   await phone.send('Network.emulateNetworkConditions', slowNetwork)
 }
 
-/** Notes the times when texts and pictures have appeared, so that `completeAt` can tell when the screen was complete. */
+/** Records when texts and pictures appear. `completeAt` uses this to find out when the screen was complete. */
 function noteArrivals() {
   const arrivals = globalThis.arrivals = []
   const note = node => arrivals.push({ node, time: performance.now() })
@@ -20,7 +20,7 @@ function noteArrivals() {
   document.addEventListener('transitionend', ({ target, propertyName }) => propertyName === 'opacity' && note(target), true)
 }
 
-/** The time when the last visible text or picture appeared. */
+/** Returns the time when the last visible text or picture appeared. */
 function completeAt() {
   function isInView(part) {
     const range = document.createRange()
@@ -46,18 +46,18 @@ async function signIn(origin, openPage) {
   await top.locator('.van-checkbox__icon').click()
   await top.getByRole('button', { name: '发送验证码' }).click()
   await top.getByLabel('验证码').fill('1234')
-  await top.getByText('签到提醒').waitFor() // once a day
+  await top.getByText('签到提醒').waitFor() // this reminder shows once a day
   const known = await page.context().storageState()
   await page.context().close()
   return known
 }
 
-/** Starts the app in a page. It returns when the home was complete, and which requests were sent. */
+/** Starts the app in a page. It returns the time when the home page was complete, and the requests that were sent. */
 async function start(origin, page, isSlow = true) {
   await page.addInitScript(noteArrivals)
   if (isSlow) await slowDown(page)
   const requests = []
-  // Requests of type "other" are for the tab's icon, which a phone doesn't show.
+  // Requests of type "other" are for the icon of the browser's tab. A phone doesn't show it.
   page.on('request', request => request.url().startsWith('http') && request.resourceType() !== 'other' && requests.push(request))
   await page.goto(origin)
   await page.locator('.page.top').waitFor()
@@ -76,8 +76,8 @@ async function median(times, run) {
 }
 
 /**
- * The median times of some starts: by a new user, by a known user with an empty cache, and by a known user with all files in the
- * cache. `before` and `after` count the requests before and after the home was complete.
+ * Returns the median times of several starts: by a new user, by a known user with an empty cache, and by a known user with all files in the
+ * cache. `before` and `after` are the numbers of requests before and after the home page was complete.
  */
 export async function slowStart(origin, openPage, times = 5) {
   const visit = await openPage({ storageState: await signIn(origin, openPage) })

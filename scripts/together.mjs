@@ -1,4 +1,4 @@
-/** Runs npm scripts at the same time. It prints the output of each when that ends, and fails as soon as one fails. */
+/** Runs several npm scripts at the same time. When a script ends, its output is printed. If one fails, everything stops. */
 import { spawn } from 'node:child_process'
 
 const run = name => new Promise((resolve) => {

@@ -10,7 +10,7 @@ import { store } from '@/store'
 import { payPassword } from '../sandbox/features/payment/wallet'
 import { tokenOf } from '../sandbox/world'
 
-/** Opens the app at an address. The first call starts the app, later ones close its pages first. */
+/** Opens the app at an address. The first call starts the app. Later calls close all open pages first. */
 export async function openApp(address = '/pages/home/home') {
   if (topPage()) return relaunch(address)
   document.body.innerHTML = '<div id="app"></div>'
@@ -25,7 +25,7 @@ export async function signIn(phone = '13800000001') {
   return topPage() ? (await startSession(token)).loaded : store.StartLogin(token)
 }
 
-/** Calls a composable inside the shown page, as a component there would. */
+/** Calls a composable in the page that is open, as if one of its components did so. */
 export function inPage<Result>(use: () => Result) {
   let result: Result
   const part = createApp({
@@ -38,19 +38,19 @@ export function inPage<Result>(use: () => Result) {
   return result!
 }
 
-/** The page on top, which the user sees. */
+/** Finds elements in the page that the user sees. */
 export const page = () => within(document.querySelector<HTMLElement>('.page.top')!)
-/** The path of the page on top. */
+/** Returns the path of the page that the user sees. */
 export const onTop = () => topPage()!.path
 export const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
-/** The dialogs and toasts that show. */
+/** Finds elements in the open dialogs and toasts. */
 export const dialogs = () => within(document.querySelector<HTMLElement>('.dialog-host')!)
-/** Waits until the app reports a network error and its button stops loading. Another call may report the error first. */
+/** Waits until the app shows a network error and the loading indicator is gone. Another call may have caused the error. */
 export const hearLoss = () => waitFor(() => {
   dialogs().getByText('网络异常，请检查网络')
   expect(document.querySelector('.page.top .van-button--loading')).toBeNull()
 })
-/** Makes a lost answer a minute older. `name` is the one under which the change was sent. */
+/** Changes the stored time of a lost answer, as if it were lost a minute earlier. `name` is the name under which the change was sent. */
 export function letLossAge(name: string) {
   const lost = readUnanswered()[name]!
   noteUnanswered(name, { ...lost, time: lost.time - 60_000 })
@@ -62,11 +62,11 @@ export function hearToasts() {
   return said
 }
 
-/** The address of the outside page that shows. It is undefined if the app refuses to open it. */
+/** Returns the address of the outside site that the page shows. It is undefined if the app refuses to open the site. */
 export const shownSite = () => waitFor(() =>
   page().queryByText('无法打开这个地址') ? undefined : document.querySelector<HTMLIFrameElement>('.page.top iframe')!.src)
 
-/** Waits for a text on the page, until it isn't disabled, and taps it. */
+/** Waits until a text shows on the page and isn't disabled. Then taps it. */
 export async function tap(text: string | RegExp, where = page) {
   fireEvent.click(await waitFor(() => {
     const found = where().getByText(text)
@@ -79,11 +79,11 @@ export async function type(placeholder: string | RegExp, value: string) {
   fireEvent.input(await waitFor(() => page().getByPlaceholderText(placeholder)), { target: { value } })
 }
 
-/** Chooses a community and a room in a form, through the pages that the fields open. */
+/** Chooses a community and a room in a form. It opens the same pages as a user would. */
 export async function chooseRoom(community: string, ...levels: string[]) {
   const field = (placeholder: string) => page().getByPlaceholderText<HTMLInputElement>(placeholder)
   field('请选择小区').click()
-  // The nearest community also stands above the list, so we take the last match.
+  // The name of the nearest community also shows above the list. So we tap the last match.
   fireEvent.click(await waitFor(() => page().getAllByText(community).at(-1)!))
   await waitFor(() => expect([field('请选择小区').value, field('请选择房屋').value]).toEqual([community, '']))
   field('请选择房屋').click()
@@ -98,7 +98,7 @@ export async function enterPayPassword() {
   for (const digit of payPassword) fireEvent.click(keypad.getByText(digit))
 }
 
-/** Moves the clock on by this many ms, without waiting. */
+/** Moves the clock forward by this many ms, without waiting. */
 export function letPass(ms: number) {
   for (const clock of [Date, performance]) {
     const now = clock.now.bind(clock)
@@ -106,7 +106,7 @@ export function letPass(ms: number) {
   }
 }
 
-/** Pays in the cashier, as soon as its button is enabled. */
+/** Confirms the payment as soon as the button is enabled. */
 export async function confirmPayment(amount = '') {
   const button = () => page().getByRole<HTMLButtonElement>('button', { name: new RegExp(`^确认支付 ¥${amount}`) })
   await waitFor(() => {

@@ -1,6 +1,7 @@
 /**
- * The storage of a phone whose user was booking a visit and paying for it in WeChat, as each release has written it. A newer
- * release has to go on with it. Before you rename anything in the storage, add today's release here. Don't change earlier ones.
+ * What each release of the app has stored on the phone of a user who was booking a visit and paying for it in WeChat. Newer releases must
+ * be able to go on with this data. Before you rename anything in the storage, add an entry for the current release here. Don't change the
+ * older entries.
  */
 interface Booking {
   orderId: string
@@ -19,7 +20,7 @@ const payment = (orderId: string, appointmentTime: string) => ({
   retryAction: `/pagesOrder/orderDetail?orderId=${orderId}`, extra: { amount: 128, appointmentTime }, payChannel: 'WECHAT',
   amount: 128, way: 'app', number: orderId, user: '1', stage: 'opened', patience: 15,
 })
-/** The phone also holds an address that was sent without an answer, and a draft. */
+/** The phone has also stored an address whose sending got no answer, and a draft. */
 const others = {
   'user:1:unanswered': {
     address: {

@@ -1,4 +1,4 @@
-/** Each test file has its own sandbox: a real server on a free port, with a world of its own. */
+/** Gives each test file its own sandbox: a real server on a free port, with its own records. */
 import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { relative } from 'node:path'
@@ -8,24 +8,30 @@ import { habits, type Habit } from '../sandbox/habits'
 import { tokenOf } from '../sandbox/world'
 import { parseJson } from '../src/utils/parseJson'
 
-/** KEEP=fields,pages gives the sandbox these good habits back, to find out which of them a test needs. */
+/**
+ * The tests run without the sandbox's good habits. With KEEP=fields,pages it has these two again. This helps to find out which habit a
+ * failing test needs.
+ */
 const kept = (process.env.KEEP ?? '').split(',')
 const gone = new Set(habits.filter(habit => !kept.includes(habit)))
 export const sandbox = createSandbox({ seed: relative('.', expect.getState().testPath!), habits: gone })
 beforeEach(() => {
-  // Vitest shows this only for tests that fail.
+  // Vitest prints this only if the test fails.
   console.info(`The sandbox goes without these habits: ${[...gone].join(', ')}`)
   sandbox.leftOut.clear()
 })
 
-/** Says for a failing test which fields its answers had before the sandbox left them out. To keep one, name it in `calls.ts`. */
+/**
+ * Lists the fields that the sandbox has left out of its answers, for the message of a failing test. If the app needs one of them, add it to
+ * `calls.ts`.
+ */
 export const describeLeftOut = () =>
   [...sandbox.leftOut].map(([call, fields]) => `\n${call} left out: ${[...fields].join(', ')}`).join('')
 
-/** Keeps these good habits in this test file, for tests that need answers exactly as they write them. */
+/** Switches these good habits on again for this test file. Some tests need answers exactly as they are written in the test. */
 export const keepHabits = (...kept: Habit[]) => kept.forEach(habit => gone.delete(habit))
 
-// The server never closes idle connections: a busy machine would notice too late, and send the next call into a closed one.
+// The server never closes idle connections. On a busy machine, the app would notice that too late, and its next call would fail.
 const server = createServer({ keepAliveTimeout: 0 }, (request, response) => {
   void sandbox.handle(request, response, () => response.writeHead(404).end())
 })
@@ -34,11 +40,11 @@ server.unref()
 
 export const origin = `http://localhost:${(server.address() as AddressInfo).port}`
 
-/** The path may include the query. */
+/** Returns whether a request is for this path. The path may include the query. */
 const isAt = (path: string, { method, url }: IncomingMessage) =>
   method !== 'OPTIONS' && [url, url?.split('?')[0]].some(address => address?.endsWith(path))
 
-/** Lets the next calls to this path take effect, but loses their answers. The result resolves when `count` answers are lost. */
+/** The next calls to this path are carried out, but their answers get lost. The result resolves when `count` answers are lost. */
 export function loseAnswers(path: string, count: number) {
   const { handle } = sandbox
   let left = count
@@ -58,8 +64,8 @@ export function loseAnswers(path: string, count: number) {
 }
 
 /**
- * Lets the next call to this path take effect, and then cuts the network. The returned function brings it back. With false, the
- * app doesn't notice that yet.
+ * The next call to this path is carried out, but its answer gets lost, and then the network is down. The returned function ends that. If it
+ * is called with false, the app still believes that it is offline.
  */
 export function goOfflineAfter(path: string) {
   const { handle } = sandbox
@@ -74,7 +80,7 @@ export function goOfflineAfter(path: string) {
     isAt('/navigation/config', request) ? void response.destroy() : handle(request, response, next))
 }
 
-/** Lets calls to this path take effect, but holds their answers back until the returned function is called. */
+/** Calls to this path are carried out, but their answers wait until the returned function is called. */
 export function holdAnswers(path: string, count = Infinity) {
   const { handle } = sandbox
   let left = count
@@ -91,7 +97,7 @@ export function holdAnswers(path: string, count = Infinity) {
   return letThrough
 }
 
-/** Changes each record in the answers to this path by `rewrite`. The returned function ends that. */
+/** Passes each record in the answers to this path through `rewrite`. The returned function ends that. */
 export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { // eslint-disable-line @typescript-eslint/no-explicit-any
   const { handle } = sandbox
   sandbox.handle = (request, response, next) => {
@@ -110,10 +116,10 @@ export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { 
   return () => void (sandbox.handle = handle)
 }
 
-/** Matches the message of a refusal. Some services refuse without a reason. */
+/** Returns a pattern for the message of a refusal. Some services don't give the reason, so it also accepts their general messages. */
 export const refusal = (words: string) => new RegExp(`^(${words}|操作失败|Read timed out)`)
 
-/** Sends a call as a user on another phone. The app under test doesn't notice it. */
+/** Sends a call for a user on another phone. The app in the test doesn't notice it. */
 export async function onOtherPhone(phone: string, method: string, path: string, data: unknown) {
   const headers = { 'content-type': 'application/json', 'authorization': `Bearer ${tokenOf(phone)}` }
   const { code, msg } = await (await fetch(`${origin}/app-api${path}`, { method, headers, body: JSON.stringify(data) })).json()

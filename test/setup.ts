@@ -6,25 +6,28 @@ import { describeLeftOut, origin } from './sandbox'
 
 const textOf = (selector: string) => document.querySelector(selector)?.textContent ?? ''
 
-/** The page's whole HTML would hide the message. Its address, its first words and the open dialog show where the app was. */
+/**
+ * Describes the open page for the message of a failing test: its address, its first words and the open dialog. The page's whole HTML would
+ * be too long.
+ */
 const describeApp = () =>
   `\nThe page was ${location.hash}: ${textOf('.page.top').slice(0, 300)}\nThe dialog was: ${textOf('.dialog-host')}${describeLeftOut()}`
 
 configure({
-  // A busy machine takes its time, most of all for the code of a page that opens first. WAIT=8000 lets a test fail sooner.
+  // On a busy machine, a page may take long to open for the first time. Set WAIT=8000 to let a test fail sooner.
   asyncUtilTimeout: Number(process.env.WAIT ?? 30_000),
-  // `findBy…` hands over the message a second time.
+  // `findBy…` calls this again with the finished message.
   getElementError: message => new Error(message?.includes('\nThe page was ') ? message : message + describeApp()),
-  // Elements that are just fading out don't count.
+  // Elements that are fading out are ignored.
   defaultIgnore: 'script, style, [class*="-leave-active"], [class*="-leave-active"] *',
 })
 
 import.meta.env.VITE_SERVER = origin
 
-// The app has already asked whether it may show notifications.
+// This says that the app has asked before whether it may show notifications. So it doesn't ask in tests.
 localStorage.setItem('notifications_asked', 'true')
 
-/** jsdom has no layout, so no element ever comes into view. */
+/** jsdom has no layout. So this observer never reports that an element is visible. */
 class NeverVisible {
   observe() {}
   unobserve() {}
@@ -47,14 +50,14 @@ class Worker {
 }
 Object.assign(globalThis, { IntersectionObserver: NeverVisible, ResizeObserver: NeverVisible, TextDecoderStream, Worker })
 Element.prototype.scrollTo = Element.prototype.scrollIntoView = () => {}
-// Without a layout, jsdom would take all elements as hidden.
+// Without a layout, elements have no `offsetParent`, and the app would take them for hidden.
 Object.defineProperty(HTMLElement.prototype, 'offsetParent', { get(this: HTMLElement) { return this.parentElement } })
 
 /** The phone's position is the middle of 江畔云庭. */
 const coords = { longitude: 120.205756, latitude: 30.210824, accuracy: 20 }
 Object.assign(navigator, { geolocation: { getCurrentPosition: (found: PositionCallback) => found({ coords } as GeolocationPosition) } })
 
-// When the tests have ended, the page is gone. So all timers are stopped, and no new ones start.
+// After the last test, the page no longer exists. So we stop all timers, and new ones don't start.
 const timers = new Set<unknown>()
 let isOver = false
 for (const name of ['setTimeout', 'setInterval'] as const) {

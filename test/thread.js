@@ -1,4 +1,4 @@
-/** Runs a worker of the app in a thread of Node, after removing the types from its module. */
+/** Runs one of the app's workers in a thread of Node. Before that, it removes the types from the worker's code. */
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { parentPort, workerData } from 'node:worker_threads'
 import { transformWithOxc } from 'vite'

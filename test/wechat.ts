@@ -1,4 +1,4 @@
-/** Simulates WeChat on the phone. It takes the money at once. */
+/** Simulates the WeChat app on the phone. Each payment succeeds at once. */
 import { vi } from 'vitest'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { endTrade } from '../sandbox/ground/payments'
