@@ -16,7 +16,7 @@ interface Decision<Seen> {
   reload: (record: Seen) => Promise<Seen>
   /** Returns a message that tells the user about a change. Without a message, they learn of the change only when they try to decide. */
   describeChange?: (latest: Seen) => string | undefined
-  /** What the user has entered. If the record now has these values, the change is their own and isn't marked. */
+  /** Returns the user's own entries. If the record now has these values, the user has made the change, and it isn't marked. */
   ownEntries?: () => Partial<Seen>[]
   /** Resets the user's choice after a change. `before` has the old values of the changed fields. */
   onChange?: (latest: Seen, before: Map<keyof Seen, unknown>) => unknown

@@ -9,7 +9,10 @@ export type LoadStatus = 'loading' | 'ready' | 'failed'
 /** Returns the message for data that couldn't be loaded. If the session has ended there is none, since the user is asked to sign in. */
 export const troubleOf = (error?: Partial<ApiError>) => error && error.code !== 401 ? error.msg ?? '加载失败' : undefined
 
-/** Loads the data that a button needs, if it is still missing. Returns whether the data is there. If not, the user has been told why. */
+/**
+ * Loads the data that a button needs, if it is still missing. Returns whether the data has loaded. If it hasn't, the user has been told
+ * why.
+ */
 export async function untilReady({ status, load }: { status: Ref<LoadStatus>, load: () => Promise<unknown> }) {
   if (status.value !== 'ready') {
     const hideLoading = showLoading()

@@ -68,7 +68,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
       const { length } = lists.at(-1)!
       const { total: count, isEnd: isToldEnd } = answers.at(-1) as { total?: number, isEnd?: boolean }
-      // The service may leave rows out of a page. So a short page isn't the last one if `total` says that more rows follow.
+      // A short page isn't always the last one, since the service may leave out rows. `total` says if more follow.
       const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
       const known = new Set(rows.value.map(keyOf))
       const isKnown = (row: Row) => known.has(keyOf(row))

@@ -7,7 +7,7 @@ import { ownFile } from '@/utils/pictures'
 
 export interface MapMarker extends Position {
   title?: string
-  /** The address of a picture. The middle of its lower edge marks the position. */
+  /** The address of the marker's picture. The middle of its lower edge is at the position. */
   icon?: string
   /** The size of the icon in px. */
   size?: number
@@ -53,7 +53,7 @@ export function drawMap(element: HTMLElement, centre: Position, zoom: number, on
     maxZoom: 18,
     zoomControl: false,
     attributionControl: false,
-    // Zooming with two fingers keeps the centre.
+    // When the user zooms with two fingers, the centre of the map stays the same.
     touchZoom: 'center',
     scrollWheelZoom: 'center',
     doubleClickZoom: 'center',

@@ -4,7 +4,9 @@ import type { Position } from '@/platform/position'
 import PlaceChooser from './PlaceChooser.vue'
 import PlaceView from './PlaceView.vue'
 
-/** Lets the user choose a place on the map. It fails if the map didn't load, so that the page can offer another way. */
+/**
+ * Opens a page where the user chooses a place on the map. If the map doesn't load, this rejects, so that the caller can offer another way.
+ */
 export async function choosePlace(centre?: Position) {
   let isLost = false
   const place = await phoneScreen<Place>(PlaceChooser, { centre, onLost: (lost: boolean) => void (isLost = lost) })

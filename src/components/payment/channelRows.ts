@@ -19,7 +19,7 @@ export interface ChannelRow {
 interface Offer {
   amount: number
   channels: ChannelFlags
-  /** The balance is missing while it loads. */
+  /** The user's balance. It is undefined while it loads. */
   balance?: number | string
   balanceFirst?: boolean
   onlineChannelCode?: string

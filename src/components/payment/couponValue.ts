@@ -3,7 +3,10 @@ import { toCents, toYuan } from '@/utils/money'
 
 type Value = Pick<AvailableCoupon, 'faceValue' | 'discountRate'>
 
-/** 9 and 0.9 both mean 90% of the price. 1 means 10%, since no coupon means the full price. */
+/**
+ * Returns the part of the price that the user still pays, in tenths. The service writes 90% as 9 or as 0.9. A rate of 1 is 10%: it can't be
+ * 100%, since the coupon would have no effect.
+ */
 function tenthsOf(discountRate: Value['discountRate']) {
   const rate = Number(discountRate)
   return rate >= 1 ? rate : rate * 10
@@ -16,7 +19,7 @@ export function couponValue({ faceValue, discountRate }: Value) {
   return tenths > 0 ? `${Number(tenths.toFixed(2))}折` : '优惠'
 }
 
-/** Works out the discount of a coupon for an amount, where the service leaves that to the app. */
+/** Computes the discount of a coupon for an amount. This is for payments where the service doesn't do it. */
 export function judgeCoupon(coupon: UserCoupon, amount: number): AvailableCoupon {
   const usable = !(amount < Number(coupon.minAmount ?? 0))
   const tenths = tenthsOf(coupon.discountRate)

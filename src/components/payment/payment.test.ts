@@ -29,7 +29,7 @@ beforeAll(async () => {
   setScreen(asking.slice(1), Asking)
   await openApp()
 })
-/** Each test uses another resident, so that wrong passwords of one test don't count in the next. */
+/** Each test signs in another resident. Otherwise the wrong passwords of one test would count in the next. */
 const residents = ['13800000001', '13800000002', '13800000003', '13800000005', '13800000006']
 async function begin(phone = residents.pop()) {
   await signIn(phone)

@@ -19,20 +19,23 @@ const hideDigits = (digits: string) => digits.replace(/\d/g, '●')
 
 interface Answers {
   verified: (data: object) => void
-  /** The user gives up, or the page for setting a password doesn't open. */
+  /** Called when the user cancels, or when the page for setting a password doesn't open. */
   cancel: (status: 'cancel' | 'navigate-failed') => void
-  /** The user has returned from the password pages. */
+  /** Called when the user has returned from a page for setting the password. */
   returned: () => void
 }
 
-/** Takes the six digits and lets the service check them. If no password is set, or it is locked, it offers the password pages. */
+/**
+ * Checks the payment password when the user has typed six digits. If the user has no password yet, or it is locked, they can go to the page
+ * for setting one.
+ */
 export function usePasswordCheck({ verified, cancel, returned }: Answers) {
   const digits = ref('')
   const error = ref('')
   /** "off": the keypad is disabled, and the error says why. "asking": a dialog is open. */
   const state = ref<'closed' | 'loading' | 'ready' | 'verifying' | 'off' | 'asking'>('closed')
   let failures = 0
-  /** Counts the runs. An answer for an earlier run is ignored. */
+  /** The number of the current check. Answers to earlier checks are ignored. */
   let run = 0
   let away = false
 
@@ -118,7 +121,7 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
     if (isLocked) void offerPage(locked, smsPage)
   }
 
-  /** The digits are deleted at once. Their dots stay until the keypad has closed. */
+  /** Ends the check and deletes the digits. Their dots stay until the keypad has closed. */
   function stop() {
     run++
     digits.value = hideDigits(digits.value)

@@ -31,7 +31,7 @@ export const listDays = () => Array.from({ length: 15 }, (_, index): Day => {
 
 const [opening, closing] = [8, 18]
 
-/** All hours of the working day. For today, only those that are still to come. */
+/** Returns all hours of the working day. If the day is today, hours that have begun are left out. */
 export function freeSlots({ index }: Day) {
   const first = index ? opening : Math.max(opening, dayjs().hour() + 1)
   return Array.from({ length: Math.max(0, closing - first) }, (_, hour): TimeSlot => {
@@ -41,7 +41,7 @@ export function freeSlots({ index }: Day) {
   })
 }
 
-/** The slots that the provider still has. Those that have begun are left out. */
+/** Returns the slots that the provider still has. Slots that have begun are left out. */
 export async function stockSlots(serviceId: string, { date }: Day, reserved?: string) {
   const { appointmentDate, slots } = await getServiceAvailableSlots(serviceId, date)
   const hasBegun = (startTime: string) =>

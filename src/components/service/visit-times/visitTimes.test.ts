@@ -59,7 +59,7 @@ test('slots from the stock: full and begun ones can\'t be had, and the chosen ho
   await waitFor(() => expect(picker.getByText('10:00-10:50')).toHaveProperty('disabled', true))
   expect(picker.queryByText('09:00-09:50')).toBeNull()
 
-  // The answer for the day after tomorrow arrives when tomorrow is shown again.
+  // The user looks at the day after tomorrow, and goes back to tomorrow before the answer has arrived.
   fireEvent.click(picker.getByText('后天'))
   fireEvent.click(picker.getByText('明天'))
   await waitFor(() => picker.getByText('09:00-09:50'))
