@@ -55,7 +55,7 @@ export function letLossAge(name: string) {
   const lost = readUnanswered()[name]!
   noteUnanswered(name, { ...lost, time: lost.time - 60_000 })
 }
-/** Collects the texts of all toasts from now on. */
+/** Returns a list. From now on, the text of each toast is added to it. */
 export function hearToasts() {
   const said: string[] = []
   watch(shownToast, toast => toast && said.push(toast.text), { flush: 'sync' })

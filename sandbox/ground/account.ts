@@ -13,12 +13,12 @@ import { keepPhotos } from './pictures.ts'
 export const smsCode = '123456'
 export const password = 'Welmo123'
 
-/** Accepts the code or its beginning. */
+/** Refuses a code that isn't the right one or its first digits. */
 export function checkSmsCode(code: unknown) {
   if (String(code ?? '').length < 4 || !smsCode.startsWith(String(code))) throw new Refusal('验证码错误或已过期')
 }
 
-/** The picture asks for the sum of 8 and 5. */
+/** The picture for the login. The user has to enter the sum of 8 and 5. */
 const captcha = () => readFileSync(join(dirname(fileURLToPath(import.meta.url)), 'captcha.gif'), 'base64')
 
 export function account({ world, get, post }: Sandbox) {

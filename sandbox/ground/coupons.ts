@@ -68,7 +68,7 @@ export function giveCouponBack(world: World, couponId: unknown) {
   if (coupon) coupon.used = false
 }
 
-/** Works out whether a coupon is valid for an order, and its discount. `groupId` is the group of the ordered service. */
+/** Returns whether a coupon is valid for an order, and its discount. `groupId` is the group of the ordered service. */
 export function judgeCoupon({ groupIds, used, ...coupon }: StoredCoupon, amount: number, groupId: string): AvailableCoupon {
   const { faceValue = 0, discountRate = 10, minAmount } = coupon
   const unusableReason = groupIds && !groupIds.includes(groupId)

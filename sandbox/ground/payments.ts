@@ -76,7 +76,7 @@ export function startPayment(world: World, payable: Payable, sent: Record<string
   return { outTradeNo: orderNo, ...openTrade(world, payable, channelCode, sent.code, origin) }
 }
 
-/** Closes the open trades of an order, so that nobody pays it twice. */
+/** Closes the payments of an order that are still open at the provider, so that nobody pays twice. */
 export function closeTrades(world: World, orderNo: string) {
   for (const trade of tradesOf(world).values()) {
     if (trade.payable.orderNo === orderNo && trade.status === 'open') trade.status = 'closed'

@@ -20,7 +20,7 @@ function joinWithoutIds<Row>(shown: Row[], pages: Row[][]) {
   // After the last page, some services send the last page again.
   const added = pages.filter((page, index) => !index || toMeaning(page) !== toMeaning(pages[index - 1])).flat()
   const [before, texts] = [shown, added].map(rows => rows.map(toMeaning))
-  /** Counts the rows before `end` that are the same as the last rows shown. */
+  /** Compares the new rows before `end` with the last rows on the screen, from the end on. Returns how many are the same. */
   const countSame = (end: number) => {
     let count = 0
     while (count < Math.min(end, before.length) && texts[end - 1 - count] === before.at(-1 - count)) count++

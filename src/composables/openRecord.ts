@@ -10,7 +10,7 @@ import { useLoader } from './useLoader'
  */
 let opened: { page: string, record: unknown, isSameUser: () => boolean, made: number } | undefined
 
-/** Opens the page of a record in a list. Until the service answers, that page shows the list's record. */
+/** Opens the page of a record that the user has tapped in a list. Until the service answers, that page shows the record from the list. */
 export function openRecord(path: string, query: QueryValues, record: unknown) {
   opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: createUserCheck(), made: userChanges.made }
   return push(path, query)

@@ -3,8 +3,8 @@ import { useFailureReport } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 
 /**
- * Wraps the function of a button: while it runs, further taps do nothing, and `busy` is true. After a failure the page's lists load
- * again.
+ * Wraps the function of a button, so that further taps do nothing while it runs. `busy` is true during that time. If the function fails,
+ * the lists on the page load again.
  */
 export function runOnce<Args extends unknown[]>(run: (...args: Args) => unknown) {
   const busy = ref(false)

@@ -6,7 +6,7 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 
 declare module '@/platform/appEvents' {
   interface AppEvents {
-    /** The community that the user picked on the search page. */
+    /** Sent when the user has chosen a community on the search page. */
     selectCommunity: (community: Community) => void
   }
 }

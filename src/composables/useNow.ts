@@ -3,7 +3,7 @@ import { now as currentTime } from '@/platform/now'
 import { usePage, type Page } from '@/platform/pages'
 import { clock, isTimeSure } from './clock'
 
-/** Each page has one clock, which all its parts share. */
+/** The clocks by page. All parts of a page share one clock. */
 const clocks = new WeakMap<Page, { now: Ref<number>, readers: number, stop: () => void }>()
 
 function begin(page: Page) {

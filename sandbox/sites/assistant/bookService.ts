@@ -14,7 +14,7 @@ const pairs = (text: string) => new Set([...text].slice(1).map((letter, index) =
 /** Words that don't describe what the user wants. */
 const fillerWords = /我?(想要|需要|想|要|帮我|帮忙|麻烦|请问|请|有没有|预约|预定|预订|约|找|订|做|一下|一次|个人?|家里的?|上门|服务|师傅|阿姨|可以|怎么|吗|的|了|[，。？！?,.!\s])/g
 
-/** Finds the services that fit the words of the user, the best ones first. */
+/** Finds the services that fit what the user has said, the best ones first. */
 export async function findServices({ service, request }: Talk, wish: string) {
   const { rows } = await service<{ rows: ServiceOffering[] }>('GET', '/app/service/queryServiceInfoList', {
     communityId: request.houseInfo?.communityId, pageNum: 1, pageSize: 500,
@@ -43,7 +43,7 @@ function slotsOfService(world: World, { id, stockControlEnabled }: ServiceOfferi
 
 interface Choices { address?: Said['data'], time?: Said['data'], coupon?: AvailableCoupon }
 
-/** Leads the user from a wish to the paid order. */
+/** The conversation for booking a service, from the first question to the paid order. */
 export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
   const { world, service } = talk
   const services = found.map(({ title, overview, coverImageUrl, charges }) => ({
