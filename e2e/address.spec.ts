@@ -14,7 +14,7 @@ test('an address gets its place by dragging the map, and is deleted by a swipe',
   const pinned = map.locator('li').first()
   const before = await pinned.innerText()
   await expect(map.locator('.leaflet-tile-loaded').first()).toBeVisible()
-  // The map can't be dragged before it has stopped sliding in.
+  // The page slides in. The map can be dragged only after that.
   await expect(async () => {
     await page.mouse.move(200, 200)
     await page.mouse.down()

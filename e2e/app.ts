@@ -6,11 +6,11 @@ import { createSandbox, sandboxPlugin } from '../sandbox/index.ts'
 import { tokenOf } from '../sandbox/world.ts'
 import dayjs from '../src/platform/dayjs.ts'
 
-/** Nobody taps twice on purpose within so many ms. The app ignores a second tap that comes sooner. */
+/** In ms. The app ignores a second tap that comes sooner than this. */
 const calm = 620
-/** Nobody reacts to something on the screen within so many ms. */
+/** In ms. A user needs at least this time to react to something new on the screen. */
 const reaction = 150
-/** Before a user presses back, they look at the page for so many ms. A faster press would be meant for something that has just closed. */
+/** In ms. Users look at a page for this time before they press back. The app ignores a faster press. */
 const look = 800
 
 /** Each test has its own server, with the built app and a new sandbox. */
@@ -28,7 +28,7 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
     const forbidden: string[] = []
     context.on('console', line => line.text().includes('Content Security Policy') && forbidden.push(line.text()))
     await use(context)
-    // We close the other phones, or they would keep running during the next tests.
+    // Closes the other phones. Otherwise they would still run during the next tests.
     for (const other of browser.contexts()) if (other !== context) await other.close()
     expect(forbidden, 'what the start page\'s policy forbids').toEqual([])
   },
@@ -51,10 +51,10 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
   },
 })
 
-/** The page on top. Others may lie below it. */
+/** The page that the user sees. Other open pages may lie below it. */
 export const shown = (page: Page) => page.locator('.page.top')
 
-/** Puts a finger on the middle of an element, by real touch events. The finger may stay or leave at once. */
+/** Returns a function that taps the middle of an element with real touch events. `pressed` is the length of the tap in ms. */
 export async function fingerOn(target: Locator) {
   const { x, y, width, height } = (await target.boundingBox())!
   const screen = await target.page().context().newCDPSession(target.page())
@@ -67,21 +67,21 @@ export async function fingerOn(target: Locator) {
   }
 }
 
-/** Signs a user in before the app starts. The app has also asked about notifications already. */
+/** Signs a user in before the app starts. The app's question about notifications counts as answered. */
 export const signInAs = (page: Page, phone: string) => page.addInitScript((token) => {
   localStorage['App-Token'] ??= JSON.stringify(token)
   localStorage['notifications_asked'] ??= 'true'
 }, tokenOf(phone))
 
-/** Today's date in the communities' time zone. The phone may be in another one. */
+/** Today's date in the communities' time zone, which may differ from the phone's. `after` adds days. */
 export const today = (after = 0) => dayjs().add(after, 'day').format('YYYY-MM-DD')
 
-/** Marks the daily reminder as seen. It would cover the home, and the first press of back would only close it. */
+/** Marks the daily reminder as seen. Otherwise it would cover the home page. */
 export const withoutReminder = (page: Page, userId: string) => page.addInitScript(([id, today]) => {
   localStorage[`user:${id}:signInDate`] = JSON.stringify(today)
 }, [userId, today()])
 
-/** Makes the service reject the session. The returned function ends that. */
+/** Makes the service reject the user's session. The returned function makes the session valid again. */
 export async function expireSession(page: Page) {
   let isExpired = true
   await page.route('**/app-api/**', route => isExpired && route.request().headers().authorization

@@ -14,7 +14,7 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
 
   await top.getByText('家政保洁').first().click()
   await top.getByRole('dialog').getByText('日常保洁').click()
-  await expect(top).toHaveAttribute('data-page', /service-list$/) // the home shows this service too
+  await expect(top).toHaveAttribute('data-page', /service-list$/) // the home page shows this service too, so the test waits for the list
   await top.getByRole('heading', { name: '日常保洁', level: 3 }).click()
   await top.getByRole('radio', { name: '3小时' }).click()
   await top.getByRole('button', { name: '立即预约' }).click()
@@ -34,7 +34,7 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
   await top.getByText('不使用优惠券').click()
   await top.getByRole('radio', { name: '家政保洁满减券' }).click()
   await top.getByRole('button', { name: '去支付 ¥108.00' }).waitFor()
-  await page.reload() // what was chosen stays, and so does the price
+  await page.reload() // the user's choices and the price are still there afterwards
   await top.getByRole('button', { name: '去支付 ¥108.00' }).dblclick()
 
   await top.getByRole('button', { name: '确认支付 ¥108.00' }).click()

@@ -24,7 +24,7 @@ test('a visit booked with a card whose answer got lost is booked once', async ({
 
 test('a card is bought, a visit booked with it and given up, and the card given back', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
-  // The app asks once whether it may send notifications, after a payment.
+  // After the first payment the app asks whether it may send notifications. Here this question counts as answered.
   await page.addInitScript(() => void (localStorage.notifications_asked = 'true'))
   await page.goto('/#/pagesOrder/card/index')
   const top = shown(page)

@@ -1,7 +1,7 @@
 import { tokenOf } from '../sandbox/world.ts'
 import { expect, photo, shown, signInAs, test } from './app.ts'
 
-/** Counts the files that the phone keeps. The app must have opened their store before. */
+/** Counts the files that the app has stored on the phone. The app must have created its database before. */
 const countFiles = () => new Promise<number>((resolve) => {
   const opening = indexedDB.open('keyval-store')
   opening.onsuccess = () => {
@@ -16,7 +16,7 @@ const countFiles = () => new Promise<number>((resolve) => {
 test('on one phone, a family asks for a pick-up, a manager assigns it, a carer does it, and no other family sees it', async ({ page }) => {
   const top = shown(page)
   const carer = { id: 'QA1', userId: '6', status: 'approved', name: '孙阿姨', phone: '13800000006', category: '育儿', title: '育婴师' }
-  /** Signs in another user. The phone keeps the requests. */
+  /** Signs in another user on the same phone. The stored requests stay on the phone. */
   async function useAs(phone: string, address: string) {
     await page.evaluate(([token, careQualifications]) => {
       const { pickupServices } = localStorage
@@ -89,7 +89,7 @@ test('on one phone, a family asks for a pick-up, a manager assigns it, a carer d
   await expect(top.getByText('送达照片')).toBeVisible()
   expect(await page.evaluate(countFiles)).toBe(2)
 
-  // The end of the account deletes the photos of the child.
+  // When users delete their account, the photos of their child are deleted too.
   await page.goto('/?0#/pagesSub/mime/cancelAccountVerify')
   await top.getByRole('button', { name: '获取验证码' }).click()
   await top.getByPlaceholder('请输入验证码').fill('123456')

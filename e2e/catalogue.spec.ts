@@ -22,12 +22,12 @@ test('the catalogue\'s tabs and sections follow each other, and a finger on the 
   })
   await tab('生活便民').click()
   await isAtTop('生活便民')
-  expect(await chosen.jsonValue()).toEqual(['生活便民']) // no other tab lit up on the way
+  expect(await chosen.jsonValue()).toEqual(['生活便民']) // no other tab was highlighted in between
 
   await list.evaluate(element => element.scrollTo(0, 0))
   await expect(tab('家政保洁')).toHaveAttribute('aria-selected', 'true')
 
-  // At once: a busy machine may be there before the finger.
+  // The user taps a tab and at once touches the list. This code runs in the page, since the test would be too slow on a busy machine.
   await tab('生活便民').evaluate((button: HTMLElement) => {
     button.click()
     button.closest('.service-catalogue')!.querySelector('.list')!.dispatchEvent(new PointerEvent('pointerdown'))

@@ -20,7 +20,7 @@ test('a visit is booked, a child enrolled, and the place paid in WeChat while th
 
   await top.getByRole('button', { name: '返回首页' }).click()
   await top.getByRole('button', { name: '我要报名' }).click()
-  await expect(top).toHaveAttribute('data-page', 'pagesChildcare/pages/enrollment') // the page before shows the same names
+  await expect(top).toHaveAttribute('data-page', 'pagesChildcare/pages/enrollment') // both pages have this name
   await top.getByRole('button', { name: '苗苗班' }).click()
   await top.getByRole('button', { name: '全日托月卡' }).click()
   await top.getByRole('button', { name: '下一步' }).click()

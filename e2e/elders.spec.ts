@@ -7,7 +7,7 @@ test('elders find their mode, call for help from the first screen, and read ever
   await withoutReminder(page, '1')
   await page.goto('/')
   const top = shown(page)
-  /** Letters below 16 px, and what reaches out of the screen. */
+  /** Finds texts smaller than 16 px, and elements that are wider than the screen. */
   const faults = () => top.evaluate((screen) => {
     const texts = [...screen.querySelectorAll<HTMLElement>('button, a, p, span, b, h1, h2, h3, li, label, time, data')]
       .filter(part => part.checkVisibility() && [...part.childNodes].some(node => node instanceof Text && node.data.trim()))
@@ -31,7 +31,7 @@ test('elders find their mode, call for help from the first screen, and read ever
   await top.getByText('家政保洁').first().click()
   await top.getByRole('dialog').getByText('日常保洁').click()
   await top.getByRole('heading', { name: '日常保洁', level: 3 }).click()
-  // Its options lie below the edge: nobody books two hours without having read it.
+  // The options are below the edge of the screen. So the button first opens them in a sheet, and the user reads them before booking.
   await top.getByRole('button', { name: '立即预约' }).click()
   const options = top.getByRole('dialog', { name: '服务选项' })
   await expect(options.getByRole('radio', { name: '2小时' })).toBeChecked()

@@ -1,4 +1,4 @@
-/** The app behind the example's server, where one is installed. */
+/** Tests the app with the example configuration for nginx. The tests run only where nginx is installed. */
 import { spawn } from 'node:child_process'
 import { existsSync, mkdtempSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer, type AddressInfo } from 'node:net'
@@ -17,7 +17,7 @@ async function findPort() {
   return port
 }
 
-/** With the app at the root of its site, as the example says it is done, and without certificates. */
+/** Starts nginx with the example configuration, but without certificates, and with the app at the root of the site. */
 async function startServer(services: string) {
   const port = await findPort()
   const folder = mkdtempSync(join(tmpdir(), 'nginx-'))
@@ -39,7 +39,7 @@ async function startServer(services: string) {
   return { site: `http://localhost:${port}`, stop: () => server.kill() }
 }
 
-/** A few lines that draw ten million boxes. */
+/** A short SVG text that draws ten million boxes. It would block a browser that shows it. */
 const boxes = [1, 2, 3, 4, 5, 6, 7].map(level => `<g id="a${level}">${`<use href="#a${level - 1}" x="1"/>`.repeat(10)}</g>`).join('')
 const endlessPicture = `<svg xmlns="http://www.w3.org/2000/svg"><g id="a0"><rect width="9" height="9" opacity=".5"/></g>${boxes}</svg>`
 
@@ -57,7 +57,7 @@ test('a picture that takes for ever to draw holds up nobody, and the mall\'s cod
     await sent
     await shown(page).getByText('王晓梅').click()
     await expect(shown(page)).not.toHaveAttribute('data-page', 'pages/mime/mime')
-    // The services have an address of their own, too.
+    // The services can also be reached by their own host name.
     const headers = { host: 'api.welmo.example', origin: 'https://welmo.example' }
     expect((await page.request.get(`${site}/oss/endless.svg`, { headers })).headers())
       .toMatchObject({ 'content-type': 'text/plain', 'access-control-allow-origin': headers.origin })

@@ -10,7 +10,7 @@ test('two bills of two years, with a coupon, are paid in WeChat while the app wa
   await top.getByRole('button', { name: '立即缴费' }).click()
   await top.getByText('不使用优惠券').click()
   await expect(top.getByText('已选中，可抵扣¥20.00')).toBeVisible()
-  await page.reload() // The page below loads again too, and still gets the coupon.
+  await page.reload() // The page below is loaded again too, and must still receive the chosen coupon.
   await top.getByRole('button', { name: '确认使用' }).click()
   await expect(top.getByText('-¥20.00')).toBeVisible()
   await page.reload()

@@ -9,7 +9,7 @@ async function tap(target: Locator) {
 
 const boxOf = (target: Locator) => target.evaluate(element => element.getBoundingClientRect().toJSON() as DOMRect)
 
-/** As high as the keyboard leaves it. */
+/** Makes the screen as small as it is when the phone's keyboard is open. */
 const openKeyboard = (page: Page) => page.setViewportSize({ width: 390, height: 450 })
 
 test('the first tap after an empty field counts, though the field then says what it lacks and moves the page', async ({ page }) => {
@@ -34,7 +34,7 @@ test('a form is filled in by finger, with the keyboard open and what stands in o
   const send = top.getByRole('button', { name: '确定' })
   const fill = async (placeholder: string, text: string) => {
     const field = top.getByPlaceholder(placeholder)
-    // A busy machine may still be moving the page to its place.
+    // On a busy machine the page may still be moving, so the test tries again.
     await expect(async () => {
       await tap(field)
       await expect(field).toBeFocused({ timeout: 1000 })

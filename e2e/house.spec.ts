@@ -10,13 +10,13 @@ test('a new user applies for a house, its owner approves, and the pages for resi
   await top.getByRole('button', { name: '注册' }).click()
   await expect(top).toHaveAttribute('data-page', 'pages/home/home')
   await page.goto('/#/pages/mime/mime')
-  await expect(top).toHaveAttribute('data-page', 'pages/mime/mime') // the home page has the same entries
+  await expect(top).toHaveAttribute('data-page', 'pages/mime/mime') // the home page has the same entries, so the test waits for this page
 
   await top.getByText('随手拍').click()
   await page.getByRole('button', { name: '去认证' }).click()
   await top.getByPlaceholder('请选择小区').click()
   await expect(top).toHaveAttribute('data-page', 'pagesProperty/community-select/community-select')
-  await page.reload() // the form below is loaded anew, and still gets the chosen house
+  await page.reload() // the form below is loaded again too, and must still receive the chosen house
   await top.locator('.van-cell').filter({ hasText: '江畔云庭' }).click()
   await top.getByPlaceholder('请选择房屋').click()
   for (const name of ['3幢', '1单元', '1202室']) await top.getByText(name, { exact: true }).click()

@@ -5,7 +5,7 @@ test('a form, its wheel and its card are used by keys alone, and what is wrong i
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
   const top = shown(page)
   const { keyboard } = page
-  /** Goes on to what has this name. */
+  /** Presses Tab until the button with this name has the focus. */
   const goTo = async (name: string) => {
     const target = top.getByRole('button', { name })
     const hasFocus = () => target.evaluate(element => element === document.activeElement)
@@ -20,7 +20,7 @@ test('a form, its wheel and its card are used by keys alone, and what is wrong i
 
   await keyboard.press('Enter')
   await expect(top.getByRole('dialog', { name: '报修类型' })).toBeFocused()
-  // Round in it, and never behind it.
+  // Tab moves the focus only within the open sheet, never to the page behind it.
   for (let step = 0; step < 6; step++) await keyboard.press('Tab')
   const chosen = top.getByRole('option', { selected: true })
   await expect(chosen).toBeFocused()

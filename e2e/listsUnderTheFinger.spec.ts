@@ -15,12 +15,12 @@ interface Place {
   staff: { phone: string, userId: string }
   /** Nine records of different people, the first one on top. */
   fill: (world: World) => void
-  /** What comes in right before the tap. */
+  /** Changes the records right before the tap, so that the list moves. */
   change: (world: World) => void
   button?: string
-  /** Whose record it is: what is tapped says so, and what opens too. */
+  /** The name or phone number on a record. The page that opens must show the same one. */
   person: (index: number) => string
-  /** What the list is loaded by. */
+  /** The call that loads the list. */
   call: string
 }
 const places: Record<string, Place> = {
@@ -82,7 +82,7 @@ for (const [what, { address, staff, fill, change, button, person, call }] of Obj
       notify(sandbox.world, staff.userId, '有变化', '请查看')
       await loaded
       await page.waitForTimeout(200)
-      // The finger was on its way to where the button stood.
+      // Taps where the button was before the list moved.
       await page.touchscreen.tap(x + width / 2, y + height / 2)
       await expect((button ? page.getByRole('dialog') : shown(page)).filter({ hasText: person(index) }).first()).toBeVisible()
     })

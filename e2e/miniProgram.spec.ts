@@ -68,7 +68,7 @@ test('in the mini-program a payment also works if the login code is sent beside 
   }
 })
 
-/** A mini-program that reloads the app for each answer. */
+/** Simulates a mini-program that answers the app's calls by loading the app again. */
 async function loadAnew(page: Page) {
   const asked: URLSearchParams[] = []
   await page.exposeFunction('askMiniProgram', (url: string) => void asked.push(new URLSearchParams(url.split('?')[1])))
@@ -78,7 +78,7 @@ async function loadAnew(page: Page) {
         (window as unknown as { askMiniProgram: (url: string) => void }).askMiniProgram(arg.url),
     },
   }))
-  /** Answers the latest call by loading the app anew. */
+  /** Answers the latest call: loads the app again with the answer in its address. */
   async function answer(action: string, given: Record<string, string>) {
     await expect.poll(() => asked.at(-1)?.get('action')).toBe(action)
     const query = new URLSearchParams({ ...given, mp_request_id: asked.at(-1)!.get('requestId')!, _mp_ts: String(asked.length) })
@@ -96,7 +96,7 @@ test('if the mini-program reloads the app, a payment goes on by itself on the pa
   await recharge(page)
   await answer('requestCode', { mp_code: 'a code' })
   await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)
-  // The service learns of the payment later than the app.
+  // The provider reports the payment to the service only after six seconds.
   providerOf(sandbox.world).late = 6000
   const givenUp: string[] = []
   page.on('request', request => void (request.url().includes('cancelPending') && givenUp.push(request.url())))

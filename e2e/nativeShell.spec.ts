@@ -3,7 +3,7 @@ import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
 import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 import { agents, giveShell, silence } from './shell.ts'
 
-/** Another app covers this one, or has gone again. */
+/** Tells the page that another app covers it ("hidden"), or that it is visible again. */
 const cover = (page: Page, visibility: 'hidden' | 'visible') => page.evaluate((visibility) => {
   Object.defineProperty(document, 'visibilityState', { value: visibility, configurable: true })
   document.dispatchEvent(new Event('visibilitychange'))
@@ -134,7 +134,7 @@ test.describe('the back key', () => {
     }
     await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
     await page.waitForTimeout(2000)
-    // The home may say so for itself, once.
+    // The home page may show the same message once. Back closes it.
     if (await page.getByText('定位未开启').isVisible()) await pressBack()
     await page.waitForTimeout(1000)
     await expect(page.getByText('定位未开启')).toBeHidden()

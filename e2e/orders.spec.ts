@@ -27,12 +27,12 @@ test('orders of every kind are in one tab, and can be paid from there', async ({
   const orders = top.locator('article')
   for (const [kind, shows] of [['洗车订单', '室内自助洗车机'], ['现场消费', '云庭社区食堂'], ['洗衣订单', '洗衣明细'], ['餐饮订单', '番茄牛腩饭']]) {
     await orders.last().scrollIntoViewIfNeeded()
-    // The chosen tab moves to the middle, and the others with it.
+    // The row of tabs scrolls until the chosen tab is in the middle.
     await expect(async () => {
       await top.getByRole('tab', { name: kind }).click()
       await expect(orders.first()).toContainText(shows, { timeout: 1000 })
     }).toPass()
-    // Each list begins with its first order, however far the one before was scrolled.
+    // Each list starts at its first order, even if the previous list was scrolled down.
     const [order, tabs] = await Promise.all([orders.first(), top.getByRole('tab', { name: '全部' })].map(part => part.boundingBox()))
     expect(order!.y).toBeGreaterThan(tabs!.y + tabs!.height)
   }

@@ -3,10 +3,10 @@ import { expect, photo, shown, signInAs, test, withoutReminder } from './app.ts'
 
 /** In ms. The time between seeing a button and touching it. */
 const fingerTime = 400
-/** In ms. A free button can be tapped within this time, even on a busy machine. */
+/** In ms. A button must accept a tap within this time, even on a busy machine. */
 const freeTime = 5000
 
-/** Taps a button as people do. The button must be free as soon as it shows, and mustn't move before the finger arrives. */
+/** Taps a button as people do. The button must accept taps as soon as it shows, and must not move before the tap. */
 async function tap(button: Locator) {
   await button.waitFor()
   await button.click({ trial: true, timeout: freeTime })
@@ -27,7 +27,7 @@ test('an ordinary day asks nothing, holds no button and moves nothing, though on
   await withoutReminder(page, '1')
   await page.goto('/')
   await top.locator('.service-waterfall article').first().waitFor()
-  // From now on the home's list of services is never answered.
+  // From now on the home page gets no answer when it loads its list of services.
   await page.route(url => url.pathname.endsWith('/queryServiceInfoList') && !url.searchParams.get('menuId'), () => {})
 
   await test.step('read the messages, and call the property', async () => {

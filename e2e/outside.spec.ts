@@ -103,7 +103,7 @@ test('a site that doesn\'t work in a frame opens in the browser, and the app sta
   await expect(tab.getByText('12 月 26 日 10:00 · 2 人')).toBeVisible()
   await tab.close()
   await expect(site.getByText(/^未登录/)).toBeVisible()
-  // The ticket is valid for one visit, and the phone has closed the app meanwhile.
+  // The phone closes the app. The ticket in the address was valid only once, so the app must get a new one.
   await page.reload()
   await expect(site.getByText('王晓梅，您好')).toBeVisible()
 
@@ -158,7 +158,7 @@ test('on the way back to the mall, the name of the other page disappears', async
 test('an outside page can open other apps by its links, and stays open itself', async ({ page, baseURL }) => {
   await signInAs(page, '13800000001')
   for (const site of [baseURL!, partnerOrigin(baseURL!)]) {
-    // Each link gets a new document, since the phone may still be busy with the last one.
+    // The number in the address makes the browser load a new document for each link.
     await page.goto(`/?${new URL(site).hostname}#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${site}/bridge`)}`)
     const frame = page.locator('.page.top iframe').contentFrame()
     for (const name of ['打电话', '写邮件', '去支付宝付款', '去微信付款']) {
@@ -240,7 +240,7 @@ test('in a native shell the page has its own web view, which can call the app an
   await top.locator('.van-nav-bar__left').click()
   await expect(view).toHaveURL(/\/bridge/)
   await expect(top).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
-  // The system may close the app's document and keep the web view.
+  // The phone may close the app's document while the web view with the site stays open.
   await page.reload()
   await expect.poll(() => view.isClosed() && views.size).toBe(1)
   const [another] = views.values()
@@ -249,7 +249,7 @@ test('in a native shell the page has its own web view, which can call the app an
   await expect.poll(() => another.isClosed()).toBe(true)
 })
 
-/** A hostile site: it adds a history entry for each one that the user goes back, and keeps opening another app. */
+/** A hostile site: each time the user goes back, it adds a new history entry. It also tries to open another app again and again. */
 const trap = `<title>trap</title><button onclick="history.pushState(0, '')">查看</button><script>
   for (let step = 0; step < 20; step++) history.pushState(step, '')
   onpopstate = () => history.pushState(0, '')
@@ -257,7 +257,7 @@ const trap = `<title>trap</title><button onclick="history.pushState(0, '')">查�
   setInterval(() => (location.href = 'alipays://platformapi/startapp'), 500)
 </script>`
 
-/** Opens each page that shows a site, above the home page. Some of them can't be opened by a link, so this works as after a reload. */
+/** Opens each page that shows a website, above the home page. A reload opens them, since links can't open all of them. */
 async function inEachTrap(page: Page, sandbox: Pick<Sandbox, 'site'>, baseURL: string, leave: () => Promise<void>) {
   for (const path of ['/trap', '/chat/']) {
     sandbox.site(path, (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(trap))

@@ -7,7 +7,7 @@ test('the app opens, and pages, tabs, reload and the browser\'s buttons behave a
   await signInAs(page, '13800000001')
   await page.goto('/')
   const top = shown(page)
-  // The day's reminder lies over the tabs.
+  // The daily reminder covers the tabs. This button closes it.
   await top.getByRole('button', { name: '立即签到' }).click()
   await top.locator('.van-popup__close-icon').click()
   for (const { text, path } of [...tabBar.slice(1), tabBar[0]]) {
@@ -79,7 +79,7 @@ test('back closes what is open over a tab, one thing after the other, and then l
   const top = shown(page)
   const [reminder, code] = ['签到提醒', '个人二维码'].map(text => top.getByRole('dialog').filter({ hasText: text }))
   const scanner = page.getByRole('dialog', { name: '扫一扫' })
-  // On a slow network the app wants to remind of something while a merchant scans the code.
+  // The network is slow: the daily reminder is ready only while a merchant scans the user's code. It must wait until the code is closed.
   await top.getByText('个人码').first().click()
   await code.waitFor()
   late()
@@ -93,13 +93,13 @@ test('back closes what is open over a tab, one thing after the other, and then l
   for (const [entry, opened] of [['扫一扫', scanner], ['个人码', code], ['扫一扫', scanner]] as const) {
     await top.getByText(entry).first().click()
     await opened.waitFor()
-    await page.reload() // it closes what is open, and leaves no step behind
+    await page.reload() // the reload closes the dialog and removes its history entry
     await top.getByText(entry).first().click()
     await opened.waitFor()
     await page.goBack()
     await expect(opened).toBeHidden()
   }
-  // So is a page that is still on its way.
+  // Back also closes a page that is still loading.
   await page.route('**/*.js', () => {})
   await top.getByRole('button', { name: /搜索/ }).or(top.getByText('物业缴费', { exact: true })).first().click()
   const sign = page.locator('.slow')
@@ -113,7 +113,7 @@ test('back closes what is open over a tab, one thing after the other, and then l
 
 test('an iPhone\'s way back leads past what has opened by itself, until a tap lets it count', async ({ page }) => {
   await page.addInitScript(() => {
-    // What the test asks the page would count as the user's doing.
+    // For the browser, scripts of the test count as actions of the user. So the test itself says whether the user has acted.
     const userActivation = { isActive: false }
     Object.defineProperties(navigator, { userAgent: { value: 'iPhone' }, userActivation: { value: userActivation } })
     addEventListener('click', () => (userActivation.isActive = true), { capture: true })
@@ -137,7 +137,7 @@ test('an iPhone\'s way back leads past what has opened by itself, until a tap le
 test('before any tap, an Android phone\'s way back closes what has opened by itself, and stays in the app', async ({ page }) => {
   await page.addInitScript(() => {
     Object.defineProperty(navigator, 'userActivation', { value: { hasBeenActive: false } })
-    // Here Escape stands for that phone's way back, not for a key that the app hears.
+    // Escape stands for the phone's own way back here, so the app mustn't get the key event.
     addEventListener('keydown', event => event.stopImmediatePropagation(), { capture: true })
   })
   await signInAs(page, '13800000001')
@@ -179,7 +179,7 @@ for (const [written, then] of [
 
 test('every route opens its screen, which hears nothing that a link says besides names', async ({ page, sandbox }) => {
   test.slow()
-  // Some pages open only for staff, others only for those who live here.
+  // Some pages open only for staff, others only for residents. This user is both.
   Object.assign(sandbox.world.users.find(({ phonenumber }) => phonenumber === '13800000001')!, { role: 'property' })
   addStaffMenus(sandbox.world, 'property', [['订单管理', 'receipt', '/pagesOrder/chargeOrder/orderManage']])
   const errors: string[] = []
@@ -187,23 +187,23 @@ test('every route opens its screen, which hears nothing that a link says besides
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/')
-  // Some pages open only for those who have a community, which the home finds by the phone's place.
+  // Some pages need a community. The home page finds it by the phone's position.
   await shown(page).getByRole('button', { name: '江畔云庭' }).waitFor()
   const paths = allRoutes().filter(route => !route.tab).map(route => route.path)
   const told = allRoutes().filter(route => route.toldBy).map(route => route.path)
   const missing = await page.evaluate(async ({ paths, told }) => {
     const shown = () => document.querySelector('.page.top')?.getAttribute('data-page')
-    // Some close by themselves when nobody asked for them.
+    // Some pages close at once when they are opened without a reason. This list remembers them.
     const seen = new Set<string | null | undefined>()
     new MutationObserver(() => void seen.add(shown())).observe(document.body, { subtree: true, childList: true, attributes: true })
     const isThere = (path: string) => shown() === path ? location.hash === `#/${path}` : seen.has(path)
-    /** So many times it looks: one that a busy machine opens late isn't missing. */
+    /** Waits until a page has opened. It checks this many times, since a busy machine may open the page late. */
     const until = async (path: string, looks: number) => {
       seen.clear()
       for (let look = 0; look < looks && !isThere(path); look++) await new Promise(resolve => setTimeout(resolve, 4))
       return isThere(path)
     }
-    /** No written address opens these: the browser goes to where the app itself has been. */
+    /** Opens a page that can't be opened by a typed address: it creates a history entry, as if the app had been there before. */
     const goTo = (path: string) => {
       history.pushState({ stack: ['/pages/home/home', `/${path}`] }, '', `#/${path}`)
       dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
@@ -215,7 +215,7 @@ test('every route opens its screen, which hears nothing that a link says besides
       if (!await until(path, 5000)) missing.push(path)
       await new Promise(resolve => setTimeout(resolve, 20))
       if (shown() === path) history.back()
-      // A press of back may only close what a page says by itself.
+      // The first press of back may only close a message of the page.
       for (let press = 0; press < 3 && !await until('pages/home/home', 500); press++) history.back()
     }
     return missing

@@ -11,11 +11,11 @@ import { look } from './roughPay/screen.ts'
 
 interface Try { id: string, thing: string, stage: string }
 
-/** Goes a road up to the payment app, and answers by what name the phone keeps that try. */
+/** Pays in one way until the payment app opens. Returns the name under which the phone has stored this payment. */
 async function tryToPay(page: Page, world: World, name: string, start: string, before: string[]) {
   const plan = { ...planOf(1, name), method: '微信支付', calls: 0, doubleTaps: false, reload: undefined, leave: undefined, closes: undefined }
   const resident = residentOf(page, { seed: 1, plan, road: roads[name], world, start, tell: () => {}, leavesUnpaid: () => {} })
-  // Another document each time: the app begins anew.
+  // The number in the address makes the browser load a new document, so the app starts again.
   await page.goto(`/?${before.length}#${start}`)
   let seen = ''
   for (;; await sleep(250)) {
@@ -25,12 +25,12 @@ async function tryToPay(page: Page, world: World, name: string, start: string, b
     const screen = await page.evaluate(look).catch(() => undefined)
     const isStill = JSON.stringify(screen) === seen
     seen = JSON.stringify(screen)
-    // A tap on what still moves hits something else, and one in the payment app pays.
+    // The resident taps only when nothing moves, and never in the payment app, since that would pay.
     if (screen?.path && !screen.app && isStill) await resident.act(screen, 250).catch(() => {})
   }
 }
 
-/** All roads on which the app takes money: for each purpose its kind of payment, and where one can pay for it. */
+/** All payments in the app: for each purpose the kind of payment, and the names of the roads that lead to it. */
 const purposes: [kind: string, ...names: string[]][] = [
   ['service-order', 'service', 'service-tab', 'service-booking', 'service-page', 'assistant'],
   ['card-order', 'card', 'card-tab', 'card-buying'],
@@ -41,7 +41,7 @@ const purposes: [kind: string, ...names: string[]][] = [
   ['fees', 'fees'], ['property-pay', 'older-fees'], ['recharge', 'recharge'],
 ]
 
-/** The kinds that the features define. */
+/** The kinds of payment that are defined in the code of the features. */
 const kinds = readdirSync('src/features', { recursive: true, encoding: 'utf8' })
   .filter(file => file.endsWith('.ts') && !file.endsWith('.test.ts'))
   .flatMap(file => [...readFileSync(`src/features/${file}`, 'utf8').matchAll(/\bdefine\w*Payment(?:<.*>)?\(\s*'([^']+)'/g)])

@@ -25,7 +25,7 @@ test('what is transparent in a picture is white once it is sent', async ({ page 
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
   await expect(top.getByText('添加照片')).toBeVisible()
-  // Noise makes it large enough to be made smaller; its left half is transparent.
+  // The picture is full of noise, so its file is large and the app must shrink it. Its left half is transparent.
   const drawing = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 800, height: 600 })
     const pen = canvas.getContext('2d')!

@@ -2,7 +2,7 @@ import { enterPassword, expect, shown, signInAs, test } from './app.ts'
 
 test('a resident signs in for the day, exchanges points for goods, and staff redeem the voucher', async ({ page, browser, baseURL }) => {
   const top = shown(page)
-  // In December a notice tells how many points expire.
+  // In December the page shows a notice about points that expire soon. The test closes it.
   const notice = top.getByRole('dialog').filter({ hasText: '积分即将过期提醒' })
   await page.addLocatorHandler(notice, () => notice.getByRole('button', { name: '我知道了' }).click())
   await signInAs(page, '13800000001')

@@ -10,7 +10,7 @@ test('a worker accepts an order, the phone says so, and a tap opens that order',
   await page.getByText('服务人员已接单').click()
   await expect(shown(page).getByText(order.serviceName!)).toBeVisible()
   await expect(page).toHaveURL(new RegExp(`orderId=${order.id}`))
-  // What is open when the next news comes shows it without a tap.
+  // The order's page is open when the next message arrives. It shows the change without a tap.
   nextStep(sandbox.world, order.id)
   await expect(shown(page).getByText('服务人员已上门，正在为您服务')).toBeVisible()
 })

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { Locator, Page } from '@playwright/test'
 import { test as base, expect, shown, signInAs, withoutReminder } from './app.ts'
 
-/** The app in a folder of its own, in which another release takes its place. */
+/** Each test serves a copy of the app from its own folder, where it can install a new release. */
 const test = base.extend({
   outDir: async ({}, use) => {
     const folder = mkdtempSync(join(tmpdir(), 'welmo-'))
@@ -14,7 +14,7 @@ const test = base.extend({
   },
 })
 
-/** All of the app's files have new names, and the old ones are gone. */
+/** Installs a new release: all files of the app get new names, and the old files are deleted. */
 function release(folder: string) {
   renameSync(join(folder, 'assets'), join(folder, 'newest'))
   for (const file of readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(file => /\.(js|css|html)$/.test(file))) {
@@ -22,10 +22,7 @@ function release(folder: string) {
   }
 }
 
-/**
- * Gets there by a tap or two, as a user does. Some browsers remember a file that has failed: there the app offers a fresh start
- * first, and elsewhere none is needed.
- */
+/** Taps an entry until the wanted page opens. In some browsers the app must first be started again, and offers a button for that. */
 async function reach(page: Page, entry: Locator, wanted: Locator) {
   const reopen = page.getByRole('button', { name: '重新打开' })
   await expect(async () => {

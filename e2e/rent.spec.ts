@@ -17,7 +17,7 @@ test('a court: found in the catalogue, its hour chosen on a wheel that still spi
   const start = top.locator('.van-cell', { hasText: '开始时间' })
   await expect(start).toContainText('08:00')
   await start.click()
-  await page.waitForTimeout(400) // The sheet stands before it takes a finger.
+  await page.waitForTimeout(400) // The sheet accepts taps only after it has stopped moving.
   const hour = top.locator('.van-picker-column').first()
   const { x, y } = (await hour.locator('.van-picker-column__item--selected').boundingBox())!
   const touch = await page.context().newCDPSession(page)

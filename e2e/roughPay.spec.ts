@@ -1,11 +1,11 @@
 import { expect, test } from '@playwright/test'
 import { payRoughly } from './roughPay/run.ts'
 
-// `npm run rough-pay` tries as many more as one likes.
+// `npm run rough-pay` runs as many other seeds as you want.
 const runs: [seed: number, road: string][] = [
-  // A refusal after the service has acted, calls that reach it late, lost answers, and files that don't load.
+  // In these runs the service refuses a call that it has carried out, calls reach it late, answers get lost, or files don't load.
   [303, 'service-page'], [319, 'recharge'], [330, 'service-point'], [339, 'service-point'],
-  // A long stay in a payment app.
+  // In these runs the resident stays in a payment app for a long time.
   [320, 'service'], [317, 'childcare'],
 ]
 for (const [seed, road] of runs) {

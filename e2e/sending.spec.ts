@@ -4,14 +4,14 @@ import { communityGroupsOf } from '../sandbox/features/neighbourhood/communityGr
 import { trusteeshipsOf } from '../sandbox/features/property/trusteeships.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
-/** The service does at once what it is asked there, and lets the answer wait. */
+/** The service carries out calls to this path at once, but its answer comes late. */
 const answerLate = (page: Page, path: string, ms = 4000) => page.route(path, async (route) => {
   const response = await route.fetch()
   await wait(ms)
   await route.fulfill({ response })
 })
 
-/** The service does what it is asked there, then the line drops, and comes back once the user has been told of a failure. */
+/** The service carries out the call, but the network fails before the answer arrives. It works again after the app has shown the error. */
 async function loseAnswer(page: Page, path: string, send: () => Promise<unknown>) {
   const failure = page.locator('.dialog-host').getByText('网络异常')
   await expect(failure).toBeHidden()
@@ -75,7 +75,7 @@ test('who leaves a form that is being sent, and opens it again, is told there th
 test('what has been sent takes no second tap when its next page doesn\'t come', async ({ page }) => {
   const top = shown(page)
   await page.goto('/#/pagesConvenient/wedding/appointment')
-  await page.reload() // the page below waits until it is shown
+  await page.reload() // after the reload the page below is loaded only when it is shown
   const send = top.getByRole('button', { name: '提交预约' })
   await send.waitFor()
   await page.waitForLoadState('networkidle')

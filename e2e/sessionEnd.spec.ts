@@ -14,11 +14,11 @@ async function signIn(page: Page, phone: string) {
 interface Road {
   phone: string
   address: string
-  /** Up to where the session ends. */
+  /** Fills in the form. After that the session ends. */
   begin: (top: Locator, page: Page) => Promise<unknown>
-  /** Here it turns out. */
+  /** Taps the button whose call is refused because the session has ended. */
   tap: (top: Locator) => Promise<unknown>
-  /** With one tap. */
+  /** Sends the form after the new sign-in. One tap must be enough. */
   finish: (top: Locator) => Promise<unknown>
   done: (top: Locator, page: Page) => Promise<unknown>
 }
@@ -98,7 +98,7 @@ const roads: Record<string, Road> = {
   },
 }
 
-/** Fills it in, and is led to the login page. Answers how the service knows sessions again. */
+/** Fills in a form, lets the session end, and follows the app to the login page. */
 async function meetEnd(page: Page, { phone, address, begin, tap }: Road) {
   await signInAs(page, phone)
   for (const id of ['1', '2', '5']) await withoutReminder(page, id)
@@ -124,13 +124,13 @@ for (const [name, road] of Object.entries(roads)) {
 
 const repair = Object.values(roads)[0]
 
-/** Holds back whose the new token is. */
+/** Delays the answer that says which user has signed in. The returned function lets it through. */
 async function holdAccount(page: Page) {
   let answer = () => {}
   const held = new Promise<void>(resolve => (answer = resolve))
   await page.route('**/getInfo', async (route) => {
     await held
-    await route.continue().catch(() => {}) // the app may have begun anew
+    await route.continue().catch(() => {}) // the app may have started again
   })
   return answer
 }
@@ -139,7 +139,7 @@ test('until it is known who has signed in, nobody gets to what the user before h
   test.slow()
   await meetEnd(page, repair)
   const top = shown(page)
-  /** Each page that comes to the top from now on, however short. */
+  /** Records each page that shows from now on, even for a moment. */
   await page.evaluate(() => {
     const seen = Object.assign(window, { seen: [] as string[] }).seen
     new MutationObserver(() => {

@@ -5,10 +5,10 @@ import { enterPassword, expect, shown, signInAs, test, withoutReminder } from '.
 const open = (page: Page, path: string) => expect(shown(page)).toHaveAttribute('data-page', path)
 const goTo = (page: Page, address: string) => page.evaluate(address => (location.hash = address), address)
 
-/** Begins a gift, a repair and a payment. Each is on its way, or waits for an answer before it leaves. */
+/** Starts a gift of points, a repair request and a payment. None of them has finished when this function returns. */
 async function beginAll(page: Page) {
   const top = shown(page)
-  // In December it tells what ends with the year.
+  // In December the page shows a notice about points that expire soon. The test closes it.
   const notice = top.getByRole('dialog').filter({ hasText: '积分即将过期提醒' })
   await page.addLocatorHandler(notice, () => notice.getByRole('button', { name: '我知道了' }).click())
   await goTo(page, '/pagesneighborhood/points/index')
@@ -70,11 +70,11 @@ test('whoever signs in next gets nothing of the user before, and sends nothing f
   await open(page, 'pagesSub/address/address')
   await goTo(page, '/pagesSub/mime/setting')
   await open(page, 'pagesSub/mime/setting')
-  // The app starts anew, and the browser keeps what was open before.
+  // The app starts again, while the browser's history still has the pages that were open.
   await page.goto('/')
   await open(page, 'pages/home/home')
 
-  /** The network is slow for what is asked before something leaves, and for what has been paid. */
+  /** Lets the delayed calls go on. The app needs their answers before it sends the gift and the repair request. */
   const late: (() => Promise<unknown>)[] = []
   await page.route(/getIntegralDetailList|userCommunityFeedback\/myList|\/pay\?/, route => void late.push(() => route.continue()))
   await beginAll(page)
@@ -87,7 +87,7 @@ test('whoever signs in next gets nothing of the user before, and sends nothing f
   })
   await signIn(page, '13800000002')
   await Promise.allSettled(late.map(go => go()))
-  await page.waitForTimeout(3000) // for whatever would still leave
+  await page.waitForTimeout(3000) // gives the app time to send something by mistake
   await expect(page.locator('.dialog-host').getByText(/./).filter({ visible: true })).toHaveCount(0)
   expect(sent).toEqual([])
 
@@ -98,7 +98,7 @@ test('whoever signs in next gets nothing of the user before, and sends nothing f
   }
 })
 
-/** What the first user begins, and then leaves to whoever takes the phone next. */
+/** Things that one user starts on the phone. Their answers come only after another user has signed in. */
 const late: [what: string, path: string, begin: (page: Page) => Promise<unknown>][] = [
   ['a sign-in', '**/smsLoginEnc', async (page) => {
     await goTo(page, '/pagesSub/login/login')
@@ -116,7 +116,7 @@ const late: [what: string, path: string, begin: (page: Page) => Promise<unknown>
     await signIn(page, '13800000002')
     await signOut(page)
     await open(page, 'pagesSub/login/login')
-    // Whoever opens the app now finds nobody in it.
+    // In a new tab nobody is signed in.
     const next = await page.context().newPage()
     await next.goto('/')
     await expect(shown(next).getByText('马上登录')).toBeVisible()
@@ -135,7 +135,7 @@ for (const [what, path, begin] of late) {
     await page.route(path, async (route) => {
       const response = await route.fetch()
       await held
-      await route.fulfill({ response }).catch(() => {}) // the app may have given it up
+      await route.fulfill({ response }).catch(() => {}) // the app may have cancelled the call
     }, { times: 1 })
     await begin(page)
     await asked
@@ -143,7 +143,7 @@ for (const [what, path, begin] of late) {
     await goTo(page, '/pagesSub/address/address')
     await open(page, 'pagesSub/address/address')
     answer()
-    await page.waitForTimeout(2000) // for whatever would still happen
+    await page.waitForTimeout(2000) // gives the app time to react by mistake
     await open(page, 'pagesSub/address/address')
     await goTo(page, '/pages/mime/mime')
     await expect(shown(page).getByText('138****0001')).toBeVisible()
@@ -151,7 +151,7 @@ for (const [what, path, begin] of late) {
 }
 
 test('the notifications of the user before are gone, and what they were about shows to nobody else', async ({ page, sandbox }) => {
-  // Those of a phone stay until somebody takes them away, and don't leave by themselves like a browser's.
+  // In the browser a notification disappears after 6 s. On a phone it stays until somebody removes it, so this test extends the time.
   await page.addInitScript(() => {
     const { setTimeout } = window
     window.setTimeout = ((run: () => void, ms: number) => setTimeout(run, ms === 6000 ? 600_000 : ms)) as typeof window.setTimeout
@@ -178,7 +178,7 @@ test('the notifications of the user before are gone, and what they were about sh
   await signIn(page, '13800000002')
   await expect(notification).toBeHidden()
 
-  // Nor does it help to know the address, where the service can't say no.
+  // The next user opens the address of the other user's page. The service can't be reached, so it can't refuse. Still nothing may show.
   await page.route('**/app/userHouseInfo/**', route => route.abort())
   await goTo(page, address)
   await open(page, 'pagesSub/house/review/detail')

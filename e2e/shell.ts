@@ -18,7 +18,7 @@ export const silence = () => new Promise(() => {})
 
 interface Place { x: number, y: number, width: number, height: number }
 
-/** Opens each web view as a page of the browser, with the shell's messenger and the app's script in it. */
+/** Opens each web view as a page of the browser. The page gets the shell's function for messages and the app's script. */
 function openWebViews(app: Page, tell: (eventName: string, event: object) => Promise<unknown>) {
   const views = new Map<string, Page>()
   const boxes: Place[] = []
@@ -26,7 +26,7 @@ function openWebViews(app: Page, tell: (eventName: string, event: object) => Pro
   async function follow(id: string, view: Page) {
     const screen = await view.context().newCDPSession(view)
     await screen.send('Page.enable')
-    /** The browser may not answer while another process takes over the page, so we ask again. */
+    /** Reads the page's history. The browser may not answer while it moves the page to another process, so this is repeated. */
     async function askHistory(): Promise<{ currentIndex: number, entries: { id: number }[] }> {
       const answer = await Promise.race([screen.send('Page.getNavigationHistory').catch(() => setTimeout(50)), setTimeout(300)])
       return answer ?? (view.isClosed() ? { currentIndex: 0, entries: [] } : askHistory())
@@ -59,7 +59,7 @@ function openWebViews(app: Page, tell: (eventName: string, event: object) => Pro
       await view.setViewportSize({ width: box.width, height: box.height })
       await view.exposeBinding('cvPost', ({ frame }, message) => tell('message', { id, message, origin: new URL(frame.url()).origin }))
       await view.exposeFunction('cvTouch', (x: number, y: number) => tell('touch', { id, x: x + box.x, y: y + box.y }))
-      // Android's listener accepts only texts.
+      // On Android a page can send only texts to the shell.
       await view.addInitScript(`
         window.cvHost = { postMessage: message => void (typeof message === 'string' && cvPost(message)) }
         addEventListener('pointerdown', ({ clientX, clientY }) => void cvTouch(clientX, clientY), { capture: true });
@@ -101,7 +101,7 @@ export async function giveShell(app: Page, system: System, own: Plugins = {}) {
     .filter(call => call.pluginId === pluginId && call.options.eventName === eventName)
     .map(({ callbackId }) => app.evaluate(
       result => (window as unknown as { Capacitor: { fromNative: (result: object) => void } }).Capacitor.fromNative(result),
-      { callbackId, pluginId, methodName: 'addListener', success: true, save: true, data }).catch(() => {}))) // the document may be gone
+      { callbackId, pluginId, methodName: 'addListener', success: true, save: true, data }).catch(() => {}))) // the page may be gone
   const { views, boxes, plugin } = openWebViews(app, (name, event) => tell('OutsidePages', name, event))
   let isLeft = false
   const plugins: Plugins = { OutsidePages: plugin, App: { minimizeApp: () => void (isLeft = true) }, ...own }
@@ -116,7 +116,7 @@ export async function giveShell(app: Page, system: System, own: Plugins = {}) {
 
   await app.exposeFunction('callNative', async (call: Call) => {
     const { callbackId, pluginId, methodName, options } = call
-    // A new document begins without the old one's listeners.
+    // A new document has started. The listeners of the old one don't count any more.
     if (methodName === 'begin') return void listeners.splice(0)
     if (methodName === 'addListener') return void listeners.push(call)
     if (methodName === 'removeListener') {

@@ -38,7 +38,7 @@ const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => 
     await top.getByRole('button', { name: '发送验证码' }).click()
     await page.getByRole('button', { name: '确定' }).click()
     await open(page, 'pagesSub/login/register')
-    await expect(top.getByPlaceholder('请输入手机号')).toHaveValue('13900000002') // the consent is taken over, too
+    await expect(top.getByPlaceholder('请输入手机号')).toHaveValue('13900000002') // the ticked consent is also still there
     await top.getByRole('button', { name: '获取验证码' }).click()
     await top.getByPlaceholder(/验证码/).fill('123456')
     await top.getByRole('button', { name: '注册' }).click()
@@ -188,7 +188,7 @@ test('a link that changes the user closes the pages of the user before', async (
   await open(page, 'pages/home/home')
   await expect(page.locator('[data-page]')).toHaveCount(1)
 
-  // After an expired session there is no account to replace, so nothing is asked.
+  // Normally the app asks before another account replaces the present one. After an expired session there is none, so it doesn't ask.
   const renew = await expireSession(page)
   await page.route('**/tvrLogin', (route) => {
     renew()

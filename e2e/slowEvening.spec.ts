@@ -4,10 +4,10 @@ import { feedbackOf } from '../sandbox/features/repairs/propertyFeedback.ts'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, photo, shown, signInAs, test } from './app.ts'
 
-/** Each call succeeds, and takes its time. */
+/** Delays each call. All calls still succeed. */
 const beSlow = (page: Page, ms = 2500) => page.route('**/app-api/**', async (route) => {
   await wait(ms)
-  await route.fallback().catch(() => {}) // the app has given it up
+  await route.fallback().catch(() => {}) // the app has cancelled the call
 })
 
 test.beforeEach(async ({ page }) => {
@@ -29,7 +29,7 @@ test('a picture taken out before its turn to be uploaded stays out', async ({ pa
   await pictures.last().locator('.van-uploader__preview-delete').click()
   await expect(pictures).toHaveCount(2)
   await expect(top.getByText('上传中')).toHaveCount(0)
-  await wait(3000) // the third one's turn
+  await wait(3000) // by then the third picture would have been uploaded
   await expect(pictures).toHaveCount(2)
   expect(uploads).toHaveLength(2)
 })

@@ -3,7 +3,7 @@ import { setTimeout } from 'node:timers/promises'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { enterPassword, expect, fingerOn, shown, signInAs, test } from './app.ts'
 
-/** An impatient finger: the second tap lands on the same spot, whatever is there by then, however busy the machine. */
+/** Taps twice on the same spot. By the second tap something else may be there. */
 async function tapTwice(target: Locator, pause: number) {
   await target.click({ trial: true })
   const tap = await fingerOn(target)
@@ -62,7 +62,7 @@ test('a finger that slides over the stars gives those where it leaves them', asy
 
 test('who doesn\'t want to wait for an answer can leave', async ({ page }) => {
   await signInAs(page, '13800000001')
-  await page.route(/\/sign$/, () => {}) // never answered
+  await page.route(/\/sign$/, () => {}) // this call never gets an answer
   const top = shown(page)
   await page.goto('/#/pages/mime/mime')
   await expect(top.getByRole('button', { name: '设置' })).toBeVisible()

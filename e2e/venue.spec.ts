@@ -14,7 +14,7 @@ async function openRoom(page: Page) {
   return top
 }
 
-/** Each kind counts its own numbers, and these three have got the same one. */
+/** Each kind of venue numbers its own bookings, so three bookings can have the same number. */
 test('of a hall, a kitchen and a court with one number, the first is given up, the second paid and the third cancelled', async ({
   page, sandbox,
 }) => {

@@ -40,7 +40,7 @@ test('a wash is scanned, given up, paid, lost from sight and done, and a coupon 
   expect(washCarOrdersOf(world)).toHaveLength(before + 1)
   await expect.poll(() => coupon.used).toBe(true)
 
-  // The app ends, and begins anew at home.
+  // The user closes the app and opens it again.
   await page.goto('about:blank')
   await page.goto('/#/pagesSub/washCar/index')
   await top.getByText('洗车进行中').click()

@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, phoneOf, photo, shown, signInAs, test } from './app.ts'
 
-/** The phone has written down a picture that waits for a network; the app has opened its store by then. */
+/** Returns whether the phone has stored a picture that the app will upload when there is a network again. */
 const holdsPicture = () => new Promise<boolean>((resolve) => {
   const opening = indexedDB.open('keyval-store')
   opening.onsuccess = () => {
@@ -60,7 +60,7 @@ test('a visit is booked, taken, clocked in without a network at first, signed ou
   await worker.getByRole('tab', { name: '待服务' }).click()
   await visit.getByRole('button', { name: '立即签到' }).click()
   await expect(sheet.getByText('上传凭证(1/3)')).toBeVisible()
-  // It arrives, but the answer doesn't.
+  // The call reaches the service, but its answer gets lost.
   await workersPhone.route('**/serviceOrderCheckLog', async (route) => {
     await route.fetch()
     await route.abort()
@@ -72,7 +72,7 @@ test('a visit is booked, taken, clocked in without a network at first, signed ou
 
   await worker.getByRole('tab', { name: '服务中' }).click()
   await visit.getByRole('button', { name: '完成签到' }).click()
-  // One tap is enough while the pictures are on their way.
+  // The worker taps only once, while the pictures are still being uploaded.
   await workersPhone.route('**/oss/upload', async (route) => {
     await setTimeout(1500)
     await route.continue()

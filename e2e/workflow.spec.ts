@@ -94,7 +94,7 @@ test('a purchase sums up its rows, gets two approvals and a signature, and ends 
   await first.getByRole('button', { name: '确 认' }).click()
   await expect(first.getByText('刘管家（添加了评论）')).toBeVisible()
   await expect(first.locator('ol').getByRole('link', { name: 'photo.png' })).toHaveAttribute('download', 'photo.png')
-  // First as the head of the department, then for the store.
+  // This user decides twice: first as the head of the department, then as the person responsible for the store.
   for (const opinion of ['同意采购', '库存不足']) {
     await first.getByRole('button', { name: '同意' }).click()
     await first.getByPlaceholder('审批意见').fill(opinion)
@@ -116,7 +116,7 @@ test('a purchase sums up its rows, gets two approvals and a signature, and ends 
   await expect(second.getByAltText('签名')).toBeVisible()
   await second.getByRole('button', { name: '确 认' }).click()
   await expect(second).toHaveAttribute('data-page', 'wflow/workspace/workspace')
-  // The same user decides in the next step, too.
+  // The next step belongs to the same user.
   await second.getByText('采购申请').first().click()
   await expect(second.getByAltText('签字')).toBeVisible()
   await second.getByRole('button', { name: '办理完成' }).click()
@@ -142,7 +142,7 @@ test('after a decision the list is at the same place, without the task', async (
   const next = (await task(9).boundingBox())!
   await task(10).click()
   await top.getByRole('button', { name: '同意' }).click()
-  // From now on the service answers no list.
+  // From now on the list of tasks gets no answer.
   await page.route('**/task/todoList*', () => {})
   await top.getByRole('button', { name: '确 认' }).click()
   await expect(top).toHaveAttribute('data-page', 'wflow/workspace/workspace')

@@ -24,7 +24,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
   let running = 0
   let last = 0
   const nth: Record<string, number> = {}
-  /** The one list that is refused while all else works. */
+  /** The service refuses this list until `ends`. Other calls work. */
   const list = { name: '', ends: 0 }
 
   async function meet(route: Route) {
@@ -71,7 +71,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
       }
       const response = await route.fetch()
       if (kind === 'refuses') return await route.fulfill({ json: { code: 500, msg: '系统繁忙' } })
-      // The call has taken effect, but the gateway answers with an error.
+      // The service has carried out the call, but the gateway answers with an error.
       if (kind === '504') return await route.fulfill({ status: 504, json: { status: 504, error: 'Gateway Timeout' } })
       if (kind === 'answer lost') return await route.abort('connectionreset')
       await sleep(kind === 'drags' ? random.from(5000, 15000) : random.from(800, 5000))

@@ -15,7 +15,7 @@ export function planOf(seed: number, only?: string) {
   const lists = randomOf(seed, 'lists')
   const plan = {
     name,
-    /** The good habits that the service goes without. */
+    /** Habits of the sandbox that make its answers easy to read. The service of this run doesn't have these. */
     habits: new Set(habits.filter(() => ways.chance(0.5))),
     method: online ? random.pick(['微信支付', '支付宝支付']) : '余额支付',
     /** The number of calls that go wrong. */
@@ -24,7 +24,7 @@ export function planOf(seed: number, only?: string) {
     files: random.pick([0, 0, 0, 1, 2]),
     /** The service forgets an unpaid order. */
     forgets: random.chance(0.3),
-    /** Calls take effect at once, but the answers take 5 to 15 s. */
+    /** The service carries out calls at once, but answers only after 5 to 15 s. */
     drags: randomOf(seed, 'drags').chance(0.25),
     /** After the first trouble, all calls fail for this long. */
     outage: calls && random.chance(0.25) ? random.from(1500, 8000) : 0,
@@ -34,12 +34,12 @@ export function planOf(seed: number, only?: string) {
     /** The page is reloaded after this many taps, with this delay. */
     reload: random.chance(0.3) ? { after: random.pick([1, 2, 2, 3, 3, 4, 5]), wait: random.from(0, 900) } : undefined,
     leave: random.chance(0.2) ? { after: random.pick([2, 2, 3, 3, 4]), wait: random.from(0, 2500) } : undefined,
-    /** What the resident does in the payment app at each try. After these, they pay. */
+    /** The resident's actions in the payment app, one for each try. After these tries the resident pays. */
     app: random.pick<('close' | 'cancel' | 'outside')[]>([
       [], [], [], ['close'], ['close'], ['cancel'], ['outside'], ['outside'], ['close', 'cancel'],
     ]),
     outsideWait: random.from(-1500, 2500),
-    /** The resident leaves a cashier that only waits after this time. */
+    /** If the cashier only shows that it is waiting, the resident leaves it after this time. */
     patience: random.pick([4000, 8000, 15000]),
     /** The time that they stay in a payment app. */
     stay: random.pick([0, 0, random.from(5, 20), random.from(60, 400)]) * 60000,
@@ -47,7 +47,7 @@ export function planOf(seed: number, only?: string) {
     late: random.chance(0.5) ? random.from(500, 20000) : 0,
     /** The resident trusts the app more than the payment app, and pays again if the app offers it. */
     trusts: random.chance(0.5),
-    /** The resident does something else while the app waits in vain. */
+    /** The resident does something else while the app is waiting: the phone's clock moves forward. */
     dozes: random.chance(0.7),
     /** The phone closes the app, and the resident opens its page again. */
     closes: isLate && later.chance(0.4) ? { after: later.pick([2, 3, 4, 5, 6, 7]), wait: later.from(0, 3000) } : undefined,

@@ -16,7 +16,7 @@ export const resultPage = 'pagesSub/pay/paymentResult'
 const password = '135790'
 /** The resident has paid, but the provider hasn't told the service yet. */
 export const isWordOut = (world: World) => [...tradesOf(world).values()].some(({ status, isTold }) => status === 'paid' && !isTold)
-/** An element that shows must accept a tap within this time. A busy machine needs it. */
+/** A visible element must accept a tap within this time. It is long, since the machine may be busy. */
 const quickly = { timeout: 3000 }
 
 export function residentOf(page: Page, { seed, plan, road, world, start, tell, leavesUnpaid }: {
@@ -36,11 +36,11 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
   const self = {
     /** The resident has confirmed a payment. */
     tried: false,
-    /** They know that the money has gone. */
+    /** The resident knows that the money was taken. */
     knows: false,
-    /** The number of times that they paid again, although the app had warned them. */
+    /** How often the resident has paid again although the app had warned them. */
     again: 0,
-    /** The time of the latest event on the page that wasn't their own tap. */
+    /** The time of the latest trouble, or of the latest change that the resident hasn't caused. */
     lastFault: Date.now(),
     says, openAgain,
     act: (screen: Screen, stood: number) => inTurn(() => act(screen, stood)),
@@ -54,7 +54,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
   let shownTrade = ''
   page.on('request', request => (shownTrade = /\/allinpay\/order\?reqsn=(\w+)/.exec(request.url())?.[1] ?? shownTrade))
 
-  /** The app has warned that they may have paid already. */
+  /** The app has warned the resident that they may have paid already. */
   let isWarned = false
   function pays() {
     if (isWarned) self.again++
@@ -123,7 +123,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     afterTap()
     if (!plan.doubleTaps || !random.chance(0.6)) return
     await sleep(random.from(0, 160))
-    // The second tap must not hit the simulated payment app, which would be another app on a real phone.
+    // On a real phone the payment app is another app. So the second tap must not hit the simulated one.
     if (!await page.locator('.payment-app').count()) await page.touchscreen.tap(x, y)
   }
   const tapButton = (name: string | RegExp) => tap(top.getByRole('button', { name }), String(name))
@@ -180,7 +180,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
   async function enterPassword(isReady: boolean) {
     const key = (name: string) => top.locator('.number-keypad').getByRole('button', { name, exact: true }).tap(quickly)
     if (!isReady) {
-      // The keypad may only be checking. If it stays off, it says why, and the resident closes it.
+      // The keypad is off. It may only be checking the password. Otherwise it shows an error, and the resident closes it.
       const error = await top.locator('.password-boxes .error').innerText(quickly)
       if (!error) return
       tell(`keypad off: ${error}`)
@@ -212,15 +212,15 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     return road.says[path]?.(screen, self.tried && isNews)
   }
 
-  /** Does the next thing that the screen offers. `stood` says for how many ms the screen hasn't changed. */
+  /** Does the next thing that the screen offers. For `stood` ms the screen hasn't changed. */
   async function act(screen: Screen, stood: number): Promise<unknown> {
     const { path, app, modal, notice, keypad, keypadReady, busy, text, toast } = screen
-    // The resident has read in the payment app if they have paid.
+    // The payment app has shown the resident whether they have paid.
     self.knows ||= !plan.trusts && hasPaid()
     if (app) return useApp()
     if (modal) {
       tell(`dialog: ${modal}`)
-      // The tap has hit the button to cancel an order by mistake, so we decline.
+      // The resident has tapped the button to cancel the order by mistake, and declines.
       if (/(确定|确认|是否)要?取消/.test(modal)) return page.locator('.van-dialog__cancel').last().tap(quickly)
       const isWarning = modal.includes('再付一次可能重复扣款') || (modal.includes('已支付的请稍候') && hasPaid())
       if (isWarning && (self.knows || random.chance(0.5))) return page.getByRole('button', { name: '继续查询' }).tap(quickly)

@@ -40,7 +40,7 @@ const says = (field: 'title' | 'cards' | 'text', paid: RegExp, unpaid: RegExp) =
   const isSaid = (word: RegExp) => [screen[field]].flat().some(text => word.test(text))
   return isSaid(paid) || (isSaid(unpaid) ? false : undefined)
 }
-/** After a try, an empty form looks as if nothing has been paid. */
+/** If the resident has paid and the form is empty again, it looks as if nothing has been paid. */
 const formSays = ({ busy, hint }: Screen, tried: boolean) => tried && !busy && !hint ? false : undefined
 
 const service = { id: '10061', title: '卫生间深度保洁', serviceId: '1006' }
@@ -178,7 +178,7 @@ function agreeOnMore(world: World) {
   return order.id
 }
 
-/** A later payment for an order, of this amount in yuan. */
+/** For roads that pay a fee or extra work of a paid order. The amount is in yuan. */
 const following = (amount: number): Pick<Road, 'calls' | 'paid' | 'isLate'> => ({
   calls: /servicePriceAdjustments|userOrder\/(confirm|editApp|applyRef)\w*/,
   paid: world => serviceOrdersOf(world).flatMap(({ priceAdjustments }) => priceAdjustments)

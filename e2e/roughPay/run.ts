@@ -25,7 +25,7 @@ const patience = 90000
 const looks = 100
 /** No run may take longer than this. */
 const longest = 10 * 60000
-/** Limits a step to this many ms, since the browser would wait for a page that hangs without end. */
+/** Ends a step after this many ms. Without this limit the browser would wait for ever if a page hangs. */
 const within = <Result>(ms: number, step: Promise<Result>) => Promise.race([step, sleep(ms)])
 
 /** The number of payments from the resident's balance or through the provider. */
@@ -86,7 +86,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   page.on('crash', () => (hasCrashed = true))
   page.on('pageerror', error => tell(`page error: ${error.message}`))
   const net = faultsOf(seed, plan, tell)
-  /** The resident leaves the order unpaid, as for weeks. Then nobody can pay it any more. */
+  /** The resident doesn't pay the order for weeks. Then nobody can pay it any more. */
   function leavesUnpaid() {
     if (!plan.forgets || !road.isMadeByPaying) return
     for (const trade of tradesOf(world).values()) if (trade.status === 'open') trade.status = 'closed'
