@@ -1,7 +1,7 @@
 import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
 
-/** The service decides the price. If it isn't the one that the user has seen, they are asked whether to go on. */
+/** Asks the user whether to go on if the service's price (`due`) isn't the price that they have seen (`shown`). */
 export async function agreesToPrice(due: unknown, shown: unknown) {
   const [now, before] = [due, shown].map(toYuan)
   if (now === before) return true

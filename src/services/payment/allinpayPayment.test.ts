@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 
-/** A phone of this kind, with everything that its plug-ins are told. */
+/** Simulates a phone of this kind. `told` records the calls to its plug-ins. */
 async function onPhone(agent: string, answer: object = { success: true }, installed = true) {
   const told: unknown[] = []
   const cloudPay = (name: string) => ({

@@ -1,6 +1,4 @@
-/**
- * Opens the provider's payment apps. None of these functions knows whether the user pays there: only the order's state shows that.
- */
+/** Opens the provider's payment apps. Only the state of the order shows later whether the user has paid there. */
 import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'
 import { cloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
@@ -17,7 +15,7 @@ function read(params: unknown, otherwise: string): Params {
   return record
 }
 
-/** The provider's mini-program reads its path without decoding it, so the values aren't encoded. */
+/** Builds the path of the provider's mini-program. The values aren't encoded, since the mini-program doesn't decode them. */
 function miniProgramPath(params: Params) {
   const pairs = Object.entries(params).filter(([, value]) => firstText(value)).map(([key, value]) => `${key}=${value}`)
   return `pages/orderDetail/orderDetail?${pairs.join('&')}`
@@ -49,15 +47,15 @@ const ownFields = ['outTradeNo', '__outTradeNo', 'paid', 'data', 'code', 'msg', 
 export const providerParams = (created: object): Params =>
   Object.fromEntries(Object.entries(created).filter(([key]) => !ownFields.includes(key)))
 
-/** The plug-in's answer may lie in the `data` of another one. */
+/** The plug-in may answer directly, or in the field `data`. Both places are searched. */
 const partsOf = (answer: unknown) => [asRecord<Params>(asRecord<Params>(answer).data), asRecord<Params>(answer)]
 
-/** The reason in an answer or a failure. */
+/** Finds the reason of a failure in the plug-in's answer or error. */
 export function allinpayMessage(answer: unknown) {
   const texts = partsOf(answer).flatMap(({ retErrmsg, trxErrmsg, message, msg }) => [retErrmsg, trxErrmsg, message, msg])
   return firstText(...texts).trim()
 }
 
-/** The plug-in also rejects when it has opened the payment. */
+/** Whether the plug-in has opened the payment app. It may report this as an error. */
 export const isAllinpayLaunched = (answer: unknown) =>
   firstText(...partsOf(answer).map(({ retCode }) => retCode)).trim() === '10000' || allinpayMessage(answer) === '操作成功'

@@ -1,4 +1,4 @@
-/** What each service may say of a payment, and what that means. */
+/** Tests how the app reads the state of a payment from the answers of each service. */
 import { beforeAll, expect, test } from 'vitest'
 import { queryEnrollment } from '@/features/childcare/childcarePayment'
 import { queryFees } from '@/features/fees/feePayment'
@@ -14,7 +14,7 @@ import { keepHabits, sandbox } from '../../../test/sandbox'
 import type { PaymentState } from './answers'
 import { isSettled, readPayment } from './createAnswer'
 
-// The answers are sent exactly as they are written here.
+// The sandbox sends these answers unchanged. Otherwise it would vary their form.
 keepHabits('fields', 'wrapping')
 
 type Fields = Record<string, unknown>
@@ -45,7 +45,7 @@ test.each<[keyof typeof roads, Fields, PaymentState['status'] | undefined]>([
   ['a recharge', { data: { success: 'PENDING' } }, 'open'],
   ['a recharge', { data: { success: false } }, 'failed'],
   ['a recharge', { data: { success: true, paid: false } }, 'open'],
-  // What is said around the record is said of the question.
+  // Without a record, `success` only means that the query has worked, not that the payment has.
   ['a recharge', { success: true, data: null }, undefined],
   ['a recharge', { success: true, status: 'SUCCESS' }, undefined],
   ['a recharge', { status: 3, payTime: '2026-01-01 08:00:00' }, 'paid'],
@@ -89,7 +89,7 @@ test.each([
   expect(read(order).status).toBe(status)
 })
 
-/** What the answer to a new payment means, online and from the balance. */
+/** Each case has the answer to a new payment, and its meaning for a payment online and from the balance. */
 test.each([
   [{ success: true, outTradeNo: 'N1', paymentUrl: { reqsn: 'T1' } }, false, false],
   [{ payStatus: '3', paymentUrl: '{"reqsn":"T1"}' }, false, false],

@@ -1,4 +1,4 @@
-/** Finds out how payments have ended. Only their orders show that; a query without an answer proves nothing. */
+/** Finds out how payments have ended, by loading their orders. If a query gets no answer, the result stays unknown. */
 import { settlingTime, type ApiError } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
@@ -10,22 +10,22 @@ import { canGiveUp, findOrder, isAskedFor, isOpen, type ListedOrder } from './ru
 
 type AskedPayment = Partial<SettledPayment>
 
-/** The calls that query the payments of one kind. A rejected call proves nothing. */
+/** The calls that query the payments of one kind. If a call fails, the result stays unknown. */
 export interface PaymentQueries {
   queryOrder: (payment: SettledPayment) => Promise<PaymentState | undefined>
-  /** For orders that are made by paying for them: lists the user's orders, paid or not, that could be this one. */
+  /** For orders that are created by their payment: lists the user's paid and unpaid orders, to find the new one among them. */
   listOrders?: (payment: AskedPayment) => Promise<ListedOrder[]>
-  /** For a thing that can be bought only once: returns after a refusal whether anybody has paid for it. */
+  /** For things that can be bought only once: loads after a refusal whether the thing is paid. */
   querySubject?: (payment: AskedPayment) => Promise<PaymentState | undefined>
-  /** Gives up an order that isn't paid. The service confirms it only once nobody can pay it any more. */
+  /** Cancels an unpaid order. If the service confirms this, nobody can pay the order any more. */
   onCancelOrder?: (payment: SettledPayment) => Promise<{ code?: unknown } | void>
 }
 
-/** Tells how a try has ended without a payment. */
+/** The end of a try that has led to no payment. */
 export interface End {
-  /** The try as it was before. */
+  /** The try before it ended. */
   known: Payment
-  /** The reason why nobody can pay the order any more, whatever the method. */
+  /** The reason why the order can't be paid any more by any method. */
   closed: string
   /** The reason why this try has failed. */
   reason: string
@@ -33,7 +33,7 @@ export interface End {
   isRefusal?: boolean
 }
 
-/** Loads the state of a try, and its order. A slow service gets more time with each query. */
+/** Loads the order of a try, and the state of its payment. Each further query may take longer, since the service may be slow. */
 function findAnswer(payment: Payment, { queryOrder, listOrders, querySubject }: PaymentQueries) {
   const answer = async (): Promise<{ state?: PaymentState, order?: SettledPayment }> => {
     const outTradeNo = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
@@ -45,25 +45,28 @@ function findAnswer(payment: Payment, { queryOrder, listOrders, querySubject }: 
 }
 
 interface Purpose {
-  /** Another payment is to follow, so a payment that waits in a payment app is given up if possible. */
+  /** Cancels a payment that is still open in a payment app, if that is possible: another payment is to follow. */
   givesUp?: boolean
-  /** The reason why hardly anybody can have paid: no app has opened, or WeChat says so. Then no payment found is proof enough. */
+  /**
+   * The failure that the payment app has reported: it hasn't opened, or the user hasn't paid there. If the service also finds no payment,
+   * the try is over.
+   */
   isVain?: string
 }
 
-/** Queries one try, and returns how it has ended if that was without a payment. */
+/** Queries one try. Returns its end if it has led to no payment. */
 async function queryPayment(payment: Payment, questions: PaymentQueries, { givesUp, isVain }: Purpose): Promise<End | undefined> {
   const { id, reason = isVain ?? '' } = payment
   const isMeant = (isPaid?: boolean) => isAskedFor(findPayment(id), payment, isPaid)
   try {
-    // The balance may have paid in spite of the refusal, and the order may show it only a moment later.
+    // The service may have taken the money although it has refused. The order may show that a moment later.
     if (payment.stage === 'refused' && payment.way === 'balance') await wait(settlingTime)
     const { state = open, order } = await findAnswer(payment, questions)
     const canCancel = state.status === 'open' && givesUp && order && questions.onCancelOrder && canGiveUp(payment)
     const answer = canCancel && await questions.onCancelOrder!(order).catch((error: ApiError) => error)
     const isCancelled = answer && answer.code === 200
     if (canCancel && !isCancelled) {
-      // If the service doesn't give the payment up, somebody may just have paid, though the record doesn't say so yet.
+      // The service doesn't cancel the payment. Perhaps the user has just paid, and the order doesn't show it yet.
       const taken = saysPaid(failureText(answer, '')) && isMeant() && recordEvidence(id, 'taken')
       return await queryPayment(taken || payment, questions, taken ? {} : { isVain })
     }
@@ -80,7 +83,7 @@ async function queryPayment(payment: Payment, questions: PaymentQueries, { gives
   }
 }
 
-/** Queries all open tries, and returns those that have ended without a payment. */
+/** Queries all open tries. Returns the ends of those that have led to no payment. */
 export async function queryPayments(payments: Payment[], questions: PaymentQueries, purpose: Purpose = {}) {
   await endLeftCalls(payments)
   const known = payments.flatMap(({ id }) => findPayment(id) ?? [])
@@ -102,7 +105,7 @@ function untilQueriedNow(work: Promise<unknown>) {
   return Promise.race([work, cut]).finally(() => waiting.delete(goOn))
 }
 
-/** Runs a query at once, then every four seconds, and as soon as the network or the user is back. */
+/** Repeats a query every four seconds, and at once when the network works again or the user comes back to the app. */
 export async function repeatQuery(question: () => Promise<unknown>, isWanted: () => boolean) {
   while (isWanted()) {
     await untilQueriedNow(question())

@@ -9,7 +9,7 @@ interface CashierTerms {
   title: string
   /** The heading of the methods. */
   subtitle: string
-  /** Seconds until the order is given up; shown when it is there. */
+  /** The seconds left to pay the order. The cashier shows them if they are given. */
   timeLeft?: number
 }
 
@@ -27,7 +27,7 @@ interface CashierOptions extends Partial<CashierTerms> {
 const cashierPath = 'pagesSub/pay/paymentAllinpayCashier'
 const anyMethod = [...ALLINPAY_METHODS, 'balance']
 
-/** Settles when the cashier is closed. */
+/** Opens the cashier. The promise resolves when the cashier is closed. */
 export async function openAllinpayCashier(till: Till, { amount = 0, title, subtitle, timeLeft, methods, selected }: CashierOptions) {
   const given = (methods ?? []).map(method => typeof method === 'string' ? { type: method } : method).filter(({ type }) => type)
   const offered = (given.length ? given : anyMethod.map(type => ({ type }))).map(own => getPaymentChannel(own.type, own))

@@ -33,7 +33,7 @@ export function normalizeWxPayParams(source: unknown): WxPayParams | null {
   return null
 }
 
-/** Reads a provider's parameters from a record or its JSON text. They are signed, so their values stay as they came. */
+/** Reads a provider's parameters from a record or its JSON text. Their values mustn't change, since the provider has signed them. */
 export function parsePaymentPayload(value: unknown) {
   const payload = typeof value === 'string' ? readJson<unknown>(value) : value
   return isRecord(payload) ? asItCame(payload) : undefined
@@ -44,11 +44,11 @@ export interface CreateAnswer {
   data?: unknown
   /** The number by which payments of this kind are queried, if it isn't the first number in the answer. */
   number?: string
-  /** `data` may be the order's record. For a payment from the balance its state doesn't count then: the call has succeeded. */
+  /** `data` is the order's record. After a payment from the balance this record may still say "unpaid", although the call has succeeded. */
   holdsOrder?: boolean
 }
 
-/** Finds out how the user is to pay. */
+/** Finds out how the user can pay: by WeChat's parameters, at an address, or by a provider's parameters. */
 export function readPayment(answer: CreateAnswer) {
   const { data, number } = answer
   const order = isRecord(data) ? data : {}
@@ -56,7 +56,7 @@ export function readPayment(answer: CreateAnswer) {
   const params = parsePaymentPayload(payment)
   const url = typeof payment === 'string' && isWebAddress(payment.trim()) ? payment.trim() : ''
   return {
-    /** The order's own number is used before the provider's. */
+    /** The order's own number comes first, then the provider's number. */
     number: firstText(number, order.outTradeNo, order.tradeNo, order.orderNo, order.orderCode, params?.reqsn, params?.outTradeNo),
     wxPayParams: normalizeWxPayParams(order) ?? normalizeWxPayParams(params),
     url,
@@ -66,8 +66,8 @@ export function readPayment(answer: CreateAnswer) {
 export type CreatedPayment = ReturnType<typeof readPayment>
 
 /**
- * Whether nothing is left to pay. An answer that says how to pay means that nobody has paid yet, whatever else it says. The server
- * takes money from the balance before it answers, so there a plain success is enough.
+ * Whether the order is already paid. If the answer contains a way to pay, it isn't, even if another field says so. The server takes money
+ * from the balance before it answers. So for the balance the answer only has to report a success.
  */
 export function isSettled(answer: CreateAnswer, fromBalance: boolean) {
   const { wxPayParams, url, params } = readPayment(answer)

@@ -1,6 +1,6 @@
 /**
- * Defines a kind of payment: the calls that tell what became of the money, and the page of a success. The result is a composable for
- * pages that take money. It also queries payments that were left open, each time the page is shown, and reports how they have ended.
+ * Defines a kind of payment: the calls that query its state, and the page that shows its success. The result is a composable for pages on
+ * which users pay. Each time such a page is shown, it also queries earlier payments that are still open, and reports how they have ended.
  */
 import { onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
@@ -20,21 +20,21 @@ import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
 export { showPaidToast } from './telling'
 
-/** The open payments about which pages are waiting for news. */
+/** For each page: the open payments whose results the page will report. */
 export const awaited = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
 
 /**
- * Says about which payments a page tells the user. By default these are all payments of its kind. A payment from an earlier visit is
- * told in a message, so that nobody takes it for the payment of what the page sells now.
+ * Chooses the payments that a page reports to the user. By default these are all payments of its kind. The page reports an earlier payment
+ * in a message. So the user doesn't think that they have paid for the thing that the page sells now.
  */
 export interface Interest extends Pick<Place, 'stays'> {
   /** The name of what is paid for, or its beginning. */
   subject?: string
   /** The order that the page shows. */
   orderId?: string
-  /** An order that was made on this page, also if its entries have changed since. */
+  /** An order that was made on this page. The user may have changed the form since then. */
   madeOrder?: string
-  /** Earlier payments belong to the page too: it lists orders, or sells something that can be bought only once. */
+  /** The page reports earlier payments as its own: it lists orders, or sells something that can be bought only once. */
   tellsEarlier?: boolean
   /** Runs when the page is shown and there is nothing to report. */
   otherwise?: () => unknown
@@ -43,12 +43,12 @@ export interface Interest extends Pick<Place, 'stays'> {
 type DefinedRequest = Omit<PaymentRequest, 'thing' | 'visit' | 'left' | keyof Place> & Pick<Interest, 'subject'>
 
 /**
- * For orders that are made by paying for them, such as a recharge. Orders that exist before are defined by `defineOrderPayment`. While
- * a page doesn't know yet what it is about, its `interest` is undefined, and nothing is queried.
+ * For orders that are created by their payment, such as a recharge. For orders that exist before, use `defineOrderPayment`. While a page
+ * still loads the thing that it sells, its `interest` is undefined, and no payment is queried.
  */
 export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOrGetter<Interest | undefined> = {}) => {
   const page = usePage()
-  const goesOn = useResumedPayment(kind) // before the page looks for what was left open
+  const goesOn = useResumedPayment(kind) // must run before the page queries its open payments
   const thingOf = (subject = '') => `${kind}:${subject && `${subject}:`}`
 
   function own() {
@@ -73,7 +73,7 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
 
-  /** While a payment runs, `pay` itself tells how it ends. */
+  /** While `pay` runs, it reports the result itself, so `recover` stays silent. */
   let isPaying = false
   let latest = {}
   /** Queries open payments while the page is shown. Returns whether the first query had something to report. */
@@ -84,7 +84,7 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
       let isTold = true
       let isFirst = true
       async function question() {
-        // The app was closed while a payment app was open: that payment is given up, as when the user leaves the cashier.
+        // The app was closed while the user was in a payment app. That payment is cancelled, as if the user had left the cashier.
         const lost = isFirst ? own().filter(payment => canGiveUp(payment) && payment.visit === page.visit) : []
         isFirst = false
         const ends = [...await queryPayments(lost, road, { givesUp: true }), ...await queryPayments(own(), road)]
@@ -112,13 +112,13 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   watch(() => toValue(interest)?.subject, look)
 
   /**
-   * Begins what `mayOrder` does, and returns how to finish it. A page that first looks for an earlier order begins before that: if a
-   * success is told meanwhile, nothing is ordered once more.
+   * The two steps of `mayOrder`: the call is the first one, and the returned function does the second. In between, a page can search for an
+   * earlier order. If the user reads meanwhile that the thing is paid, the second step returns false, and nothing is ordered twice.
    */
   function askToOrder(subject: string) {
     const tries = findEarlierTries(thingOf(subject), road)
     return async () => {
-      // The line above the page's buttons tells about its open payments.
+      // If the page reports all these payments, the user has read about them above its buttons.
       const hasHint = tries.payments.value.every(payment => own().includes(payment))
       const isFree = await tries.isFree('app', hasHint)
       if (tries.paid.value) await announcePayment(tries.paid.value, road, place())
@@ -128,7 +128,7 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   }
 
   return {
-    /** Lets a payment go on by itself if the app had to start again for it. */
+    /** Continues a payment by itself if the app had to start again during the payment. */
     goesOn,
     /** Whether the user has been told that this order is paid. The page may still show it as it was before. */
     isTold: (orderId: string) => isOrderAnnounced(thingOf(), orderId),
@@ -149,7 +149,7 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
       return outcome
     },
 
-    /** Shows the success of an order that turns out to be paid. With `isOther` the page is about another order by now. */
+    /** Shows the success of an order that is found to be paid. `isOther` means that the page now shows another order. */
     async showPaid(payment: SettledPayment, isOther = false) {
       const { outTradeNo: number } = payment
       const known = paymentsFor(thingOf()).find(({ number: other, stage }) => other === number && stage !== 'calling')
@@ -165,7 +165,7 @@ interface OrderRoad<Order> extends Road {
   webviewTitle: string
   subtitle?: string
   fetchBalance?: PaymentRequest['fetchBalance']
-  /** The answer to a payment may be the order's record. */
+  /** When a payment is created, the service answers with the order's record. */
   answersOrder?: boolean
   /** Asks the server to take the money from the balance, or to begin a payment online. */
   pay: (order: Order & { orderId: string }, way: PayWay, code?: string) => Promise<CreateAnswer>
@@ -181,11 +181,11 @@ export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | '
   amount: number | string
   extra?: Record<string, unknown>
   webviewTitle?: string
-  /** False opens the page of a success over the one shown. */
+  /** By default the success replaces the page shown. With false it opens on top of that page. */
   replaceCurrentPage?: boolean
 }
 
-/** For orders that exist before they are paid. `Order` has the further fields that `pay` needs. */
+/** For orders that exist before they are paid. `Order` is the type of the additional fields that `pay` needs. */
 export function defineOrderPayment<Order extends object = object>(kind: string, definition: OrderRoad<Order>) {
   const {
     scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, answersOrder: holdsOrder, ...road

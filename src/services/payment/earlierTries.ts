@@ -1,4 +1,4 @@
-/** The user's earlier tries to pay for the same thing: what became of them, and whether another payment may follow. */
+/** Queries the user's earlier tries to pay for the same thing, and decides whether the user may pay now. */
 import { computed } from 'vue'
 import { createUserCheck } from '@/api/token'
 import { modal } from '@/platform/dialogs'
@@ -23,11 +23,11 @@ export function hintOf(payments: Payment[], wanted: Wanted = { way: 'app' }) {
 interface Listener {
   /** The order that is to be paid now, if there is one. */
   orderId?: string
-  /** Whether the answers don't matter any more. */
+  /** Whether the caller no longer needs the results, for example because the user has left. */
   isDone?: () => boolean
   /** Gets the tries that have ended without a payment. */
   hear?: (ends: End[]) => void
-  /** Gives up the order of an earlier try. That holds only where each try makes an order of its own. */
+  /** Cancels the orders of earlier tries. Only for things where each try creates a new order. */
   givesUp?: boolean
 }
 
@@ -36,7 +36,7 @@ export function findEarlierTries(thing: string, road: Road, { orderId, isDone = 
   const wanted = (way: Try['way'] = 'app'): Wanted => ({ way, number: orderId })
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
   const before = countAnnounced(thing)
-  /** Whether the thing is paid. The user may have read that already, perhaps in another tab. */
+  /** Whether the thing is paid. This also counts payments that the app has already reported, perhaps in another tab. */
   const isPaid = () => Boolean(paid.value) || countAnnounced(thing) > before || isOrderAnnounced(thing, orderId)
   const isSameUser = createUserCheck()
   const isOver = () => isDone() || isPaid() || !isSameUser()
@@ -44,7 +44,7 @@ export function findEarlierTries(thing: string, road: Road, { orderId, isDone = 
   const lookUp = async (purpose?: Parameters<typeof queryPayments>[2]) => hear(await queryPayments(payments.value, road, purpose))
   const accept = (some: Payment[]) => some.forEach(({ id }) => recordEvidence(id, 'accepted'))
 
-  /** Whether the user may pay now. With `hasHint` they have read about the open payment, so their tap is the decision. */
+  /** Whether the user may pay now. `hasHint` means that the page shows the open payment. Then the app doesn't ask about it again. */
   async function isFree(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
     const open = () => findDoubtfulTries(payments.value, wanted(way))
     if (hasHint) accept(open().filter(({ stage }) => stage === 'opened'))

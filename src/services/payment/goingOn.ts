@@ -8,14 +8,14 @@ import type { PaymentPopup, PaymentPopupRef } from './types'
 interface Tapped { kind: string, visit: string, order: unknown[] }
 const key = 'tappedPayment'
 
-/** Stands for the popup, since the user has chosen already: only a payment by WeChat needs a login code. */
+/** Replaces the popup, and chooses WeChat. The app has started again for a login code, and only payments by WeChat need one. */
 const chosen: PaymentPopup = {
   open: async ({ onlineChannelCode = 'WECHAT' }) => ({ payChannel: 1, channelCode: onlineChannelCode, name: '', passwordVerified: false }),
 }
 
 /**
- * The mini-program may load the app again to hand over a login code. The payment then goes on by itself on its page: `pay` is called
- * again with the same arguments, which must be plain data.
+ * The mini-program may load the app again to give it a login code. This interrupts a payment. The payment's page then calls `pay` again
+ * with the same arguments. They must be plain data, since the phone stores them.
  */
 export function useResumedPayment(kind: string) {
   const { visit } = usePage()

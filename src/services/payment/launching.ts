@@ -33,12 +33,12 @@ async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, f
 }
 
 /**
- * Opens the payment. The promise settles when the user may be back. It rejects if nothing has opened, or if WeChat says that nobody
- * has paid. `found` settles earlier if the order turns out to be paid. `isTaken` is called when the money is on its way.
+ * Opens the payment. The promise resolves when the user may have come back. It rejects if nothing has opened, or if WeChat reports that
+ * the user hasn't paid. `found` resolves when the order is paid. `isTaken` is called when WeChat reports that the user has paid.
  */
 export type WayToPay = (found: Promise<unknown>, isTaken: () => void) => Promise<unknown>
 
-/** Chooses how to open a created payment. Some answers name no way to pay. */
+/** Chooses how to open a created payment. Returns nothing if the service's answer contains no way to pay. */
 export function findWayToPay({ wxPayParams, url, params }: CreatedPayment, method: string, title?: string): WayToPay | undefined {
   if (isWeixinMiniProgram && wxPayParams) return (found, isTaken) => payInWeixin(wxPayParams, found, isTaken)
   if (url) return () => payOnPage(url, title)

@@ -1,6 +1,6 @@
 /**
- * Stores the tries to pay on the phone: from before their call is sent until the user has read how they have ended, also over a
- * reload or the end of the app. `rules.ts` alone decides what a new piece of evidence changes.
+ * Stores each try to pay on the phone, so that it isn't lost when the app is closed. A try is stored before its call is sent, and removed
+ * when the user has read the result. `rules.ts` decides how new evidence changes a try.
  */
 import { shallowReactive, shallowRef } from 'vue'
 import { appEvents } from '@/platform/appEvents'
@@ -15,11 +15,11 @@ import { asList, asRecord } from '@/utils/shapes'
 import type { PaymentDetails } from './results'
 import { addTry, canGiveUp, isFor, isTryOf, isTaken, applyEvidence, type Evidence, type Try } from './rules'
 
-/** A try to pay, with all that its end needs. */
+/** A try to pay, with the data that the app needs to report its result. */
 export interface Payment extends Try, PaymentDetails {
   /** The service's reason, if it has refused. */
   reason?: string
-  /** The user has read on the home page that it is paid. Its own page still has to show it. */
+  /** The home page has reported the success. The order's own page still has to show it. */
   isSaid?: boolean
 }
 
@@ -30,8 +30,8 @@ function storePayments(next: Payment[]) {
   setStorage(key, next)
 }
 /**
- * An earlier release put the order's number into the name of the thing, and stored the page's address instead of its visit. Without
- * the number such a try may be for anything of its kind. Drop this in March 2027.
+ * Reads tries that an earlier release has stored. It added the order's number to `thing`; this function removes the number. Delete it in
+ * March 2027.
  */
 function renamed({ begunOn, ...payment }: Payment & { begunOn?: string }): Payment {
   const { thing, number = '' } = payment
@@ -39,17 +39,17 @@ function renamed({ begunOn, ...payment }: Payment & { begunOn?: string }): Payme
 }
 const read = () => (kept.value = asList<Payment>(getStorage(key)).map(renamed))
 onStorageChange(key, read)
-appEvents.on('userChanged', () => void read()) // a closed account has no payments left
+appEvents.on('userChanged', () => void read()) // when a user deletes their account, their payments are deleted too
 
-/** The success that the user was told last, and the addresses of the pages around it. */
+/** The success that the app has reported last. `from` has the addresses of the pages before it, `at` is the address afterwards. */
 interface Told { payment: Payment, from: string[], at: string, time: number }
 const toldKey = 'paymentTold'
-/** For this time, in ms, a reload may still lead to the page before the success. */
+/** In ms. If the app is reloaded within this time after a success, the browser may show the page before the success again. */
 const shortly = 5000
-/** The payments whose success the user has read in this run of the app. Their orders may say so some seconds later. */
+/** The payments whose success the app has reported since it started. Their orders may show it some seconds later. */
 const announcedPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
 export const countAnnounced = (thing: string) => announcedPayments.filter(told => told.thing === thing).length
-/** Whether the user has been told that this order is paid, whatever its record still says. */
+/** Whether the app has already reported that this order is paid. The order's record may not show it yet. */
 export const isOrderAnnounced = (thing: string, orderId?: string) =>
   orderId !== undefined && announcedPayments.some(told => told.number === orderId && isFor(told, thing))
 export function storeAnnounced(told: Omit<Told, 'time'>) {
@@ -57,16 +57,16 @@ export function storeAnnounced(told: Omit<Told, 'time'>) {
   setStorage(toldKey, { ...told, time: now() })
   setTimeout(removeStorage, shortly, toldKey)
 }
-// A payment that was reported in another tab is paid here too.
+// Another tab has reported a success. It counts as reported in this tab too.
 onStorageChange(toldKey, () => {
   const { payment } = asRecord<Told>(getStorage(toldKey))
   if (payment) announcedPayments.push(payment)
 })
 
-/** Reads what the app's former run has left. */
+/** Reads the payments that were stored before the app started. */
 export function readPayments(): Payment[] {
   read()
-  // The page was reloaded just as the success opened, and shows the page before again: the success is shown once more.
+  // If the app was reloaded just when the success opened, the browser shows the page before it. Then the success is reported again.
   const told = getStorage<Told>(toldKey)
   const isFresh = told && now() - told.time < 2 * shortly
   const isBack = isFresh && told.from.includes(startAddress || `#/${homePath}`) && startAddress !== told.at
@@ -85,14 +85,14 @@ export function beginPayment(own: Omit<Payment, 'id' | 'user' | 'stage' | 'patie
   return id
 }
 
-/** The time at which a try was begun, in ms. It stands in its id. */
+/** The time at which a try has begun, in ms. The try's id starts with it. */
 export const begunAt = ({ id }: Payment) => Number.parseInt(id, 10)
 
-/** For this time, in ms, a provider may still report a payment that was made in time. */
+/** In ms. A provider may report a payment this much later than it was made. */
 const latest = 3600 * 1000
-/** Orders of different kinds may have the same number. */
+/** Finds the tries for an order. The kind is needed too, since orders of different kinds may have the same number. */
 const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filter(({ number }) => number === orderId)
-/** Whether the phone knows that this order is paid, whatever its record still says. */
+/** Whether the phone knows that this order is paid. The order's record may not show it yet. */
 export const isKnownPaid = (kind: string, orderId: string) => isOrderAnnounced(`${kind}:`, orderId) || triesFor(kind, orderId).some(isTaken)
 /** Whether the user may have paid this order from this phone just now. */
 export const mayBePaid = (kind: string, orderId: string) =>
@@ -100,7 +100,7 @@ export const mayBePaid = (kind: string, orderId: string) =>
 
 export const findPayment = (id: string) => payments().find(known => known.id === id)
 
-/** Stores a new piece of evidence about a try. Returns the try as it is now, or nothing if it is over. */
+/** Updates a try after new evidence. Returns the changed try, or nothing if the try is over. */
 export function recordEvidence(id: string, is: Evidence, { number, ...more }: Partial<Payment> = {}) {
   const next = applyEvidence(payments(), id, is, number)
   storePayments(next.map(known => known.id === id ? { ...known, ...more } : known))
@@ -115,15 +115,15 @@ onPaidAnswer(() => {
   if (taken) recordEvidence(taken.id, 'taken')
 })
 
-/** The name under which a call runs, so that other tabs know of it. */
+/** The name under which a payment's call runs. By this name other tabs can see that it is still running. */
 export const nameOfCall = (thing: string) => `pay ${thing}`
 
-/** Ends the calls of a former run of the app or of a closed tab: nobody will hear their answers. */
+/** Marks calls as unanswered if their tab was closed or the app has started again: their answers can't arrive any more. */
 export async function endLeftCalls(some: Payment[]) {
   for (const { id, thing } of some.filter(({ stage }) => stage === 'calling')) {
     if (!await isRunning(nameOfCall(thing))) recordEvidence(id, 'unanswered')
   }
 }
 
-/** Forgets the tries for a thing. The app can't query orders that belong to somebody else. */
+/** Deletes the tries for a thing from the phone. */
 export const forgetPayments = (thing: string) => storePayments(payments().filter(known => !known.thing.startsWith(thing)))

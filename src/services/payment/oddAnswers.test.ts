@@ -1,4 +1,4 @@
-/** Answers that a service may well give, and the sandbox doesn't: nobody pays another sum than they read, twice, or not at all. */
+/** Tests payments with unusual answers, which the sandbox doesn't give by itself. The user must pay the amount shown, and only once. */
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -26,7 +26,7 @@ import { addTry, applyEvidence, type Try } from './rules'
 const { world } = sandbox
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const day = dayjs().add(2, 'day').format('YYYY-MM-DD')
-/** Once it takes a tap. */
+/** Taps a button as soon as it is enabled. */
 const press = async (name: string | RegExp) => fireEvent.click(await waitFor(() => {
   const button = page().getByRole('button', { name })
   expect(button.matches(':disabled, .van-button--loading')).toBe(false)
@@ -135,7 +135,7 @@ test('a payment for a child\'s place is asked for by the number that the service
   await waitFor(() => expect(asked.length).toBeGreaterThan(0))
 })
 
-/** An enrolment that waits for its payment; the service notes that some seconds late, and cancels it with a payment that is given up. */
+/** Creates an unpaid enrolment. The service records its payment some seconds late. If the payment is cancelled, the enrolment is too. */
 function enroll(enrollNo: string) {
   const enrollment = {
     ...childcareEnrollmentsOf(world).at(-1)!, enrollNo, order: undefined, status: '01', payStatus: '1', packagePrice: 2680,

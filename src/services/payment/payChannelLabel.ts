@@ -4,7 +4,7 @@ import { channelName } from './paymentChannels'
 export interface PaidWay {
   payWay?: string
   channelCode?: string
-  /** "2": from a service card. */
+  /** "2" means that a service card has paid for the order. */
   orderMethod?: string
 }
 
@@ -23,5 +23,5 @@ export function payChannelLabel(order: PaidWay | undefined, fallback = '在线�
   return name ?? (['UNIONPAY', 'TL_PAY'].includes(channel) ? '在线支付' : fallback)
 }
 
-/** Whether the order was paid outside the app, which then can't refund it. */
+/** Whether the order was paid outside the app. Then the app can't refund it. */
 export const isOfflineSettled = (order?: PaidWay) => [order?.channelCode, order?.payWay].map(codeOf).includes('OFFLINE')

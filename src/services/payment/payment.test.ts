@@ -22,7 +22,7 @@ const payingPage = '/pagesSub/healthdiet/healthdiet'
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const resultPage = 'pagesSub/pay/paymentResult'
 
-/** Service orders, with what the server takes for them. */
+/** Service orders. `times` counts how often the server has taken money for an order. */
 const orders = new Map<string, { id: string, payStatus: string, times: number }>()
 let lastOrder = 0
 function book() {
@@ -55,16 +55,16 @@ sandbox.get('/app/biz/benefit/userOrder/pay', async ({ query, origin }) => {
   return answer
 })
 
-/** Troubles on the way to the server. */
+/** Troubles that a test can switch on. */
 let silent: Promise<void> | undefined
 let broken = false
 let unansweredCount = 0
 let refused = false
 
-/** What WeChat does with the payment handed to it. */
+/** A test sets this function. It simulates the user's action in WeChat. */
 let inWechat: (reqsn: string) => unknown
 const handed: string[] = []
-/** The phone says when the app is left, and when the user is back from WeChat. */
+/** Simulates a visit to WeChat: the phone reports that the user leaves the app, and that they come back. */
 function visitWechat() {
   lifecycle.emit('hide')
   lifecycle.emit('show')
@@ -85,7 +85,7 @@ const onTop = () => pageStack.at(-1)!.path
 const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
 const pay = (orderId: string, timeLeft?: number) =>
   inPage(useServicePayment).pay(undefined, { orderId, subject: orderId, amount: 88, timeLeft })
-/** The cashier's button, once its opener has spoken, and the keypad of an earlier try has faded. */
+/** Taps the cashier's button as soon as it is enabled and the keypad of an earlier try has disappeared. */
 async function confirm() {
   const button = await waitFor(() => page().getByRole('button', { name: '确认支付 ¥88.00' }))
   await waitFor(() => expect(button).toHaveProperty('disabled', false))
@@ -96,18 +96,18 @@ async function tapNotice(text: string, button: string) {
   await page().findByText(text)
   await tap(button)
 }
-/** Waits until it can be used. */
+/** Waits until the keypad can be used. */
 const keypad = () =>
   waitFor(() => expect(page().getByRole('button', { name: '1' }).getAttribute('aria-disabled')).toBe('false'))
 async function enter(digits: string) {
   await keypad()
   for (const digit of digits) fireEvent.click(page().getByRole('button', { name: digit }))
 }
-/** A list of orders opens: it reports every payment that was left open. */
+/** Simulates a list of orders that opens. It reports all earlier payments. */
 const look = (usePayment: (interest: Interest) => unknown = useServicePayment) => inPage(() => usePayment({ tellsEarlier: true }))
 const hearNothing = () => new Promise<void>(otherwise => inPage(() => useServicePayment({ otherwise })))
 const leftOpen = () => paymentsFor('')
-/** As somebody who waits: the next question comes at once. */
+/** Makes the app query the payment again at once, without the usual pause. */
 const askAgain = async (times = 1) => {
   for (let count = 0; count < times; count++) {
     window.dispatchEvent(new Event('online'))
@@ -125,7 +125,7 @@ beforeEach(async () => {
   broken = false
   refused = false
   forgetPayments('')
-  // Nor has the app just been closed while a success opened.
+  // Otherwise the app would report the last success of the test before once more.
   removeStorage('paymentTold')
   await openApp(payingPage)
 })
@@ -136,7 +136,7 @@ test('what another tab has paid and told is paid here too: nobody hears that its
   await confirm()
   await waitFor(() => expect(handed).toHaveLength(1))
   const [payment] = leftOpen()
-  // That tab has used the balance.
+  // The user has paid from the balance in another tab, and has read the success there.
   localStorage.payments = '[]'
   localStorage.paymentTold = JSON.stringify({ payment, from: [], at: '', time: Date.now() })
   for (const key of ['payments', 'paymentTold']) window.dispatchEvent(new StorageEvent('storage', { key }))
@@ -173,7 +173,7 @@ test('one payment after the other, each with its own outcome and one success pag
   }
 })
 
-/** An order whose payment app was opened a while ago, before the app started again. */
+/** Creates an order whose payment app was opened before the app started again. Its payment is still open. */
 function leaveOpen() {
   const order = book()
   const thing = `service-order:${order}:`
@@ -211,7 +211,7 @@ test('who comes back without having paid decides by the next tap; one who has pa
   await confirm()
   await waitFor(() => expect(handed).toHaveLength(2))
   await page().findByText(/已支付的请稍候/)
-  // An app that starts again still knows of both.
+  // After the app has started again, it still has both tries.
   readPayments()
   expect(leftOpen().map(({ stage }) => stage)).toEqual(['opened', 'opened'])
   payIt(handed[1])
@@ -285,7 +285,7 @@ test('a slow phone that takes its time to open WeChat isn\'t told to open it aga
   expect(await outcome).toEqual({ status: 'success' })
 })
 
-/** Something that is ordered by paying for it, at a service that a test is. */
+/** Defines a kind of payment that creates its own orders. The test plays the service. */
 function counter(orders: { number: string, isPaid: boolean, isClosed?: boolean }[] = []) {
   const calls: string[] = []
   const find = (number?: string) => orders.find(order => order.number === number)!
@@ -353,7 +353,7 @@ test('the balance is used, the line breaks, and the service books it later: the 
   expect(calls).toEqual(['orders K1'])
   await shows(resultPage)
 
-  // Only now the first call arrives.
+  // The first call reaches the service only now, and pays a second order.
   orders.push({ number: 'K2', isPaid: true })
   await openApp(payingPage)
   const isShowingCode = ref(true)
@@ -374,7 +374,7 @@ test('the service takes the money and answers with an error: it is found out, an
   const outcome = inPage(usePayment).pay(undefined, {
     amount: 88, paymentMethods: ['balance'],
     async payBalance() {
-      // Its orders show that a moment later.
+      // The list of orders shows the payment a moment later.
       if (isTaken) setTimeout(order, 300, true)
       throw { code: 500, msg: '系统繁忙' }
     },
@@ -391,7 +391,7 @@ test('the service takes the money and answers with an error: it is found out, an
 
 test.each([
   ['余额不足', '余额不足，没有扣款'],
-  // Its order may say so later.
+  // The order's record may show the payment later.
   ['订单已支付', '订单已支付'],
 ])('who leaves the cashier just as their payment is refused hears of it: %s', async (msg, text) => {
   const { usePayment } = counter()
@@ -435,7 +435,7 @@ test('the page of the success doesn\'t load: the app says it all the same, takes
   await enter('135790')
   await tap('知道了', dialogs)
   expect(await outcome).toEqual({ status: 'success' })
-  // The form stands there again, and another tap pays nothing.
+  // The user sees the form again. Another tap on "pay" mustn't pay again.
   const again = buy()
   await tap('知道了', dialogs)
   await again
@@ -465,7 +465,7 @@ test('the server fails, WeChat refuses, then nobody can be asked: nobody pays tw
   await confirm()
   await tapNotice('拉起微信支付失败，没有扣款', '重新支付')
 
-  // WeChat takes the money, but the answer to every question is lost.
+  // The user pays in WeChat, but all queries of the app fail.
   inWechat = (reqsn) => {
     payIt(reqsn)
     broken = true

@@ -7,7 +7,7 @@ import { isWeixinMiniProgram } from '@/platform/system'
 import { wechat } from '@/platform/wechat'
 import { launchAllinpayAlipay, launchAllinpayUnionPay, launchAllinpayWechatPay } from './allinpayPayment'
 
-/** 1 online through a provider, 2 the wallet's balance, 3 points. */
+/** 1: online through a provider. 2: from the wallet's balance. 3: with points. */
 export type PayChannel = 1 | 2 | 3
 
 export interface ChannelFlags {
@@ -70,18 +70,18 @@ export interface PaymentChannel {
 interface KnownChannel extends Required<Pick<PaymentChannel, 'name' | 'desc' | 'color' | 'channelCode' | 'payChannel'>> {
   /** The picture or the letter on its badge. */
   sign: Component | string
-  /** Orders that were paid by it are only said to be paid online. */
+  /** Orders show "paid online" in place of this channel's name. */
   unnamed?: true
 }
 interface OnlineChannel extends KnownChannel {
   payChannel: 1
   /** Opens the app that takes the money, with the provider's parameters. */
   launch: (params: unknown) => Promise<void>
-  /** Whether this phone can open it. */
+  /** Whether this phone can open the payment app. */
   isHere: () => boolean | Promise<boolean>
 }
 
-/** The provider's channels, with everything that the app knows of them. */
+/** The provider's channels, with their names and badges, and the functions that open their payment apps. */
 const onlineChannels = {
   wechat: {
     name: '微信支付', desc: '通联微信支付', sign: WechatLogo, color: '#16ba6b', channelCode: 'WECHAT', payChannel: 1,
@@ -89,7 +89,7 @@ const onlineChannels = {
   },
   alipay: {
     name: '支付宝支付', desc: '通联支付宝支付', sign: '支', color: '#1677ff', channelCode: 'ALIPAY', payChannel: 1,
-    // Without the app, the link leads to its download.
+    // If the phone doesn't have this payment app, the link opens its download page.
     launch: launchAllinpayAlipay, isHere: () => true,
   },
   unionpay: {
@@ -109,7 +109,7 @@ export const PAYMENT_CHANNELS = {
 export const ALLINPAY_METHODS: OnlineMethod[] = ['wechat', 'alipay', 'unionpay']
 export const RECHARGE_ALLINPAY_METHODS: OnlineMethod[] = ['wechat', 'alipay']
 
-/** Finds a channel. Outside pages, old orders and the service may name unknown ones. */
+/** Finds a channel by its type. The type may be unknown, since it can come from outside pages, old orders or the service. */
 const find = <Channel>(channels: Record<string, Channel>, type = ''): Channel | undefined =>
   Object.hasOwn(channels, type) ? channels[type] : undefined
 
@@ -125,7 +125,7 @@ export const signOf = ({ type, shortText, name }: Partial<PaymentChannel> & { na
 export const channelName = (code: string) =>
   Object.values<KnownChannel>(PAYMENT_CHANNELS).find(({ channelCode, unnamed }) => channelCode === code && !unnamed)?.name
 
-/** Whether the phone has the channel's app. If that can't be found out, the user may try. */
+/** Whether the phone has the channel's payment app. For unknown channels the user may try. */
 const isHere = async (type: string) => await find<OnlineChannel>(onlineChannels, type)?.isHere() ?? true
 /** Filters the methods by the payment apps on this phone. A mini-program has only WeChat. */
 export async function payableHere<Method extends { type: string }>(methods: Method[]) {
@@ -134,7 +134,7 @@ export async function payableHere<Method extends { type: string }>(methods: Meth
   return methods.filter((_, index) => here[index])
 }
 
-/** Opens the payment app for a method. Only UnionPay's waits until the user is done there. */
+/** Opens the payment app for a method. Only for UnionPay does the promise wait until the user has finished there. */
 export const launchAllinpay = (method: string, params: unknown) =>
   (find<OnlineChannel>(onlineChannels, method)?.launch ?? launchAllinpayUnionPay)(params)
 

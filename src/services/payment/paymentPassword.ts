@@ -1,13 +1,13 @@
-/** Asks for the payment password: on the overlay of each page, and over the pages that set a new one. */
+/** Asks for the payment password in the overlay of the page shown. Also connects that page with the pages that set a new password. */
 import { back, pageStack, topPage, type Page } from '@/platform/pages'
 
 export type PaymentPasswordMode = 'initialize' | 'changeByOldPassword' | 'resetBySms'
 
 export interface PaymentPasswordResult {
-  /** The password was right. Only this allows to spend something. */
+  /** The user has entered the right password. Nothing may be paid without this. */
   verified: boolean
   data?: object
-  /** The password was set or changed meanwhile. That doesn't prove who the user is. */
+  /** The user has set or changed the password. They still have to enter it before they pay. */
   passwordChanged?: true
   mode?: PaymentPasswordMode
   status?: 'cancel' | 'busy' | 'navigate-failed'
@@ -16,7 +16,7 @@ export interface PaymentPasswordResult {
 type Listener = (result: PaymentPasswordResult) => void
 
 export interface PaymentPasswordOptions {
-  /** Shown when it is given. */
+  /** The amount to pay. The overlay shows it if it is given. */
   amount?: number | string
   onVerified?: Listener
   onPasswordChanged?: Listener
@@ -27,7 +27,7 @@ type Ask = (options?: PaymentPasswordOptions) => Promise<PaymentPasswordResult>
 
 export interface PaymentPasswordOverlay {
   open: Ask
-  /** Lets the user set a new password after an SMS code. */
+  /** Lets the user confirm an SMS code and then set a new password. */
   reset: Ask
   /** Closes the overlay without an answer. */
   close: () => void
@@ -35,7 +35,7 @@ export interface PaymentPasswordOverlay {
 
 const overlays: { page: Page, overlay: PaymentPasswordOverlay }[] = []
 
-/** Registers the overlay of the page on top, and returns how to remove it. A `payment-password-overlay` does this by itself. */
+/** Registers the overlay of the page shown. The returned function removes it. The component `payment-password-overlay` calls this. */
 export function registerPaymentPasswordOverlay(overlay?: PaymentPasswordOverlay | null) {
   const page = topPage()
   if (!page || !overlay) return () => {}
@@ -49,7 +49,7 @@ export function registerPaymentPasswordOverlay(overlay?: PaymentPasswordOverlay 
 
 export const getPaymentPasswordOverlay = () => overlays.findLast(({ page }) => page.id === topPage()?.id)?.overlay
 
-/** Asks for the payment password on the page shown, which holds a `payment-password-overlay`. */
+/** Asks for the payment password on the page shown. The page must contain a `payment-password-overlay`. */
 export async function verifyPaymentPassword(options?: PaymentPasswordOptions) {
   const overlay = getPaymentPasswordOverlay()
   if (!overlay) throw new Error('当前页面暂不支持支付密码验证')
@@ -58,11 +58,11 @@ export async function verifyPaymentPassword(options?: PaymentPasswordOptions) {
 
 export const requiresPointsPassword = ({ deductPoints }: { deductPoints?: number | string }) => Number(deductPoints) > 0
 
-/** The proof of who the user is. One page checks it, the next one sets the new password with it. */
+/** The old password or the SMS code that the user has entered on one page. The next page needs it to set the new password. */
 const credentials = { oldPassword: '', smsCode: '' }
 
 const setCredentials = (own: Partial<typeof credentials>) => void Object.assign(credentials, { oldPassword: '', smsCode: '' }, own)
-/** Takes the old password in its encrypted form. */
+/** Stores the old password, which must already be encrypted. */
 export const setPaymentPasswordOldPassword = (oldPassword: string) => setCredentials({ oldPassword })
 export const setPaymentPasswordSmsCode = (smsCode: string) => setCredentials({ smsCode })
 export const clearPaymentPasswordCredentials = () => setCredentials({})
@@ -72,12 +72,12 @@ export function getPaymentPasswordCredential(mode: PaymentPasswordMode) {
   return mode === 'resetBySms' ? credentials.smsCode : credentials.oldPassword
 }
 
-/** A run that may lead over the password pages. */
+/** The user's way from a page that needs the payment password, through the password pages, and back. */
 export interface PaymentPasswordSession {
-  /** The number of open pages, with the one that asks on top. */
+  /** The number of open pages at the start. The page that needs the password is the last of them. */
   depth: number
   changed: (mode: PaymentPasswordMode) => void
-  /** The password is set, and the page that asked is about to be told. */
+  /** The new password is set. The page that needs it gets the result next. */
   completed: boolean
 }
 
@@ -85,7 +85,7 @@ let current: PaymentPasswordSession | undefined
 
 export const isPaymentPasswordSessionActive = () => Boolean(current)
 
-/** The password pages report to the latest run. */
+/** Starts a session. The password pages report to the latest one. */
 export function startPaymentPasswordSession(changed: PaymentPasswordSession['changed']) {
   clearPaymentPasswordCredentials()
   return (current = { depth: pageStack.length, changed, completed: false })
@@ -97,7 +97,7 @@ export function endPaymentPasswordSession(session: PaymentPasswordSession) {
   clearPaymentPasswordCredentials()
 }
 
-/** Leads back to the page that asked, and tells it of the new password. Returns false if no page has asked. */
+/** Goes back to the page that needs the password, and reports the new password to it. Returns false if there is no such page. */
 export function completePaymentPasswordSession(mode: PaymentPasswordMode) {
   if (!current) return false
   const session = current

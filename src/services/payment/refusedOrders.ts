@@ -4,21 +4,21 @@ import { ownKey } from '@/store/ownKey'
 import { asList } from '@/utils/shapes'
 import { failureText, saysPaid } from './answers'
 
-/** Whether the refusal says that the order is closed, expired or cancelled, or must be made again. Other troubles may pass. */
+/** Whether the order can never be paid, because it is closed, expired or cancelled. After other refusals another try may succeed. */
 const endsOrder = (reason: string) => !saysPaid(reason)
   && /(订单|预约|报名|交易).{0,4}(关闭|取消|过期|失效|已超时)|重新(下单|预约|报名|购买)/.test(reason)
 
 /**
- * Remembers the orders that the service doesn't let anybody pay any more. After a second refusal the user gets a new order instead.
- * The phone stores them, since a mini-program may load the app again for each try.
+ * Remembers orders whose payment the service has refused for good. After the second refusal the user gets a new order instead. The phone
+ * stores these orders, since a mini-program may load the app again for each try.
  */
 export function refusedOrders(kind: string) {
   const key = () => ownKey(`refused:${kind}`)
-  /** The ids of refused orders, once for each refusal. */
+  /** The ids of the refused orders. An order that was refused twice is in the list twice. */
   const read = () => asList<string>(getStorage(key()))
   return {
     has: (id: string) => read().filter(refused => refused === id).length > 1,
-    /** Watches a payment of the order, and returns what that answers. */
+    /** Waits for a payment of the order, records whether it was refused, and returns its answer. */
     async note<Answer>(id: string, paying: Promise<Answer>) {
       try {
         const answer = await paying

@@ -3,11 +3,11 @@ import { homePath } from '@/platform/pages'
 
 export const homeAddress = `/${homePath}`
 const resultPath = 'pagesSub/pay/paymentResult'
-/** Shows the payment page of a provider. */
+/** The path of the page that shows a provider's payment page. */
 export const paymentPage = 'pagesSub/pay/paymentWebview'
 
 export interface ResultActions {
-  /** The addresses behind the result page's buttons: the order, the home page, and another try. */
+  /** The addresses that the result page's buttons open: the order, the home page, and another try. */
   primaryAction?: string
   secondaryAction?: string
   retryAction?: string
@@ -20,11 +20,11 @@ export interface PaymentDetails extends ResultActions {
   /** A channel code. */
   payChannel?: string
   paidAt?: string
-  /** Data of the feature that sells. It comes back unchanged when the payment has ended. */
+  /** Data of the feature that sells the thing. The feature gets it back unchanged when the payment has ended. */
   extra?: Record<string, unknown>
-  /** The visit to the page on which the payment began. */
+  /** The id of the user's visit to the page on which the payment began. */
   visit?: string
-  /** False opens the page of a success over the one shown. */
+  /** By default the success replaces the page shown. With false it opens on top of that page. */
   replaceCurrentPage?: boolean
 }
 

@@ -1,35 +1,35 @@
 /**
- * A service, a provider, a phone and a person do their worst, and everything that can happen between them is walked through.
- * Time is only order: no clock can mislead the rules.
+ * Tests the rules with every possible sequence of events between a service, a provider, a phone and a user. There is no clock here: only
+ * the order of the events matters.
  */
 import { expect, test } from 'vitest'
 import * as own from './rules'
 import type { Evidence, Try } from './rules'
 
 const { isOpen, updateTry } = own
-/** What a rule is put in place of, and how far the walk goes. */
+/** The rules to test, and the limits of the search. A test can replace a rule to show that it is needed. */
 interface Rules extends Omit<typeof own, 'addTry' | 'isTryOf'> {
   addTry: (tries: Try[], own: Omit<Try, 'stage' | 'patience'>) => Try[]
   isTryOf: (known: Try, user: string) => boolean
   tapsAtOnce: number
   tries: number
   isTapKept?: boolean
-  /** The service gives payments up without closing them at their provider. */
+  /** The service cancels payments without closing them at the provider, so the user can still pay there. */
   isProviderLeftOut?: boolean
-  /** Nothing goes wrong. */
+  /** Only events without trouble happen. */
   isCalm?: boolean
-  /** The service acts while the person still waits, and a warning is no excuse. */
+  /** The service carries out calls while the user is still waiting. Then even a warned user must not be charged twice. */
   isPrompt?: boolean
 }
 const addTry: Rules['addTry'] = (tries, facts) => own.addTry(tries, facts, 1)
-/** It doesn't matter here which payment is reported second. */
+/** Removes `doubled`, which doesn't matter here. Without it there are fewer states to search. */
 const applyEvidence: Rules['applyEvidence'] = (...news) =>
   own.applyEvidence(...news).map(({ doubled: _, ...known }) => known as typeof news[0][0])
 const rules: Rules = { ...own, addTry, applyEvidence, tapsAtOnce: 1, tries: 2 }
 
 /**
- * `ordered`: the order is there before it is paid, or each try makes another one for the same thing. `givesUp`: a payment can be
- * given up without losing what is ordered.
+ * A kind of payment. `ordered` is "once" if one order exists before it is paid, and "anew" if each try creates another order. `givesUp`
+ * means that an open payment can be cancelled.
  */
 interface Kind { ordered?: 'once' | 'anew', givesUp?: true }
 const kinds: Record<string, Kind> = {
@@ -48,7 +48,7 @@ interface World {
   taps: { way: Try['way'], question: Question }[]
   question?: Question
   verdict: string
-  /** Has read that it is paid, and is done. */
+  /** The user has read that the thing is paid, and wants nothing more. */
   isContent: boolean
   count: number
   charges: number
@@ -62,7 +62,7 @@ const newOrder = (number: number): Order => ({ number: String(number), isPaid: f
 
 type Event = [what: string, go: () => World, isTrouble?: boolean]
 
-/** All that can happen next. */
+/** Returns all events that can happen next. */
 function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   const { tries, calls, orders, user, isShown, taps, verdict, isContent } = state
   const isHere = isShown && user === 'A'
@@ -77,14 +77,14 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   }
   const mine = (world: World) => world.tries.filter(known => rules.isTryOf(known, world.user))
 
-  /** A question about the open tries of who is signed in. Its answer, how things stand now, may come late. */
+  /** Creates a query about the open tries of the signed-in user. Its answer shows the present state, but may arrive late. */
   const ask = (): Question => ({
-    // The service shows everybody their own orders.
+    // The service shows users only their own orders. Here all orders belong to user A.
     orders: user === 'A' ? orders.filter(({ isForgotten }) => !isForgotten) : [],
     asked: mine(state).filter(isOpen).map(({ id, stage }) => ({ id, stage })),
   })
 
-  /** Before a new payment the earlier one is given up, where that can be. */
+  /** Applies the answer to a query. Before a new payment (`isPaying`) the earlier payment is cancelled if that is possible. */
   function hearAnswer(world: World, question: Question, how?: 'silence' | 'half', isPaying = false) {
     for (const { id } of mine(world)) {
       const known = world.tries.find(known => known.id === id)!
@@ -119,7 +119,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   const isWordOnItsWay = orders.some(({ isTaken }) => isTaken)
   if (isHere && taps.length < rules.tapsAtOnce && state.count < rules.tries && !(kind.ordered && isContent)) {
     for (const way of rules.isPrompt ? ['balance'] as const : ['balance', 'app'] as const) {
-      // A user who has read that it is paid, and pays again, wants another one.
+      // If the user has read that the thing is paid and pays again, they want a second one. So one more charge is allowed.
       const allowed = state.allowed + Number(isContent)
       const tapped = { taps: [...taps, { way, question: ask() }], verdict: '', isContent: false, allowed }
       yield [`taps "pay" by ${way}`, change(world => Object.assign(world, tapped)), isWordOnItsWay || calls.some(({ isAlive }) => isAlive)]
@@ -146,7 +146,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     yield ['nobody answers the page', end('silence'), true]
   } else if (isShown && tries.length) yield ['the page asks', change(world => (world.question = ask()))]
 
-  /** The service does what it was called for, if it can. */
+  /** The service carries out a call if the order can still be paid. */
   function act(world: World, way: Try['way'], number?: string) {
     const order = world.orders.find(order => order.number === number) ?? newOrder(world.orders.length + 1)
     if (order.isPaid || order.isClosed || order.isForgotten) return undefined
@@ -178,7 +178,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     }
   }
 
-  // Orders are forgotten after weeks; a refusal is asked about at once.
+  // The service deletes orders only after weeks. By then no call is running, and the app has queried all refused tries.
   const isLater = !tries.some(({ stage }) => ['calling', 'refused'].includes(stage))
   for (const [place, { number, isPaid, isClosed, sheets, isTaken, isForgotten }] of orders.entries()) {
     const set = (fields: Partial<Order>) => change(world => Object.assign(world.orders[place], fields))
@@ -230,7 +230,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   }
 }
 
-/** What still happens when the troubles are over, and the person only looks at the page. */
+/** The beginnings of the events that still happen when the troubles are over and the user only looks at the page. */
 const quietEvents = ['user A signs in', 'comes back', 'the provider tells', 'the page asks', 'the page gets', 'reads that']
 function settle(state: World, kind: Kind, rules: Rules) {
   for (let before = ''; before !== JSON.stringify(state);) {
@@ -246,19 +246,19 @@ function brokenPromise(state: World, kind: Kind, rules: Rules) {
   if (isWrong) return 'told "paid" without the service\'s word'
   const isUntold = ({ isPaid, isTaken, isTold, isForgotten }: Order) => (isPaid || isTaken) && !isTold && !isForgotten
   if (orders.some(isUntold) && settle(state, kind, rules).orders.some(isUntold)) return 'a taken payment is never told'
-  // The calls have timed out, and no question is answered.
+  // Even if all calls time out and no query is answered, the user must be able to pay for something else later.
   const hear = (is: Evidence, isMeant: (known: Try) => boolean) => (known: Try) => isMeant(known) ? rules.updateTry(known, is) ?? [] : known
   const later = tries.flatMap(hear('unanswered', ({ stage }) => stage === 'calling')).flatMap(hear('silence', () => true))
   const isBlocked = (way: Try['way']) => ['busy', 'wait'].includes(rules.mayPay(later, { way, number: 'another' }))
   if (isBlocked('balance') || isBlocked('app')) return 'blocked for ever'
   if (user === 'B' && tries.some(known => rules.isTryOf(known, user))) return 'sees another user\'s payment'
   if (!rules.isCalm || orders.some(({ isTaken }) => isTaken)) return undefined
-  // Only who comes back from a payment app, and whose order can't spare that payment, is asked whether they paid there.
+  // Without trouble the app may ask only one question: whether the user has paid in the payment app, if that payment can't be cancelled.
   const isFair = !kind.givesUp && tries.some(({ stage }) => stage === 'opened')
   return verdict === 'wait' || (verdict === 'ask' && !isFair) ? `held up without any trouble: ${verdict}` : undefined
 }
 
-/** Breadth first, each state once, until nothing new can happen: returns the shortest way to the first broken promise. */
+/** Searches all states, breadth first. Returns the shortest sequence of events that breaks a promise, or an empty list. */
 function explore(kind: Kind, change: Partial<Rules> = {}) {
   const world = { ...rules, ...change }
   const first = JSON.stringify({
@@ -290,7 +290,7 @@ function explore(kind: Kind, change: Partial<Rules> = {}) {
 
 test.each(Object.entries(kinds))('%s: nothing is taken twice, nothing stays untold, and nobody is blocked', (_name, kind) => {
   expect(explore(kind)).toEqual([])
-  // Another order can be paid while nobody answers questions about the first one: then only the warning is left.
+  // Orders of the kind "anew" are left out: if queries about the first order fail, the app can only warn before a second one is paid.
   if (kind.ordered !== 'anew') expect(explore(kind, { isPrompt: true })).toEqual([])
   expect(explore(kind, { isCalm: true })).toEqual([])
 })
