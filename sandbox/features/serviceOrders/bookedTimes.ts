@@ -1,8 +1,8 @@
-/** Rules for the bookings of all places: how long they can be paid, and when their guests may enter. */
+/** Rules for the bookings of all venues: how long users can pay for them, and when guests may enter. */
 import dayjs, { type Dayjs } from 'dayjs'
 import { Refusal } from '../../http.ts'
 
-/** An unpaid booking keeps its hours and its coupon for this time, in ms. */
+/** In ms. For this time an unpaid booking reserves its hours and its coupon. */
 const patience = 15 * 60000
 export const payableUntil = () => Date.now() + patience
 export const secondsLeft = (payBefore: number) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
@@ -11,7 +11,7 @@ const minutesOf = (clock: string) => Number(clock.slice(0, 2)) * 60 + Number(clo
 
 interface Hours { startTime?: unknown, endTime?: unknown }
 
-/** The begin and the end of a booking, in minutes of its first day. It may end after midnight. */
+/** The start and the end of a booking, in minutes since midnight of its first day. It may end on the next day. */
 export function minutesIn({ startTime, endTime }: Hours) {
   const [from, to] = [startTime, endTime].map(clock => minutesOf(String(clock ?? '')))
   return [from, to > from ? to : to + 24 * 60]
@@ -22,7 +22,7 @@ export function overlaps(hours: Hours, from: number, to: number) {
   return start < to && end > from
 }
 
-/** Guests may come a little earlier, to warm up or to lay the table. */
+/** Guests may enter this many minutes before their booking starts. */
 const earlyMinutes = 10
 
 /** Refuses guests who come too early, or after the end of their booking. */

@@ -1,4 +1,4 @@
-/** The calls about service cards, from the shop to the visits that a card pays for. */
+/** The calls for service cards: users buy them, and book visits with them. */
 import { payingOrder } from '../../ground/calls/paying.ts'
 import type { Calls } from '../../listen.ts'
 

@@ -1,4 +1,4 @@
-/** Service cards after their purchase. An order holds a number of cards of one package, and counts their uses. */
+/** The orders of service cards. One order can contain several cards of the same package. It also counts their uses. */
 import dayjs from 'dayjs'
 import type { CardOrder, CardOrderItem } from '../../../src/features/serviceOrders/api/cardOrder.ts'
 import { Body, ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -19,17 +19,17 @@ interface StoredCard extends Partial<Payment> {
   payStatus: string
   purchaseTime: string
   invalidEndDate?: string
-  /** The number of spent uses, by the name of the service. */
+  /** For each service, by its name: how many uses have been spent. */
   used: Record<string, number>
   exchangeCode?: string
   /** The time until which the order can be paid, in ms. */
   payBefore: number
   refundMoney?: number
-  /** The time at which the refund was asked for, in ms. */
+  /** The time at which the user has applied for the refund, in ms. */
   refundingSince?: number
 }
 
-/** In ms: the time to pay, a little more for a payment that is on its way, and the time that a refund takes. */
+/** In ms: the time to pay, the extra time for a payment that arrives late, and the time that a refund takes. */
 const timeToPay = 15 * 60000
 const grace = 60000
 const timeToRefund = 60000
@@ -63,7 +63,7 @@ export function addCard(world: World, userId: string, packageId: string, more: P
   return card
 }
 
-/** A card and a visit may have the same number, but the payment provider needs different ones. */
+/** The order's number for the payment provider. A card and a visit may have the same id, so this number starts with "card". */
 const tradeOf = ({ id }: StoredCard) => `card${id}`
 const secondsLeft = ({ payBefore }: StoredCard) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 const isExpired = ({ invalidEndDate }: StoredCard) => dayjs(invalidEndDate).isBefore(dayjs())
@@ -73,7 +73,7 @@ const isUnused = ({ used }: StoredCard) => !Object.values(used).some(Boolean)
 export const isBought = ({ payStatus }: StoredCard) => payStatus === '3'
 export const isUsable = (card: StoredCard) => isBought(card) && !isExpired(card) && usesLeft(card) > 0
 
-/** Gives up an unpaid order: nobody can pay it any more. */
+/** Cancels an unpaid order. Nobody can pay it any more. */
 function cancel(world: World, card: StoredCard) {
   if (card.payStatus !== '1') throw new Refusal('订单状态已变化，请刷新后重试')
   giveUpPayment(world, tradeOf(card))
@@ -85,7 +85,7 @@ function finishRefund(world: World, card: StoredCard) {
   if (card.channelCode === 'BALANCE') changeBalance(world, card.userId, 'refund', `${packageOf(card).packageName} · 退款`, card.refundMoney!)
 }
 
-/** Brings the orders up to date: unpaid ones are cancelled in time, and refunds arrive. */
+/** Updates the orders: cancels unpaid ones whose time is over, and finishes refunds. */
 function cardsNow(world: World) {
   for (const card of cardsOf(world)) {
     if (card.payStatus === '1' && Date.now() > card.payBefore + grace && !isOnItsWay(world, tradeOf(card))) cancel(world, card)
@@ -113,7 +113,7 @@ export function itemsOf(world: World, card: StoredCard) {
   })
 }
 
-/** The visit of a card for a single visit. The card's order shows its state. */
+/** Finds the visit of a card that pays for only one. The card's order shows the state of this visit. */
 function visitOf(world: World, { id }: StoredCard) {
   const visit = serviceOrdersOf(world).find(({ followedAs }) => followedAs === id)
   if (!visit) return {}
@@ -188,7 +188,7 @@ export function cardOrders({ world, get, post }: Sandbox) {
     cancel(world, ownCard(world, call, call.body.id))
   })
 
-  /** The user gets back all that they have paid, as long as no use is spent. */
+  /** The user gets the whole price back if the card was never used. */
   post(`${base}/applyRefund`, (call) => {
     const card = ownCard(world, call, call.body.orderId)
     if (!isBought(card)) throw new Refusal('当前订单不可退款')

@@ -1,4 +1,4 @@
-/** People redeem codes for service cards, and book the visits that a card pays for. */
+/** The calls with which users redeem codes for service cards, and book visits with a card. */
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { addCard, cardsOf, isBought, isForOneVisit, isUsable, itemsOf, ownCard, ownCards, showCard } from './cardOrders.ts'
 import { createOrder } from './serviceOrders.ts'
@@ -19,7 +19,7 @@ export function myCards({ world, get, post }: Sandbox) {
     addCard(world, user.userId, packageId, { exchangeCode })
   })
 
-  /** A visit paid with one use of the card. */
+  /** Books a visit. The card pays for it with one use. */
   post('/app/biz/benefit/userOrder/addByPackage', (call) => {
     const card = ownCard(world, call, call.body.packageOrderId)
     const item = itemsOf(world, card).find(({ serviceChargeId }) => serviceChargeId === call.body.specificationId)

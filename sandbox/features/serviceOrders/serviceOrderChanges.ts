@@ -31,7 +31,7 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   extraPayments(sandbox)
   get(`${base}/:id/refund-change-preview`, () => preview)
 
-  /** Of several changes only the latest can still be paid. */
+  /** Creates the fee for a change. Unpaid fees of earlier changes are closed. */
   function chargeForChange(order: StoredServiceOrder, onPaid: () => void) {
     closeChanges(world, order)
     return charge(order, fee, { onPaid })
@@ -103,7 +103,7 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   })
 }
 
-/** Adds an extra payment to an order. Its change is made when it is paid. */
+/** Adds an extra payment to an order. If it is the fee of a change, the order changes when the fee is paid. */
 function charge(order: StoredServiceOrder, adjustmentAmount: number, why: Partial<StoredAdjustment>) {
   const id = `${order.id}${String(order.priceAdjustments.length + 1).padStart(2, '0')}`
   order.priceAdjustments.push({
@@ -140,7 +140,7 @@ function extraPayments({ world, get, post }: Sandbox) {
       else if (isAwaited(order)) adjustment.onPaid()
       else setTimeout(giveBack, 30_000).unref()
     }
-    /** The payment came too late for the change. */
+    /** Gives the fee back, since it was paid too late for the change. */
     function giveBack() {
       adjustment.payStatus = '4'
       tellResident(world, '费用已退回', order)

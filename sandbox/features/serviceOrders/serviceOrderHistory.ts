@@ -15,7 +15,7 @@ const fromBalance = { payWay: '2', channelCode: 'BALANCE', payStatus: '3' }
 const offline = { payWay: 'OFFLINE', channelCode: 'OFFLINE', payStatus: '3' }
 const byCard = { payWay: '9', channelCode: '', payStatus: '3', orderMethod: '2', cardOrderId: '885' }
 
-/** By user, the oldest first. */
+/** The earlier orders of each user, by the user's id. The oldest order comes first. */
 const histories: Record<string, Past[]> = {
   1: [
     ['除甲醛检测', 0, -120, 10, '5', { ...online, ...worker, ratingStars: 5, commentContent: '当场读数，数值都正常，放心了。', commentTags: '1,2' }],
@@ -28,11 +28,11 @@ const histories: Record<string, Past[]> = {
     ['日常保洁', 1, -1, 14, '7', { ...online, ...worker }],
     ['双面擦玻璃', 0, 0, dayjs().hour(), '4', { ...online, ...worker }],
     ['衣橱整理', 0, 3, 10, '9', { ...online, payStatus: '5', refundMoney: 268, finallyRealMoney: 0 }],
-    // At the next eight o'clock: less than a day away, so that a change costs a fee.
+    // This visit begins at the next eight o'clock. That is in less than a day, so a change costs a fee.
     ['日常保洁', 0, Number(dayjs().hour() >= 8), 8, '6', byCard],
     ['半天陪诊', 0, 2, 8, '3', { ...fromBalance, ...worker }],
     ['滚筒洗衣机清洗', 0, 1, 15, '2', online],
-    // It can be paid for an hour, so that nobody has to hurry to see it.
+    // This unpaid order can be paid for an hour, so that a tester has enough time to look at it.
     ['冰箱除味清洗', 2, 3, 10, '1', { remark: '冰箱在厨房，麻烦带鞋套。', payBefore: Date.now() + 3600000 }],
   ],
   2: [
@@ -42,7 +42,7 @@ const histories: Record<string, Past[]> = {
       work: { receiveStatus: '3', takeBefore: 0, rejectReason: '明天上午已有另一家的预约，时间冲突', checkLogs: [] },
     }],
     ['上门喂猫', 1, 5, 17, '2', fromBalance],
-    // Somebody is expected now.
+    // The worker of this visit is expected now.
     ['冰箱除味清洗', 0, 0, dayjs().hour(), '3', { ...online, ...worker, remark: '家里有猫，进门请随手关门。' }],
   ],
 }
@@ -87,7 +87,7 @@ export function serviceOrderHistory({ world }: Sandbox) {
     })
   }
 
-  // The popular hours of tomorrow are taken.
+  // These hours of tomorrow are fully booked.
   const tomorrow = dayjs().add(1, 'day').format('YYYY-MM-DD')
   for (const { id } of services) for (const hour of [9, 10]) visits.set(`${tomorrow} ${id}${hour}`, 3)
 }

@@ -1,6 +1,6 @@
 /**
- * Orders of door-to-door services. A paid order is offered to the worker who has the app. If she doesn't take it, a colleague does,
- * whose steps happen by themselves after a while. `nextStep` does the next step at once.
+ * Orders of door-to-door services. A paid order is first offered to the worker who uses the app. If she doesn't accept it, a simulated
+ * colleague does the work, step by step, with some time in between. `nextStep` does the next step at once.
  */
 import dayjs from 'dayjs'
 import type { ServiceCharge, ServiceOffering } from '../../../src/api/service.ts'
@@ -21,15 +21,15 @@ import { changeBalance } from '../payment/wallet.ts'
 export interface StoredAdjustment extends PriceAdjustment {
   id: string
   realMoney: number
-  /** Runs when the extra payment is paid, and makes the change. */
+  /** Makes the change for which the extra payment is the fee. Runs when the fee is paid. */
   onPaid?: () => void
 }
 
 /** The worker's side of an order. */
 export interface Work {
-  /** The same values as in `WorkOrder`. */
+  /** The values are the same as in `WorkOrder`. */
   receiveStatus: string
-  /** The worker can take the order until then, in ms. */
+  /** The time until which the worker can accept the order, in ms. */
   takeBefore: number
   rejectReason?: string
   remark?: string
@@ -46,14 +46,14 @@ export interface StoredServiceOrder extends ServiceOrder {
   priceAdjustments: StoredAdjustment[]
   /** The time until which the order can be paid, in ms. */
   payBefore: number
-  /** The number of the card that paid for the visit, if it pays for nothing else. The visit is also found by that number. */
+  /** Only for a visit that was paid by a card for a single visit: the card's number. The visit can also be found by this number. */
   followedAs?: string
-  /** The time of the last step, in ms. Orders from the start have none, and stay in their state. */
+  /** The time of the last step, in ms. The orders that exist when the sandbox starts don't have it, and stay in their state. */
   movedAt?: number
   work?: Work
 }
 
-/** In ms: the time to pay, and a little more for a payment that is on its way. */
+/** In ms: the time to pay, and the extra time for a payment that arrives late. */
 const timeToPay = 15 * 60000
 const grace = 60000
 const timeToTake = 5 * 60000
@@ -66,7 +66,7 @@ export const cents = (amount: number) => Math.round(amount * 100) / 100
 export const visitAt = (time: string) => dayjs(time.slice(0, 16))
 const secondsLeft = ({ payBefore }: StoredServiceOrder) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 
-/** The service and the charge item that can be booked. */
+/** Finds a charge item and its service. */
 function findOption(world: World, id: string) {
   const service = catalogueOf(world).services.find(({ charges }) => charges?.some(charge => charge.id === id))
   const charge = service?.charges?.find(charge => charge.id === id)
@@ -86,7 +86,7 @@ function discountOf(world: World, coupon: StoredCoupon, { menuId }: ServiceOffer
   return judgeCoupon(coupon, price, catalogueOf(world).menus.find(({ id }) => id === menuId)!.parentId)
 }
 
-/** Takes a visit out of its slot, or gives it back. */
+/** Changes the number of visits that are booked in a time slot. */
 export function countVisit(world: World, { appointmentDate, slotConfigId }: ServiceOrder, change: 1 | -1) {
   const visits = visitsOf(world)
   const key = `${appointmentDate} ${slotConfigId}`
@@ -95,7 +95,7 @@ export function countVisit(world: World, { appointmentDate, slotConfigId }: Serv
 
 export type Visit = Pick<ServiceOrder, 'appointmentTime' | 'appointmentDate' | 'slotConfigId'>
 
-/** Refuses a visit that is over, or whose slot is full. */
+/** Refuses a visit if its time has passed or its time slot is full. */
 export function checkVisit(world: World, serviceId: string, stockControlEnabled: string | undefined, visit: Visit) {
   const { appointmentTime = '', appointmentDate = '', slotConfigId } = visit
   if (!visitAt(appointmentTime).isValid()) throw new Refusal('请选择上门时间')
@@ -110,7 +110,7 @@ type Place = Pick<
 >
 type Booking = Place & Visit & { appointmentTime: string }
 
-/** Enters an order of a charge item; its price is the catalogue's. */
+/** Adds an order for a charge item, at the price in the catalogue. */
 export function bookOrder(world: World, userId: string, specificationId: string, booking: Booking, coupon?: StoredCoupon) {
   const { service, charge } = findOption(world, specificationId)
   const price = priceOf(charge)
@@ -135,7 +135,7 @@ export function bookOrder(world: World, userId: string, specificationId: string,
   return order
 }
 
-/** Makes an order from what the app has sent, if that is in order. */
+/** Checks the data that the app has sent, and creates an order from it. */
 export function createOrder(world: World, userId: string, sent: NewServiceOrder) {
   const { addressId, address, addressLatitude, addressLongitude, contactPerson, contactPhone, remark } = sent
   const { appointmentTime = '', appointmentDate, slotConfigId } = sent
@@ -151,7 +151,7 @@ export function createOrder(world: World, userId: string, sent: NewServiceOrder)
   }, coupon)
 }
 
-/** Gives up an unpaid order: nobody can pay it any more, its slot and its coupon are free again. */
+/** Cancels an unpaid order. Nobody can pay it any more. Its time slot and its coupon can be used again. */
 function cancel(world: World, order: StoredServiceOrder) {
   if (order.appointmentStatus !== '1') throw new Refusal('订单状态已变化，请刷新后重试')
   giveUpPayment(world, order.id)
@@ -164,29 +164,29 @@ function cancel(world: World, order: StoredServiceOrder) {
 const steps: Record<string, string> = { 2: '3', 6: '3', 3: '4', 4: '7', 9: '10' }
 const news: Record<string, string> = { 3: '服务人员已接单', 4: '服务人员已上门', 7: '服务已完成，欢迎评价', 10: '退款已到账' }
 
-/** The worker who has the app. */
+/** The worker who uses the app. */
 export const workerOf = (world: World) => world.users.find(({ role }) => role === 'housekeeping')!
 const colleague = { employeeNickName: '郑秀兰', employeePhone: '13905710208' }
 export const isHers = (world: World, order: StoredServiceOrder) => order.employeePhone === workerOf(world).phonenumber
 
-/** Offers an order to the worker. For orders from the start she has more time. */
+/** Offers an order to the worker. She has more time for orders that exist when the sandbox starts. */
 function offer(world: World, order: StoredServiceOrder) {
   order.work = { receiveStatus: '1', takeBefore: Date.now() + (order.movedAt ? timeToTake : 12 * timeToTake), checkLogs: [] }
   if (order.movedAt) tellWorker(world, '有新的待接订单', order)
 }
 
-/** The number of the offer of this order to the worker. */
+/** The number under which the order is offered to the worker. */
 export const dispatchIdOf = ({ id }: StoredServiceOrder) => `8${id.slice(-6)}`
-/** Her own order opens by itself. An offer opens in the list, where she answers it. */
+/** Sends the worker a message. For an accepted order it opens the order's page. For an offer it opens the list where she can accept it. */
 const tellWorker = (world: World, title: string, order: StoredServiceOrder) => sendMessage(world, workerOf(world).userId, {
   title, content: `${order.serviceName}，${order.appointmentTime}`,
   path: `/pagesOrder/housekeeping-service/order${isHers(world, order) ? `-details?dispatchId=${dispatchIdOf(order)}` : ''}`,
 })
-/** Tells the worker of a change to an order that she has taken. */
+/** Sends the worker a message about a change to an order that she has accepted. */
 export const tellHer = (world: World, title: string, order: StoredServiceOrder) =>
   void (isHers(world, order) && tellWorker(world, title, order))
 
-/** The time of the next step, in ms. It comes after a minute, but a visit begins and ends at its hours. */
+/** The time of the next step, in ms. Most steps come after a minute. A visit begins and ends at the booked times. */
 function nextStepAt(world: World, order: StoredServiceOrder) {
   const { appointmentStatus, appointmentTime, work, movedAt = Infinity } = order
   if (['3', '4'].includes(appointmentStatus) && isHers(world, order)) return Infinity
@@ -196,7 +196,7 @@ function nextStepAt(world: World, order: StoredServiceOrder) {
   return Math.max(movedAt + 60000, since[appointmentStatus] ?? 0)
 }
 
-/** Brings the orders up to date: unpaid ones are cancelled in time, and the others go on. */
+/** Updates the orders: cancels unpaid ones whose time is over, and does the steps that are due for the others. */
 export function ordersNow(world: World) {
   for (const order of serviceOrdersOf(world)) {
     if (order.appointmentStatus === '1' && Date.now() > order.payBefore + grace && !isOnItsWay(world, order.id)) cancel(world, order)
@@ -206,7 +206,7 @@ export function ordersNow(world: World) {
   return serviceOrdersOf(world)
 }
 
-/** Does the next step of an order: a worker takes it, clocks in, signs out; or the refund arrives. */
+/** Does the next step of an order. A worker accepts it, starts the work or finishes it, or the refund arrives. */
 export function nextStep(world: World, orderId: string | number) {
   const order = serviceOrdersOf(world).find(({ id }) => id === String(orderId))
   const next = steps[order?.appointmentStatus ?? '']
@@ -226,7 +226,7 @@ export function nextStep(world: World, orderId: string | number) {
   return moveOn(world, order, next)
 }
 
-/** The record of a worker who is at the right place at the right time. */
+/** Creates the record of a worker who starts or finishes a visit at the right place and time. */
 export const checkAt = (order: StoredServiceOrder, checkInStatus: '1' | '3', time: dayjs.Dayjs, urlImg = ''): CheckLog => ({
   orderId: order.id, checkInStatus, checkAddress: order.address, addressLongitude: order.addressLongitude,
   addressLatitude: order.addressLatitude, recordTime: time.format(timeFormat), urlImg, status: 0, exceptionType: '0',
@@ -245,7 +245,7 @@ export function closeChanges(world: World, { priceAdjustments }: StoredServiceOr
   }
 }
 
-/** Gives an order another state, and tells the resident. */
+/** Changes the state of an order, and sends the resident a message about it. */
 export function moveOn(world: World, order: StoredServiceOrder, appointmentStatus: string) {
   if (appointmentStatus === '4') closeChanges(world, order)
   Object.assign(order, { appointmentStatus, movedAt: Date.now() })
@@ -257,7 +257,7 @@ export const tellResident = (world: World, title: string, order: StoredServiceOr
   title, content: `${order.serviceName}，${order.appointmentTime}`, path: `/pagesOrder/orderDetail?orderId=${order.id}`,
 })
 
-/** The order as people see it. */
+/** Returns the order as the service sends it to the app. */
 function show(
   world: World, { payBefore, movedAt: _movedAt, followedAs: _followedAs, work: _work, ...order }: StoredServiceOrder,
 ): ServiceOrder {
@@ -273,7 +273,7 @@ function show(
 export function serviceOrders({ world, get, post }: Sandbox) {
   whenAskedOf(world).add(() => ordersNow(world))
 
-  /** Without a user in the query, the list has everybody's orders. */
+  /** If the query names no user, the list contains the orders of all users. */
   get(`${base}/list`, ({ user, query }) => {
     const { appointmentStatus: asked } = query
     if (query.userId && query.userId !== user.userId) throw new Refusal('没有权限')

@@ -5,7 +5,7 @@ import { Body, Refusal, type Sandbox } from '../../http.ts'
 import type { World } from '../../world.ts'
 import { favoritesOf } from '../catalogue/favorites.ts'
 
-/** `items` are "name quantity" pairs. */
+/** The packages for sale. `items` names the services, each with its number of uses. */
 const offers: [category: string, name: string, icon: string, price: number, oldPrice: number | undefined, tag: string, items: string][] = [
   ['家政保洁', '安心保洁季卡', 'broom', 599, 768, '热销', '日常保洁 6，双面擦玻璃 1'],
   ['家政保洁', '全屋焕新卡', 'sparkle', 498, 588, '', '全屋深度保洁 1，厨房深度保洁 1'],
@@ -50,7 +50,7 @@ export const exchangeCodes = new Map([
   ['CLEAN20268', '1'], ['COOL2026AC', '4'], ['CARE5201CN', '6'], ['GIFT8888HZ', '3'], ['HOME2027OK', '2'],
 ])
 
-/** A card pays for the first option of each service. */
+/** Finds the service of a card's item. The card pays for the first option of that service. */
 export const serviceOfItem = (world: World, { name }: Pick<ServicePackageItem, 'name'>) =>
   catalogueOf(world).services.find(({ title }) => title === name)
 

@@ -6,7 +6,7 @@ import { store } from '@/store'
 import { listUserOrders } from './api/serviceOrder'
 import { isOver } from './serviceOrders'
 
-/** The service to book, and the card that pays for it. The card's page hands them over. */
+/** The service to book, and the card that pays for it. The card's page passes this data to the booking page. */
 export interface CardBookingInfo {
   /** The service's name. */
   packageName: string
@@ -36,7 +36,7 @@ export const toBooking = ({ info, address, visit, remark }: Wishes) => ({
   orderMoney: 0,
 })
 
-/** The user's orders show whether a visit was booked. The card's uses don't: another phone may have spent one. */
+/** Finds the booked visit in the user's orders if the answer to the booking got lost. */
 export const visitArrival = ({ packageOrderId }: CardBookingInfo): Arrival<ReturnType<typeof toBooking>, ServiceOrder> => ({
   name: `card-visit:${packageOrderId}`,
   list: page => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' }),

@@ -1,4 +1,4 @@
-/** Reads and changes the orders of service cards, for all pages that show them. */
+/** Loads and cancels orders of service cards. All pages that show these orders use this file. */
 import { toast } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'
@@ -11,7 +11,7 @@ export const cardOrderStatus = statusTable({
   6: ['退款失败', 'error'],
 })
 
-/** The states of a card that the user has paid and not given back. */
+/** The payment states in which the user owns the card: it is paid, and wasn't refunded. */
 export const ownedStates = ['3', '6']
 
 export const cardOrders = timedOrders<CardOrder>({

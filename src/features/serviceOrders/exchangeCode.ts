@@ -1,4 +1,4 @@
-/** Codes by which a service card is redeemed: ten capitals and digits, at least one of each. */
+/** The codes for which users get a service card. A code has ten characters: capital letters and digits, at least one of each. */
 import { getQueryValue } from '@/utils/urlQuery'
 
 export const isExchangeCode = (text: string) => /^(?=.*[A-Z])(?=.*\d)[A-Z0-9]{10}$/.test(text)
@@ -16,7 +16,7 @@ function readRecord(text: string) {
   }
 }
 
-/** Looks for a code in a scanned text: in a record, in a link, else anywhere. */
+/** Finds a code in a scanned text. The text may be JSON, a link, or anything that contains the code. */
 export function findExchangeCode(text: string) {
   const lower = text.toLowerCase()
   const found = readRecord(text)

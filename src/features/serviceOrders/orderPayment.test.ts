@@ -40,7 +40,7 @@ test('a reservation is found by its whole number before one that only shares its
   expect(await queryVenueReservationPayState({ orderId: 'B77' })).toEqual(open)
   expect(await queryVenueReservationPayState({ orderId: 'C-88' })).toEqual(paid())
   expect(await queryVenueReservationPayState({ orderId: '99' })).toBeUndefined()
-  // The order's own number counts before that of the record, and only within its kind.
+  // "12" is the order's number in one record and the id of another one. The order's number comes first, but only for the same kind.
   expect(await queryVenueReservationPayState({ orderId: '12', reservationType: 'A' })).toEqual(open)
   expect(await queryVenueReservationPayState({ orderId: '12', reservationType: 'b' })).toEqual(open)
   expect(await queryVenueReservationPayState({ orderId: '12' })).toBeUndefined()

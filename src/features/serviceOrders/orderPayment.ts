@@ -16,7 +16,7 @@ export const serviceOrderResultActions = resultActionsOf('/pagesOrder/orderDetai
 export const cardOrderResultActions = resultActionsOf('/pagesOrder/cardOrder/orderDetail')
 
 type Paid = Pick<ServiceOrder, 'payStatus' | 'appointmentStatus' | 'payTime'>
-/** A visit that has moved on is paid. Its state may show that before its payment does, and a free visit has no payment. */
+/** Reads whether a visit is paid. `appointmentStatus` counts first: it may change before `payStatus`, and free visits have no payment. */
 export function readServiceOrder({ payStatus, appointmentStatus = '', payTime }: Paid): PaymentState {
   if (!['', '0', '1'].includes(appointmentStatus)) return paid(payTime)
   const state = readPayStatus(payStatus, payTime)
@@ -26,7 +26,7 @@ export const isBooked = (order: Paid) => readServiceOrder(order).status === 'pai
 
 export const readCardOrder = ({ payStatus }: Pick<CardOrder, 'payStatus'>) => payStatus === '2' ? closed() : readPayStatus(payStatus)
 
-/** Each try may make a new order. So a payment goes by the name of what is paid for. */
+/** The name of the thing that the user pays for. Payments are found by this name, since each try may create a new order. */
 interface Named { subject: string }
 
 export const useServicePayment = defineOrderPayment<Named>('service-order', {
@@ -45,7 +45,7 @@ export const useServicePayment = defineOrderPayment<Named>('service-order', {
 export const visitName = ({ specificationId, appointmentTime }: Pick<ServiceOrder, 'specificationId' | 'appointmentTime'>) =>
   `${specificationId}:${appointmentTime}`
 
-/** The amount to pay, in yuan. `realMoney` of an unpaid order may be 0 or missing: then the price applies. */
+/** The amount to pay, in yuan. For an unpaid order `realMoney` may be 0 or missing. Then the price in `orderMoney` applies. */
 export const dueOf = ({ realMoney, orderMoney }: Pick<ServiceOrder, 'realMoney' | 'orderMoney'>) =>
   Number(realMoney) || Number(orderMoney) || 0
 
@@ -58,7 +58,7 @@ export const toServicePayment = (order: ServiceOrder) => ({
   extra: { appointmentTime: order.appointmentTime },
 })
 
-/** The cashier's methods for a service: UnionPay only where its discount is switched on. */
+/** Lists the cashier's methods for a service. UnionPay is offered only for services that have its discount. */
 export async function listServiceMethods(serviceId?: string) {
   const service = serviceId && await queryServiceInfoById(serviceId, { showErrorToast: false }).catch(() => undefined)
   const hasUnionPay = service && service.unionPayDiscountEnabled?.toUpperCase() === 'Y'
@@ -81,21 +81,21 @@ export const useCardPayment = defineOrderPayment<Named>('card-order', {
 export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney, payTimeOutCountDown }: CardOrder) =>
   ({ orderId: id, subject: packageId, amount: Number(orderMoney) || Number(realMoney) || 0, timeLeft: payTimeOutCountDown })
 
-/** An extra payment that was given back counts as unpaid. An order that was given back counts as paid. */
+/** Reads whether an extra payment is paid. After a refund it counts as unpaid, unlike an order. */
 export function readAdjustment({ payStatus = '' }: { payStatus?: string }): PaymentState {
   if (payStatus === '3') return paid()
-  // Only the latest of several changes can be paid. Another try needs a new record.
+  // The user has begun another change since then, so this fee can't be paid any more.
   return ['0', '2'].includes(payStatus) ? closed('这笔费用已失效，请返回订单重新操作') : open
 }
 
-/** An extra payment for a visit: for more work, or the fee of a new time or of a refund. */
+/** The purpose of an extra payment: more work ("difference"), a new time ("reschedule") or a refund ("cardRefund"). */
 export type Adjustment = 'difference' | 'reschedule' | 'cardRefund'
 
-/** Reads what the end of an extra payment needs. An earlier release has stored it with other names. Drop those in March 2027. */
+/** Reads the stored data of an extra payment. `targetOrder` and `showsChange` come from an earlier release. Delete them in March 2027. */
 const changeOf = ({ visit, adjustment, targetOrder, showsChange }: Record<string, unknown> = {}) =>
   ({ visit: String(visit ?? targetOrder), isDifference: adjustment ? adjustment === 'difference' : !showsChange })
 
-/** After a fee the order's page shows the change. After a price difference the result page reports the success. */
+/** Extra payments. After the fee of a change the order's page opens. After a payment for more work the result page opens. */
 export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment', {
   scene: 'order',
   webviewTitle: '订单支付',
@@ -122,7 +122,7 @@ export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment'
   onPaid: ({ extra }) => changeOf(extra).isDifference || showPaidToast(),
 })
 
-/** The name of an extra payment stays the same, whatever record a try has made for it. */
+/** The name of an extra payment. It is the same for all tries, although each try may create a new record. */
 export const adjustmentName = (visit: string, adjustment: Adjustment) => `${visit}:${adjustment}`
 
 export const toAdjustmentPayment = (priceAdjustmentsId: string, visit: string, adjustment: Adjustment, amount: number | string) =>

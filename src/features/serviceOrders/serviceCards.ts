@@ -2,13 +2,13 @@ import { envConfig } from '@/envConfig'
 import { getImageUrl } from '@/utils/pictures'
 import { firstGiven } from '@/utils/shapes'
 
-/** Texts and pictures that all pages of service cards share. */
+/** The picture of a service card that has none of its own. */
 export const defaultCardImage = getImageUrl('order/service-card.png')
 export const cardArea = `${envConfig.SERVICE_CITY}部分区域`
 
-/** The option of a service that a card pays for. */
+/** The text that describes the option of a service on a card. */
 export const specOf = ({ spec, description }: { spec?: string, description?: string }) =>
   spec ? [spec, description].filter(Boolean).join('｜') : '服务规格'
 
-/** The first picture that is given, else the default one. */
+/** Returns the first picture that isn't empty, or the default one. */
 export const cardPictureOf = (...pictures: (string | null | undefined)[]) => firstGiven(...pictures) ?? defaultCardImage

@@ -1,4 +1,4 @@
-/** Reads and changes the orders of services, for all pages that show them. */
+/** Loads and cancels orders of services. All pages that show these orders use this file. */
 import { findRow } from '@/api/findRow'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
@@ -15,10 +15,10 @@ export const serviceOrderStatus = statusTable({
   10: ['已退款', 'text-grey'],
 })
 
-/** The states of a paid visit before the worker has come. It can still be moved or given back. */
+/** The states of a paid visit before the worker has come. The user can still change its time or get a refund. */
 export const awaited = ['2', '3', '6']
 
-/** Cancelled, or given back. */
+/** Whether an order was cancelled or refunded. */
 export const isOver = ({ appointmentStatus = '' }: Pick<ServiceOrder, 'appointmentStatus'>) => ['0', '9', '10'].includes(appointmentStatus)
 
 export const serviceOrders = timedOrders<ServiceOrder>({
@@ -32,23 +32,23 @@ export const serviceOrders = timedOrders<ServiceOrder>({
 })
 export const { isUnpaid, isPayable, askUnpaid: askUnpaidOrder } = serviceOrders
 
-/** Lists the user's unpaid orders. The service may answer those of other users too. */
+/** Lists the user's unpaid orders. The service may also return orders of other users, which are removed here. */
 export async function listUnpaidOrders() {
   const { userId } = store.userInfo
   const { rows } = await listUserOrders({ userId, pageNum: 1, pageSize: 50, appointmentStatus: '1' })
   return rows.filter(order => (order.userId ?? userId) === userId)
 }
 
-/** Finds the number of the visit that a card has paid for. If the list has none, the card's number stands for the visit. */
+/** Finds the number of the visit that a card has paid for. If the visit isn't in the list, the card's number is returned. */
 export async function findVisitOf(cardId: string, appointmentStatus: string) {
   const { userId } = store.userInfo
   const visit = await findRow(page => listUserOrders({ ...page, userId, appointmentStatus }), ({ cardOrderId }) => cardOrderId === cardId)
   return visit?.id ?? cardId
 }
 
-/** The booking page needs this to book an order once more. */
+/** The data that the booking page needs to book an order again. */
 export interface ReorderInfo {
-  /** The earlier order. */
+  /** The id of the earlier order. */
   ids: string
   type: true
   serviceId: string

@@ -1,32 +1,32 @@
 import { toast } from '@/platform/dialogs'
 import { endPayments, isKnownPaid, mayBePaid } from '@/services/payment/ledger'
 
-/** `cancelReason` is a value of the order's dictionary. Some values need a text in `otherReason`. */
+/** `cancelReason` is a value of the dictionary for this kind of order. For one of the values the user writes a text in `otherReason`. */
 interface CancelReason { id: string, cancelReason: string, otherReason: string }
 
 interface Timed {
-  /** Seconds left to pay. */
+  /** The seconds left to pay. */
   payTimeOutCountDown?: number
 }
 
-/** Reads and cancels orders of one kind. The service keeps an unpaid order only for a while. */
+/** Loads and cancels orders of one kind. Such an order must be paid within some minutes. */
 export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPaid, cancel, ...kind }: {
-  /** The name of their kind of payment. */
+  /** The name of the kind of payment, as in `defineOrderPayment`. */
   payment: string
   get: (id: string) => Promise<Order | undefined>
-  /** The order's state says that it is still to be paid. */
+  /** Whether the order's state is "to be paid". */
   isWaiting: (order: Order) => boolean
-  /** The money has arrived and wasn't given back. The order's state may not show that yet. */
+  /** Whether the order is paid and not refunded. Its state may still be "to be paid" for a moment. */
   isPaid: (order: Order) => boolean
   /** Cancels an order for a reason that the user gives. */
   cancel: (reason: CancelReason) => Promise<unknown>
   /** Cancels an order whose time to pay has run out. */
   expire: (id: string) => Promise<unknown>
-  /** The user reads this when the order has expired. */
+  /** The message for the user when the order has expired. */
   expired: string
 }) {
   const isUnpaid = (order: Order) => isWaiting(order) && !isPaid(order)
-  /** Nobody can finish a payment in the last seconds. */
+  /** Whether the user can begin to pay. In the last five seconds there isn't enough time. */
   const isPayable = (order: Order) => isUnpaid(order) && Number(order.payTimeOutCountDown) > 5
 
   const expire = (id: string) => kind.expire(id).then(() => endPayments(payment, id))
@@ -41,8 +41,8 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
     cancel: (reason: CancelReason) => cancel(reason).then(() => endPayments(payment, reason.id)),
     expire,
     /**
-     * Reads an unpaid order before it is opened or paid. An expired order is given up, unless this phone may just have paid it.
-     * If the service doesn't give it up, it stays, and still can't be paid.
+     * Loads an unpaid order before the user opens or pays it. An expired order is cancelled, unless the user may just have paid it.
+     * `isExpired` is true if the service has cancelled it.
      */
     async askUnpaid(id: string): Promise<{ order?: Order, isExpired: boolean }> {
       const order = await get(id)

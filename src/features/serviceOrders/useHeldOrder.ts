@@ -13,31 +13,31 @@ import { useSourcePage } from './useSourcePage'
 interface Numbered { id: string, payTimeOutCountDown?: number }
 type Payment = ReturnType<typeof useServicePayment>
 
-/** A kind of order that a page makes before it is paid. `list` returns the user's unpaid orders. */
+/** The functions for a kind of order that a page makes before the user pays. `list` returns the user's unpaid orders. */
 export interface HeldOrders<Order extends Numbered, Wanted extends object>
   extends Pick<Arrival<Wanted, Order>, 'name' | 'list' | 'by' | 'byApp'> {
   orders: TimedOrders<Order>
-  /** Names what the user pays for. The payments go by this name. */
+  /** Returns the name of the thing that the user pays for. Payments are found by this name. */
   nameOf: (wanted: Wanted) => string
-  /** Returns the new order's number. */
+  /** Makes an order and returns its number. */
   create: (wanted: Wanted) => Promise<string | undefined>
   giveUp: (order: Order) => Promise<unknown>
-  /** The payment of a paid order, whose success is shown. */
+  /** Returns the payment of a paid order, so that the app can show its success. */
   paidBy: (order: Order) => Parameters<Payment['showPaid']>[0]
 }
 
 /**
- * Keeps the order that a page has made until it is paid: another try pays the same order. `forget` forgets what the user has entered
- * for it.
+ * Remembers the unpaid order that a page has made. If the user tries to pay again, the app uses this order, and makes no second one.
+ * `forget` clears the page's form after the payment.
  */
 export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   { orders, nameOf, create, giveUp, paidBy, ...arrival }: HeldOrders<Order, Wanted>, payment: Payment, forget = () => {},
 ) {
   const isOnTop = useIsOnTop()
   const made = useMadeOrder(create, arrival, undefined, useSourcePage())
-  /** The page's unpaid order. On this page its coupon and its hour can still be chosen. */
+  /** The page's unpaid order. It has reserved a coupon and an hour, but on this page both can still be chosen. */
   const held = shallowRef<Order>()
-  /** The service may leave out some fields of an order, such as its coupon. */
+  /** Remembers an order. Fields that the service leaves out, such as the coupon, are added from the user's choices. */
   function holdOrder(order: Order, wanted = made.wanted()) {
     held.value = { ...order, ...wanted }
     return order
@@ -46,7 +46,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     made.release()
     held.value = undefined
   }
-  /** The order is paid. The next one begins with an empty form. */
+  /** Forgets the order after its payment, and clears the form for the next one. */
   function finish() {
     releaseOrder()
     forget()
@@ -57,13 +57,13 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   })
 
   const readOrder = (number: string) => quietly(() => orders.get(number)).catch(() => undefined)
-  /** An order that is gone counts as none. Otherwise the user couldn't make another one. */
+  /** Loads an order. Returns nothing if the service has deleted it, so that the user can make a new one. */
   const getOrder = (number: string) => leaveFailureToCaller(() => orders.get(number)).catch((error) => {
     if (isRecordGone(error)) return undefined
     tellFailure(error)
     throw error
   })
-  /** Some services can't read a new order at once. */
+  /** Loads a new order. Some services find it only after a moment, so the app tries again. */
   const awaitNewOrder = (number: string) => awaitArrival(() => orders.get(number))
   async function findOwn() {
     const number = made.find()
@@ -73,8 +73,8 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   }
 
   /**
-   * Finds an unpaid order for the same wishes from an earlier visit to the page: the user pays that one, not a second one. Any other
-   * order that can't be read counts as none.
+   * Finds an unpaid order with the same choices from an earlier visit to the page. The user then pays that order, and the app makes no
+   * second one.
    */
   async function findEarlier(wanted: Wanted, own?: string) {
     const { by } = arrival
@@ -85,13 +85,13 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return earlier.find(order => order && orders.isPayable(order) && isSame(order))
   }
 
-  /** Gives up an order whose user wants something else now. Its coupon and its hour are free again. */
+  /** Cancels an order because the user has changed their choices. Its coupon and its hour can be used again. */
   const giveUpOrder = (order: Order) =>
     orders.isPayable(order) ? giveUp(order) : quietly(() => orders.expire(order.id)).catch(() => {})
 
-  /** Returns the order for what the page shows, or nothing if it turns out to be paid. */
+  /** Finds or makes the order for the choices on the page. Returns nothing if there is no order to pay now. */
   async function orderFor(wanted: Wanted) {
-    // The user may already have paid for their earlier wishes. Until that is clear, the app sells them nothing else.
+    // The user may have paid before they changed their choices. The app makes no new order until it knows the result.
     const questions = [...new Set([made.wanted() ?? wanted, wanted].map(nameOf))].map(payment.askToOrder)
     const own = await findOwn()
     const isSame = Boolean(made.find(wanted))
@@ -114,7 +114,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     toast('订单已超时，请重新下单')
   }
 
-  /** Gives up the page's order if nobody has tried to pay it. Returns whether its coupon and its hour are free now. */
+  /** Cancels the page's order if the user hasn't tried to pay it. Returns whether its coupon and its hour can be used again. */
   async function makeWay() {
     const number = made.find()
     if (!number) return true
@@ -125,13 +125,13 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return true
   }
 
-  /** Reads the page's order again. While the page was hidden, its time may have run out, or its payment may have arrived. */
+  /** Loads the page's order again. While the page was hidden, the order may have expired, or may have been paid. */
   async function check() {
     const number = made.find()
     const order = number && await readOrder(number)
     if (!order || made.find() !== number || !isOnTop()) return
     if (orders.isPayable(order)) return void holdOrder(order)
-    // The user may just have paid: until that is known, the order stays.
+    // The user may just have paid, so the order is kept until the result is known.
     if (orders.isUnpaid(order) && orders.mayBePaid(order.id)) return void toast('支付时间已过，正在查询支付结果')
     if (orders.isPaid(order)) {
       finish()

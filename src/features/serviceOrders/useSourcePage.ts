@@ -1,8 +1,9 @@
 import { pageStack, usePage } from '@/platform/pages'
 
 /**
- * The page below, on which the user has chosen the service. Their entries and their order belong to it: they may go back there and
- * choose another duration. A tab below is always open, so there they belong to this page.
+ * Returns the page with which the form and the unpaid order are stored. This is the page below, where the user has chosen the service: if
+ * they go back there and choose another duration, their entries aren't lost. If a tab is below, it is the present page, since tabs never
+ * close.
  */
 export function useSourcePage() {
   const page = usePage()

@@ -9,25 +9,25 @@ import type { TimedOrders } from './timedOrders'
 
 interface Order { id: string, payTimeOutCountDown?: number }
 
-/** Pages that are opening the cashier for an order. A second order would open in its place, and look the same. */
+/** The pages that are just opening the cashier. Until it is open, the user can't pay another order of the same list by mistake. */
 const paying = new WeakSet<Page>()
 
-/** For the card of an order in a list: the time left to pay, and ways to open or pay the order as it stands now. */
+/** For an order in a list: counts down the time to pay, and loads the order again before the user opens or pays it. */
 export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order: () => Row, { detail, reload, pay }: {
-  /** The order's own page. */
+  /** The address of the order's own page. */
   detail: string
   reload: () => void
-  /** Settles when the user has left the cashier. */
+  /** Opens the cashier. The promise resolves when the user has left it. */
   pay: (order: Row) => unknown
 }) {
-  // This only shows the time. The service says whether it is over, when the order is opened or paid.
+  // At the end of the countdown nothing happens. When the user opens or pays the order, the service says whether it has expired.
   const { left, start, stop } = useCountdown()
   watch(order, row => orders.isUnpaid(row) ? start(Number(row.payTimeOutCountDown) || 0) : stop(), { immediate: true })
 
   const page = usePage()
   const isPageOnTop = useIsOnTop()
   const card = getCurrentScope()!
-  /** The user may have gone on to other orders meanwhile: then this one doesn't open any more. */
+  /** Whether the user still sees this order. If they have left the list or chosen another tab, nothing opens any more. */
   const isOnTop = () => card.active && isPageOnTop()
   return {
     left,

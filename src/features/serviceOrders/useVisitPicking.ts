@@ -17,14 +17,14 @@ export function checkVisitTime(visit: Ref<AppointmentTimeChoice | undefined>) {
 }
 
 /**
- * Opens the choice of an address or a time. The times wait until the service has loaded, since its visits may be limited. If it doesn't
- * load, the user can choose any hour, and the service may refuse the booking.
+ * Lets the user choose the address and the time of a visit. The list of times opens after the service's record is loaded, since it says
+ * whether the visits are limited. If it can't be loaded, the user can choose any hour, and the service may refuse the booking.
  */
 export function useVisitPicking(
   serviceStatus: Ref<LoadStatus>, loadService: () => Promise<unknown>, [address, visit]: Readonly<Ref<object | undefined>>[],
 ) {
   const picking = ref<Picking>()
-  /** The part that is still missing. The page's button names it and opens its choice. */
+  /** The address or the time if the user hasn't chosen it yet. The page's button then shows this, and opens the choice. */
   const missing = computed(() => {
     if (address.value && visit.value) return
     return address.value ? { what: 'time', text: '选择上门时间' } as const : { what: 'address', text: '选择服务地址' } as const

@@ -1,7 +1,7 @@
 /**
- * The rules that decide what became of a payment. They use neither a clock nor the network, since an answer may come a second or a
- * week late. Only evidence ends a try. Silence, "unpaid", "not in the list" and "unknown number" are no evidence. `rules.test.ts`
- * tries everything that a service, a provider, a phone and a person can do, in every order.
+ * The rules that decide whether a payment has succeeded. They use no clock, since an answer may come a second or a week late. A payment
+ * may still succeed after a missing answer, or after the answers "unpaid", "not in the list" and "unknown number". So none of these alone
+ * ends a try. `rules.test.ts` tests the rules with every possible sequence of events.
  */
 
 /** One try to pay for something. The phone stores it before the call is sent. */
@@ -9,17 +9,17 @@ export interface Try {
   id: string
   /** The user who pays. Other users of the phone don't see the try. */
   user?: string
-  /** The name of what is paid for. It exists before the order, since each try may make an order of its own. */
+  /** The name of the thing that the user pays for. It isn't the order's number, since each try may create a new order. */
   thing: string
   /** Yuan. */
   amount: number
   way: 'balance' | 'app'
   /** The order's number, as soon as it is known. */
   number?: string
-  /** For a payment from the balance that makes its own order: the numbers of the user's other orders. */
+  /** For a payment from the balance that creates its own order: the numbers of the orders that the user had before. */
   before?: string[]
   stage: 'calling' | 'unanswered' | 'refused' | 'opened' | 'paid'
-  /** After this many further queries without a result the user decides. */
+  /** The app makes this many further queries. If they have no result, the user may decide to pay again. */
   patience: number
   /** The user has chosen to pay again although the result is unknown. */
   accepted?: boolean
@@ -29,24 +29,24 @@ export interface Try {
 
 /** A piece of evidence about a try. */
 export type Evidence =
-  /** The service says so, in any answer. */
+  /** An answer of the service says that the order is paid. */
   | 'paid'
-  /** The order is closed, or the service has given the payment up. */
+  /** The order is closed, or the service has cancelled the payment. */
   | 'closed'
-  /** The payment app is about to open: from now on the user may pay there, however late. */
+  /** The payment app is about to open. From now on the user may pay there at any time. */
   | 'opening'
-  /** The payment app says that the user has paid, or the service refuses to give the payment up. The order says so later. */
+  /** The payment app reports that the user has paid, or the service refuses to cancel the payment. The order will show it later. */
   | 'taken'
   /** The service's answer is missing: it was lost, the app has restarted, or the user has left. */
   | 'unanswered'
-  /** The service has refused. It won't act on this call any more, but may have acted before. */
+  /** The service has refused the call. It may still have taken the money before it refused. */
   | 'refused'
   /** No payment was found. */
   | 'nothing'
   /** A query had no answer. */
   | 'silence'
   | 'accepted'
-  /** The user has read that it is paid. */
+  /** The user has read that the order is paid. */
   | 'told'
 
 export const addTry = <Kept extends Try>(tries: Kept[], own: Omit<Kept, 'stage' | 'patience'>, patience = 15) =>
@@ -56,15 +56,15 @@ export const addTry = <Kept extends Try>(tries: Kept[], own: Omit<Kept, 'stage' 
 export function updateTry<Kept extends Try>(known: Kept, is: Evidence, number = known.number): Kept | undefined {
   const { stage, way, patience } = known
   if (is === 'told') return undefined
-  // A call that was given up before has no news.
+  // The app no longer waits for this call, so its late answer changes nothing.
   if (stage === 'paid' || (stage !== 'calling' && ['opening', 'unanswered', 'refused'].includes(is))) return known
-  // The service won't act on a refused call any more, so no payment found is proof enough.
+  // The service has refused the call, and it finds no payment. So the try is over.
   if (is === 'nothing' && stage === 'refused') return undefined
   switch (is) {
     case 'paid': return { ...known, stage: 'paid', number }
     case 'closed': return undefined
     case 'opening': return { ...known, stage: 'opened', number }
-    // Without the answer no payment app has opened, so nobody can have paid.
+    // The payment app opens only after the answer. Without an answer the user can't have paid there.
     case 'unanswered': return way === 'app' ? undefined : { ...known, stage: 'unanswered' }
     case 'taken': return { ...known, stage: 'unanswered', accepted: false }
     case 'refused': return { ...known, stage: 'refused' }
@@ -73,10 +73,10 @@ export function updateTry<Kept extends Try>(known: Kept, is: Evidence, number = 
   }
 }
 
-/** Whether a try may be for this thing. One name may be only the beginning of the other. */
+/** Whether a try may be for this thing. It is enough if one name is the beginning of the other. */
 export const isFor = ({ thing }: Pick<Try, 'thing'>, wanted: string) => thing.startsWith(wanted) || wanted.startsWith(thing)
 
-/** Returns all tries after a piece of evidence about one. Its order belongs to no other try. */
+/** Updates all tries after new evidence about one of them. The order of this try can't belong to another try. */
 export function applyEvidence<Kept extends Try>(tries: Kept[], id: string, is: Evidence, number?: string, rule = updateTry) {
   const told = tries.find(other => other.id === id)
   return tries.flatMap((known): Kept | [] => {
@@ -93,42 +93,42 @@ export interface ListedOrder {
   isPaid: boolean
 }
 
-/** Finds the order of a payment whose answer was lost. The latest try chooses first. */
+/** Finds the order of a payment whose answer was lost: the first paid order that didn't exist before the try. */
 export const findOrder = ({ before = [] }: Pick<Try, 'before'>, orders: ListedOrder[]) =>
   orders.find(({ number, isPaid }) => isPaid && !before.includes(number))
 
 export const isTryOf = ({ user }: Try, own?: string) => user === own
 
-/** Whether the service can be asked about this try. */
+/** Whether the app should query this try: its call has ended, and its result is unknown. */
 export const isOpen = ({ stage }: Pick<Try, 'stage'>) => !['calling', 'paid'].includes(stage)
-/** Whether the answer to a query still counts: the try must stand as it did then. "Paid" always counts for an open try. */
+/** Whether the answer to a query still counts. The try must not have changed since the query. For an open try "paid" always counts. */
 export const isAskedFor = (now?: Pick<Try, 'stage'>, asked?: Pick<Try, 'stage'>, isPaid = false) =>
   Boolean(asked && now && isOpen(now) && (isPaid || now.stage === asked.stage))
 
-/** The user has paid, as the order says, or the payment app: a lost call to one ends its try. */
+/** Whether the order or the payment app has reported that the user has paid. */
 export const isTaken = ({ stage, way }: Pick<Try, 'stage' | 'way'>) => stage === 'paid' || (stage === 'unanswered' && way === 'app')
 
-/** Only what waits in a payment app can be given up: a lost call may still come. */
+/** Whether the payment can be cancelled. This is safe only after the payment app has opened: a lost call may still reach the service. */
 export const canGiveUp = ({ stage }: Try) => stage === 'opened'
 
 /** The payment that the user wants now. Its order may exist already. */
 export type Wanted = Pick<Try, 'way' | 'number'>
 
-/** Whether another payment beside this try does no harm: the balance pays the same order only once. */
+/** Whether the user can pay again without being charged twice. The service takes money from the balance only once for the same order. */
 const isHarmless = ({ accepted, number, way }: Try, wanted: Wanted) =>
   accepted || (number && number === wanted.number && way === 'balance' && wanted.way === 'balance')
-/** The tries that may have been paid: another payment would be a second one. */
+/** Finds the tries that may have succeeded. After them another payment might charge the user twice. */
 export const findDoubtfulTries = <Kept extends Try>(tries: Kept[], wanted: Wanted) => tries.filter(known => !isHarmless(known, wanted))
 
 /**
- * Decides what a tap on "pay" leads to, after the user's earlier tries for the same thing were queried. Further taps meanwhile don't
- * count.
+ * Decides what happens when the user taps "pay": the app reports a success ("tell"), waits ("busy", "wait"), asks whether to pay again
+ * ("ask"), or pays. The earlier tries for the same thing must have been queried before.
  */
 export function mayPay(tries: Try[], wanted: Wanted) {
   if (tries.some(({ stage }) => stage === 'paid')) return 'tell'
   if (tries.some(({ stage }) => stage === 'calling')) return 'busy'
   const open = findDoubtfulTries(tries, wanted)
-  // A user who was in a payment app knows whether they have paid. About a lost call nobody knows.
+  // A user who was in a payment app knows whether they have paid, so the app can ask them. After a lost call it must wait for the service.
   if (open.some(({ stage, patience }) => stage !== 'opened' && patience)) return 'wait'
   return open.length ? 'ask' : 'pay'
 }

@@ -4,12 +4,12 @@ import { store } from '@/store'
 import { toYuan } from '@/utils/money'
 import { begunAt, recordEvidence, paymentsFor } from './ledger'
 
-/** The user hears the message only within this time after the payment, in ms. */
+/** In ms. The home page reports a payment only within this time. */
 const lately = 10 * 60 * 1000
 
 /**
- * Tells on the home page that a payment has succeeded. A reload just as the success opens may lead there. The order's own page shows
- * the rest later.
+ * Reports on the home page that a payment has succeeded. This is needed if the app was reloaded just when the success opened, and now
+ * shows the home page.
  */
 export async function sayPaidAtHome() {
   if (!store.token || topPage()?.path !== homePath) return

@@ -1,4 +1,4 @@
-/** Tells the user that a payment has succeeded: once, and not before a page has really shown it. */
+/** Reports to the user that a payment has succeeded. The payment stays stored until a page has really shown this. */
 import { countUserChange } from '@/api/request'
 import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
 import { askInTurn, back, formatAddress, pageStack, preparePage, push, redirect, relaunch, reportOutdated, topPage } from '@/platform/pages'
@@ -23,7 +23,7 @@ export const showPaidToast = () => toast({ text: '支付成功', icon: 'success'
 const addressOf = ({ successPage }: Road, payment: SettledPayment) =>
   successPage?.(payment) || buildPaymentResultUrl({ ...payment, status: 'success' })
 
-/** Loads the page of the success before the user pays. Without it they would see the form again, and might pay once more. */
+/** Loads the success page before the user pays. If it couldn't open later, they would see the form again, and might pay twice. */
 export const prepareSuccess = (road: Road, payment: Omit<SettledPayment, 'outTradeNo'>) =>
   preparePage(addressOf(road, { ...payment, outTradeNo: '' }))
 
@@ -48,7 +48,7 @@ export async function openSuccess(road: Road, payment: SettledPayment) {
     await road.onPaid?.(payment)
     return true
   } catch {
-    // Unlike a page, this message needs no further file.
+    // The page couldn't be loaded. This message shows the success without loading a file.
     hideToast()
     await showMessage({ title: '支付成功', text: '页面暂时打不开，请勿重复支付，稍后可在订单中查看' })
     return false
@@ -59,11 +59,11 @@ export async function openSuccess(road: Road, payment: SettledPayment) {
 export interface Place {
   /** The page shows the order itself: it stays open, and a toast reports the success. */
   stays?: boolean
-  /** Whether the page is about another order than this payment. */
+  /** Whether the payment is for another order than the one on the page. */
   isOther?: (payment: Payment) => boolean
 }
 
-/** Tells that another order is paid. The page stays, unless the user wants to see that order. */
+/** Reports that another order is paid. The page stays open, unless the user wants to see that order. */
 export async function announceOtherPayment(road: Road, payment: SettledPayment) {
   const text = `上一笔 ${toYuan(payment.amount)} 已支付成功`
   const answer = await showMessage({ text, showCancel: true, cancelText: '知道了', confirmText: '查看订单' })
@@ -82,7 +82,7 @@ async function announce(payment: Payment, road: Road, { stays, isOther }: Place)
   } else if (isOther?.(payment)) {
     if (!await announceOtherPayment(road, paid)) return false
   } else if (stays) showPaidToast()
-  // Until a page has shown the success, the phone keeps the payment.
+  // If the success page doesn't open, the payment stays stored, and is reported again later.
   else if (!await openSuccess(road, paid)) return false
   recordEvidence(id, 'told', { number })
   storeAnnounced({ payment, from, at: location.hash })
@@ -91,7 +91,7 @@ async function announce(payment: Payment, road: Road, { stays, isOther }: Place)
 }
 
 const running = new Map<string, Promise<boolean>>()
-/** Tells the user of a success, once at a time. Returns whether a page has shown it. */
+/** Reports a success to the user. Calls for the same payment share one report. Returns whether the user has seen it. */
 export function announcePayment(payment: Payment, road: Road, place: Place = {}) {
   const { id } = payment
   const run = running.get(id) ?? announce(payment, road, place).finally(() => running.delete(id))

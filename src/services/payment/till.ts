@@ -1,6 +1,6 @@
 /**
- * Carries out a tap on "pay": queries the earlier tries, calls the service, and opens the payment app. `rules.ts` decides whether the
- * user may pay. The cashier, the popup and pages with payment methods of their own all take money through a till.
+ * A till does the work after a tap on "pay": it queries the earlier tries, calls the service, and opens the payment app. `rules.ts` decides
+ * whether the user may pay. The cashier, the popup and pages with their own payment methods all use a till.
  */
 import { reactive, ref } from 'vue'
 import { forThisUser, isUnanswered, type ApiError } from '@/api/request'
@@ -32,25 +32,25 @@ interface CreatePayment {
 
 /** The thing to be paid, and the calls that pay for it. */
 export interface Purchase extends PaymentDetails {
-  /** Its name, which nothing else has that could be paid. */
+  /** The unique name of the thing. */
   thing: string
   amount: number
   /** The order's number, if the order exists before its payment. */
   orderId?: string
   payBalance?: (way: { payChannel: number, channelCode: string }) => Promise<CreateAnswer>
-  /** The reason why the balance isn't accepted, where the user can choose it all the same. */
+  /** The user can choose the balance, but it isn't accepted. This is the reason that they read then. */
   noBalance?: string
   createOrder?: (request: CreatePayment) => Promise<CreateAnswer>
   /** The heading of a provider's page. */
   webviewTitle?: string
-  /** The page shows what is paid for. */
+  /** The page stays open after the payment, since it shows the order itself. */
   stays?: boolean
-  /** Tells the user what to do after paying, where only this page can find out that they have paid. */
+  /** Tells the user what to do after they have paid. For pages that must find out the result by themselves. */
   afterwards?: string
 }
 
 type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
-/** The reason of a failure. An ended session isn't one: the user is asked to sign in, and pays then. */
+/** The reason of a failure. If the session has ended, there is none to show: the app already asks the user to sign in. */
 const reasonOf = (error: unknown) => (error as Partial<ApiError>).code === 401 ? '' : failureText(error)
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
@@ -74,23 +74,23 @@ export function openTill(
     findEarlierTries(thing, road, { orderId, isDone: () => isLeft || Boolean(closed.value), hear, givesUp: !orderId })
 
   function hear(ends: End[]) {
-    // Other orders for the same thing don't matter here.
+    // Results of other orders for the same thing aren't shown here.
     for (const end of ends.filter(({ known }) => orderId === undefined || known.number === orderId)) {
       closed.value ||= end.closed
       if (!end.reason) continue
       tellFailure(end.reason, end.isRefusal)
-      // A user who has left the till doesn't see the failure there.
+      // The user has left the cashier, so a toast shows the failure.
       if (isLeft && failure.value && !isPaid()) toast(failure.value)
     }
   }
-  /** Shows why a try has failed. While another try is open, the app can't say that no money was taken. */
+  /** Shows why a try has failed. The text "no money was taken" is added only if no other try is open. */
   function tellFailure(reason: string, isRefusal = true) {
     if (!reason) return
     if (payments.value.some(({ stage }) => stage !== 'paid')) toast(reason)
     else failure.value = isRefusal && !saysPaid(reason) ? `${reason}，没有扣款` : reason
   }
 
-  /** Calls the service. It takes money from the balance before it answers; otherwise the answer says how a payment app takes it. */
+  /** Calls the service. It takes money from the balance at once. For other methods its answer says how to open the payment app. */
   async function call({ type, channelCode, payChannel }: PayMethod) {
     if (wayOf({ type }) === 'balance') return payBalance!({ payChannel, channelCode })
     return forThisUser(createOrder!)(isWeixinMiniProgram
@@ -99,7 +99,7 @@ export function openTill(
   }
 
   const listOrders = async () => orderId ? undefined : road.listOrders?.(details)
-  /** The numbers of the user's orders before a call whose answer was lost. Its order can't be paid, but holds a coupon. */
+  /** The orders that existed before a call whose answer was lost. That call may have created an order, which still reserves a coupon. */
   let beforeLost: string[] | undefined
   async function dropLost() {
     const before = beforeLost
@@ -116,11 +116,11 @@ export function openTill(
     if (!stays) await prepareSuccess(road, own)
     if (isOver()) return
     await dropLost().catch(() => {})
-    // The balance pays an order as it is made. If the answer is lost, the new order is the one that isn't in this list.
+    // A payment from the balance creates its own order. If the answer is lost, this list helps to find the new order.
     const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
     const before = orders?.map(({ number }) => number)
     if (isOver() || !isMeant()) return
-    // Earlier failures say nothing about this try.
+    // Removes the failure of the last try.
     failure.value = ''
     const id = called = beginPayment({ ...own, thing, amount, way, number: orderId, ...(way === 'balance' && { before }) })
     try {
@@ -134,7 +134,7 @@ export function openTill(
       if (payments.value.some(isOpen)) await lookUp()
       const goesOn = !isOver() && topPage() === page && isMeant() && recordEvidence(id, 'opening', { number })?.stage === 'opened'
       if (goesOn) return await payOutside(id, pay)
-      // The user has paid, left or chosen another method meanwhile. An order that nobody will pay is cancelled, which frees its coupon.
+      // Meanwhile the user has paid, left or chosen another method. So the new order is cancelled, and its coupon can be used again.
       recordEvidence(id, 'unanswered')
       if (!orderId && number && isSameUser()) await road.onCancelOrder?.({ ...own, outTradeNo: number }).catch(() => {})
     } catch (error) {
@@ -145,16 +145,16 @@ export function openTill(
     }
   }
 
-  /** The answer names no way to pay. It may say that the order is paid already, which only the order's state proves. */
+  /** Handles an answer without a way to pay. If it says that the order is paid, the app checks this later. Otherwise the try has failed. */
   async function goNowhere(answer: CreateAnswer) {
     if (readProviderState(answer)?.status !== 'paid') throw { msg: reasonIn(answer.data, '未获取到有效的支付参数') }
   }
 
-  /** Opens the payment outside the app. The order is queried meanwhile, and the wait ends when it is paid. */
+  /** Opens the payment outside the app, and queries the order until it is paid or the user is back. */
   async function payOutside(id: string, pay: WayToPay) {
     let isAway = true
     const found = repeatQuery(lookUp, () => isAway && !isOver() && Boolean(findPayment(id)))
-      // WeChat may report the reason of a failure a moment later than the service.
+      // The query may find the failure first. WeChat then has one second to report the reason.
       .then(() => isPaid() ? undefined : wait(1000))
     const refusal = await Promise.race([pay(found, () => void recordEvidence(id, 'taken')), found]).then(() => undefined, failureText)
     isAway = false
@@ -165,7 +165,7 @@ export function openTill(
     if (refusal && !findPayment(id) && !isPaid()) tellFailure(refusal)
   }
 
-  /** Pays by a method; further taps meanwhile do nothing. `prove` asks for the payment password. */
+  /** Pays by this method. Further taps do nothing until this call has ended. `prove` asks for the payment password. */
   async function pay(method: PayMethod, { prove = async () => true, hasHint = false } = {}) {
     if (step.value || isOver()) return
     const way = wayOf(method)
@@ -176,7 +176,7 @@ export function openTill(
     try {
       if (!await isFree(way, hasHint)) return
       step.value = way === 'balance' ? 'paying' : 'opening'
-      // The user may take a while to enter the password.
+      // The earlier tries are queried again after the password, since its entry may have taken a while.
       if (way === 'balance' && !(await prove() && await isFree(way, hasHint))) return
       await runNamed(nameOfCall(thing), () => take(method, isMeant))
       if (!isMeant()) return
@@ -189,7 +189,7 @@ export function openTill(
     }
   }
 
-  /** Lets the user choose another method while the server is silent: before a payment app opens nobody can have paid. */
+  /** Lets the user choose another method while the server doesn't answer. No payment app has opened yet, so the user can't have paid. */
   function chooseAnew() {
     if (step.value !== 'opening') return
     latest++
@@ -198,7 +198,7 @@ export function openTill(
   }
   const stopCalls = () => void (called && recordEvidence(called, 'unanswered'))
 
-  /** Closes the till. An order that was made only for this payment is given up, which frees its coupon. */
+  /** Closes the till. If an order was created only for this payment, it is cancelled, and its coupon can be used again. */
   async function leave() {
     if (isLeft) return
     isLeft = true
@@ -208,7 +208,7 @@ export function openTill(
     if (!isPaid() && road.onCancelOrder && payments.value.some(canGiveUp)) await lookUp({ givesUp: true })
   }
 
-  /** Queries open payments until the answered function is called. */
+  /** Queries open payments again and again. The returned function stops this. */
   function watch() {
     let isWanted = true
     void repeatQuery(lookUp, () => isWanted && !isOver() && payments.value.some(isOpen))

@@ -43,7 +43,7 @@ async function openCashier(name: string) {
   await shows('/pagesSub/pay/paymentAllinpayCashier')
 }
 
-/** How the order is paid, what giving it up on another phone makes of it, and what its page then shows. */
+/** For each kind of order: its page, the change when another phone cancels it, and the text that its page shows then. */
 const roads: [name: string, begin: () => [order: object, address: string], givenUp: object, shown: RegExp][] = [
   ['a visit', () => {
     const order = service()

@@ -12,7 +12,7 @@ export interface PaymentPopupOptions {
   balanceFirst?: boolean
   defaultPayChannel?: PayChannel
   fetchBalance?: () => Promise<{ balance?: number | string }>
-  /** The code of the online row. */
+  /** The channel code of the row for online payment. */
   onlineChannelCode?: string
   /** Shows no list: the confirm button chooses the online channel. */
   skipChannelSelect?: boolean
@@ -26,7 +26,7 @@ export interface PaymentSelection {
   payChannel: PayChannel
   channelCode: string
   name: string
-  /** The payment password was right. Balance and points need it. */
+  /** The user has entered the right payment password. Payments from the balance or with points need it. */
   passwordVerified: boolean
 }
 
@@ -44,13 +44,13 @@ export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly'
   scene?: PaymentScene
   /** The online channel, if the user has chosen it on the page: the cashier and the popup don't open then. */
   chosenChannelCode?: string
-  /** Seconds until the order is given up, which the cashier counts down. */
+  /** The seconds left to pay the order. The cashier counts them down. */
   timeLeft?: number
-  /** Makes an order that costs nothing. It goes the same way as a payment from the balance. */
+  /** Creates an order that costs nothing. The app treats this like a payment from the balance. */
   payNothing?: () => Promise<CreateAnswer>
-  /** The cashier's methods, in its order. */
+  /** The types of the cashier's payment methods, in the order in which they show. */
   paymentMethods?: string[]
-  /** Aborts when the page that takes the money is closed: nobody waits for an answer any more. */
+  /** Aborts when the page that has started the payment is closed. */
   left?: AbortSignal
 }
 

@@ -18,7 +18,7 @@ import { openTill, type Till } from './till'
 import { cancelled } from './weixin'
 import type { PaymentOutcome, PaymentPopup, PaymentPopupOptions, PaymentPopupRef, PaymentRequest } from './types'
 
-/** Loads the user's balance. It counts as 0 if it doesn't come. */
+/** Loads the user's balance. If that fails, the balance counts as 0. */
 export async function fetchWalletBalance(): Promise<WalletSummary> {
   return await queryUserBalance().catch(() => undefined) ?? { balance: 0 }
 }
@@ -29,7 +29,7 @@ function openPopup(popup: PaymentPopupRef, options: PaymentPopupOptions) {
   return mounted.open(options)
 }
 
-/** Asks for the payment password before an order that costs nothing, since nothing else would confirm it. */
+/** Asks for the payment password before an order that costs nothing. So the user doesn't order by accident. */
 export async function confirmNothing(popup: PaymentPopupRef, options: PaymentPopupOptions) {
   const proof = await openPopup(popup, { ...options, amount: 0, passwordOnly: true, subtitle: options.subtitle || '请输入支付密码完成验证' })
   return Boolean(proof?.passwordVerified)
@@ -40,13 +40,13 @@ function withPreset<Request extends PaymentRequest>(request: Request) {
   return { ...preset, ...request, channels: { ...preset.channels, ...request.channels } }
 }
 
-/** Returns the outcome for the page. By then the user has read it, and after a success the next page is open. */
+/** Runs a payment and returns its outcome. The user has already read the outcome then. After a success the next page is open. */
 export const unifiedPay = (popup: PaymentPopupRef, request: PaymentRequest, road: Road) => holdRestart(run(popup, request, road))
 
 async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): Promise<PaymentOutcome> {
   const page = topPage()
   const isSameUser = createUserCheck()
-  // A payment belongs to a user.
+  // Each payment is stored with its user, so the account must be loaded.
   if (!store.userInfo.userId) await store.ensureAccount()
   const request = withPreset(given)
   const { amount, payNothing, scene } = request
@@ -57,7 +57,7 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
   given.left?.addEventListener('abort', () => void till.leave())
   try {
     if (till.isPaid()) {
-      // The order is paid already, though its page may not show it yet.
+      // The order is already paid. The page may still show it as unpaid.
     } else if (isFree) {
       const isConfirmed = request.skipChannelSelect || await confirmNothing(popup, { ...request, subtitle: given.subtitle })
       if (isConfirmed) await till.pay(getPaymentChannel('balance'))
@@ -73,7 +73,7 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
 
   if (!isSameUser()) return { status: 'cancel' }
 
-  // A user who has moved on isn't interrupted: they are told when they come back.
+  // If the user has gone to another page, they read the result only when they come back.
   const isHere = topPage() === page
   if (till.isPaid()) {
     const { paid } = till

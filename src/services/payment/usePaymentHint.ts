@@ -3,7 +3,7 @@ import { usePage } from '@/platform/pages'
 import { awaited } from './definePayment'
 import { hintOf } from './earlierTries'
 
-/** The text about open payments that the page is waiting for. */
+/** The text that a page shows above its buttons while the result of one of its payments is unknown. */
 export function usePaymentHint() {
   const { id } = usePage()
   return computed(() => hintOf([...awaited].flatMap(({ page, payments }) => page === id ? payments() : [])))

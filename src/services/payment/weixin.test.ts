@@ -5,7 +5,7 @@ import { endTrade, providerOf, startPayment, tradesOf } from '../../../sandbox/g
 import { inPage, openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
 
-// The app inside WeChat, where it pays by the popup and WeChat's own payment.
+// The app runs in a mini-program of WeChat here. So it uses the payment popup and WeChat's own payment.
 vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
 const { shownLoading } = await import('@/platform/dialogs')
 const { readAnswer } = await import('@/platform/miniProgram')
@@ -54,7 +54,7 @@ const usePayment = definePayment('weixin', {
     return { code: 200 }
   },
 })
-/** As its page does when it closes. */
+/** Simulates that the user closes the page. */
 let leave: () => void
 function useHere() {
   const scope = getCurrentScope() as EffectScope

@@ -4,21 +4,21 @@ import { path, request, requestData, requestPage, type PageRequest, type Quietly
 import { addMissingFields } from '@/utils/shapes'
 import type { NewServiceOrder } from './serviceOrder'
 
-/** A service that a card pays for. */
+/** A service that users can book with a card. */
 export interface CardOrderItem {
-  /** The charge item that is booked with it. */
+  /** The id of the charge item that the user books. */
   serviceChargeId: string
-  /** The card. */
+  /** The id of the card. */
   orderId: string
   packageId?: string
   serviceName?: string
   spec?: string
   description?: string
   serviceImage?: string
-  /** Uses of a new card, and those that are left. */
+  /** `num` is the number of uses of a new card. The other field has the uses that are left. */
   num?: number
   availableNum?: number
-  /** "可用" can be booked; any other text says why not. */
+  /** With "可用" the service can be booked. Any other text is the reason why it can't. */
   status?: string
 }
 
@@ -31,37 +31,37 @@ export interface CardOrder {
   packageName?: string
   packageImage?: string
   packageCoverImage?: string
-  /** Joined by commas. */
+  /** The addresses of the pictures, separated by commas. */
   carouselImages?: string
   categoryName?: string
   packageCategoryName?: string
   purchaseTime?: string
   invalidEndDate?: string
-  /** Whole days. */
+  /** The number of days until the card expires. */
   remainDays?: number
-  /** Of a card that can't be used any more: "3" used up, "4" expired. */
+  /** Only for a card that can't be used any more: "3" used up, "4" expired. */
   status?: string
   nickName?: string
   phonenumber?: string
   infoList?: CardOrderItem[] | null
   buyQuantity?: number
-  /** Yuan: of one card, and of the order. */
+  /** In yuan: the price of one card, and the amounts of the whole order. */
   price?: number
   orderMoney?: number
   realMoney?: number
   refundMoney?: number
-  /** Seconds left to pay. */
+  /** The seconds left to pay. */
   payTimeOutCountDown?: number
   payWay?: string
   channelCode?: string
   orderMethod?: string
-  /** "N" once the card isn't sold any more. */
+  /** "N" means that the card is no longer sold. */
   enabled?: string
-  /** The state of the visit, as in a service order. Only a card for a single visit has one. */
+  /** The state of the visit, with the same values as in a service order. Only a card for a single visit has this field. */
   appointmentStatus?: string
   appointmentTime?: string
   address?: string
-  /** km */
+  /** In km. */
   distance?: number
   ratingStars?: number
   commentContent?: string
@@ -70,15 +70,15 @@ export interface CardOrder {
 
 const url = '/app/biz/benefit/servicePackageOrder'
 
-/** Lists the user's cards: either those that can be used, or the others. */
+/** Lists the user's cards that can be used ("可用卡券"), or those that can't be used any more ("失效卡券"). */
 export const listMyCards = (params: PageRequest & { type: '可用卡券' | '失效卡券' }) =>
   requestPage<CardOrder>({ url: `${url}/mylist`, params })
 
-/** Not every service has this list. An empty status asks for all. */
+/** Lists the user's card orders. An empty `payStatus` lists orders in all states. Some services don't have this call. */
 export const listCardOrders = (params: PageRequest & { payStatus: string }, options?: Quietly) =>
   requestPage<CardOrder>({ url: envConfig.CARD_ORDERS_PATH, params, ...options })
 
-/** Orders cards and returns the order's id. The service decides the price, and how many a user may buy. */
+/** Orders cards and returns the order's id. The service sets the price, and limits how many cards a user may buy. */
 export const addPackageOrder = (data: { packageId: string, buyQuantity: number, orderMoney: string, realMoney: string }) =>
   requestData<string>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: '1' } })
 
@@ -88,15 +88,15 @@ export const getServicePackageOrder = async (id: string, options?: Quietly) =>
 export const payServicePackageOrder = (params: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${url}/pay`, params, showErrorToast: false })
 
-/** `cancelReason` is a value of the dictionary "service_package_cancel_reason"; "5" goes with a reason in words. */
+/** `cancelReason` is a value of the dictionary "service_package_cancel_reason". For "5" the user writes the reason in `otherReason`. */
 export const cancelServicePackageOrder = (data: { id: string, cancelReason: string, otherReason: string }) =>
   request({ url: `${url}/cancelOrder`, method: 'post', data })
 
-/** Gives up an order whose time to pay has run out. */
+/** Cancels an order whose time to pay has run out. */
 export const cancelServicePackageOrderByZero = (orderId: string) =>
   request({ url: `${url}/cancelOrderByZero`, params: { orderId } })
 
-/** Gives an unused card back. The reason is a text, and the service expects the same type with each. */
+/** Applies for the refund of an unused card. The reason is always a text in `otherReason`. */
 export const applyCardRefund = (data: { orderId: string, otherReason: string, refundAmount?: number }) =>
   request({ url: `${url}/applyRefund`, method: 'post', data: { ...data, refundReasonType: 'service_package_cancel_reason' } })
 

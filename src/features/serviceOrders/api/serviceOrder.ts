@@ -15,7 +15,7 @@ export interface RefundChangePreview {
   rescheduleRules: string[]
 }
 
-/** Another date for an order; its status goes back to "3". */
+/** A new time for a visit. The order's status becomes "3" again. */
 export interface NewAppointmentTime extends Pick<ServiceOrder, 'id' | 'appointmentTime' | 'appointmentDate' | 'slotConfigId'> {
   appointmentStatus: '3'
 }
@@ -29,7 +29,7 @@ interface RefundApplication {
   cardOrderId: string
 }
 
-/** The change is made, or has a fee that is paid first. */
+/** Says whether the change is made, or the user must first pay a fee. */
 interface ChangeAnswer {
   needPay?: boolean
   adjustmentAmount?: number
@@ -41,13 +41,13 @@ export interface ChangePayment {
   adjustmentAmount?: number
 }
 
-/** The fields of a new order. The service decides the price by itself. */
+/** The data of a new order. The service calculates the price itself, and ignores the amounts sent here. */
 export type NewServiceOrder = Pick<ServiceOrder, 'addressLatitude' | 'addressLongitude' | 'addressId' | 'userId' | 'menuId'
   | 'serviceMenuName' | 'serviceId' | 'specificationId' | 'serviceName' | 'contactPerson' | 'contactPhone' | 'address'
   | 'appointmentTime' | 'appointmentDate' | 'slotConfigId' | 'prepayment' | 'appointmentStatus' | 'remark' | 'payStatus'
   | 'coverImageUrl' | 'orderMoney' | 'realMoney' | 'userCouponId'>
 
-/** An option of a service, with today's price. */
+/** An option of a service, with its present price. */
 export interface ServiceOption {
   chargesValue: string | number
   title: string
@@ -57,7 +57,7 @@ export interface ServiceOption {
 export const getUserOrder = async (id: string, options?: Quietly) =>
   addMissingFields({ id }, await requestData<ServiceOrder>({ url: path`/app/biz/benefit/userOrder/${id}`, ...options }))
 
-/** An empty status asks for all. Without the user's id the service may answer everybody's. */
+/** An empty status lists orders in all states. Without the user's id the service may return the orders of all users. */
 export const listUserOrders = (params: PageRequest & { userId: string | undefined, appointmentStatus: string }) =>
   requestPage<ServiceOrder>({ url: `${userOrder}/list`, params })
 
@@ -68,22 +68,22 @@ export const createUserOrder = (data: NewServiceOrder) =>
 export const getAvailableCoupons = (params: { serviceId: string, specificationId: string, orderAmount: number }) =>
   requestList<AvailableCoupon>({ url: `${userOrder}/availableCoupons`, params })
 
-/** If the option can't be booked any more, the service refuses, or answers nothing. */
+/** Loads an option of a service. If it can't be booked any more, the service refuses or returns nothing. */
 export const getUserOrderSpecificationById = (specificationId: string) =>
   requestData<ServiceOption>({ url: `${userOrder}/getSpecificationById`, params: { specificationId } })
 
-/** `cancelReason` is a value of the dictionary "service_order_cancel_reason"; "4" goes with a reason in words. */
+/** `cancelReason` is a value of the dictionary "service_order_cancel_reason". For "4" the user writes the reason in `otherReason`. */
 export const cancelUserOrder = (data: { id: string, cancelReason: string, otherReason: string }) =>
   request({ url: `${userOrder}/cancelOrder`, method: 'post', data })
 
-/** Gives up an order whose time to pay has run out. */
+/** Cancels an order whose time to pay has run out. */
 export const cancelUserOrderByZero = (orderId: string) =>
   request({ url: `${userOrder}/cancelOrderByZero`, params: { orderId } })
 
 export const getUserOrderRefundChangePreview = (id: string) =>
   requestData<Partial<RefundChangePreview>>({ url: path`/app/biz/benefit/userOrder/${id}/refund-change-preview` })
 
-/** The service makes a change with a fee once that is paid. `confirm…` returns the payment. */
+/** Changes the time of a visit. If the change has a fee, the service makes it only after the payment that `confirm…` creates. */
 export const editUserOrderAppointmentTime = (data: NewAppointmentTime) =>
   request<ChangeAnswer | undefined>({ url: `${userOrder}/editAppointmentTime`, method: 'put', data })
 
@@ -96,12 +96,12 @@ export const applyUserOrderRefund = (data: RefundApplication) =>
 export const confirmUserOrderRefundPay = (data: RefundApplication) =>
   request<ChangePayment | undefined>({ url: `${userOrder}/confirmRefundPay`, method: 'post', data })
 
-/** Sends the resident's review. */
+/** The fields of a resident's review. `updateUserOrder` sends them. */
 type ReviewFields = 'id' | 'appointmentStatus' | 'userId' | 'commentTime' | 'ratingStars' | 'commentTags' | 'commentContent'
 export const updateUserOrder = (data: Pick<ServiceOrder, ReviewFields>) =>
   request({ url: userOrder, method: 'put', data })
 
-/** The payment tells the user of a refusal, so the request itself says nothing. The same goes for other orders. */
+/** Begins a payment. The request shows no errors, since the payment code shows them. The same is true for other kinds of orders. */
 export const payUserOrder = (params: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${userOrder}/pay`, code), params, showErrorToast: false })
 

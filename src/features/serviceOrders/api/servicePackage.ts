@@ -1,6 +1,6 @@
 import { path, request, requestList, requestPage, requestRecord } from '@/api/request'
 
-/** A prepaid card: services of the home that are bought once and booked later. */
+/** A prepaid card. Users buy it once, and later book its services at home. */
 export interface ServicePackage {
   id: string
   packageName?: string
@@ -11,19 +11,19 @@ export interface ServicePackage {
   oldPrice?: number
   servicePackageItemList?: ServicePackageItem[]
   soldCount?: number
-  /** Added to the cards sold. */
+  /** This number is added to the number of sold cards when it is shown. */
   virtualSales?: number
-  /** From the purchase or the redemption on. */
+  /** The number of days for which the card can be used, counted from the day on which it was bought or redeemed. */
   validityDays?: number
-  /** The most cards that one user may buy a day. */
+  /** The largest number of cards that one user may buy on one day. */
   dailyUserLimit?: number
-  /** Joined by commas. */
+  /** The addresses of the pictures, separated by commas. */
   carouselImages?: string
-  /** From an editor. */
+  /** HTML from a text editor. */
   useDesc?: string
   packageDesc?: string
   favorite?: boolean
-  /** Customer service in WeCom. */
+  /** The id with which the app opens customer service in WeCom. */
   enterpriseId?: string
   customerServiceLink?: string
 }
@@ -37,7 +37,7 @@ export interface ServicePackageItem {
   spec?: string
   specificationName?: string
   description?: string
-  /** Yuan: what one visit costs without the card. */
+  /** The price of one visit without the card, in yuan. */
   price?: number
   serviceImage?: string
   coverImageUrl?: string

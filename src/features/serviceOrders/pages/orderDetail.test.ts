@@ -21,13 +21,13 @@ import { refundOf } from './OrderDetail/refundOf'
 
 const { world } = sandbox
 
-/** The phone and the service share this clock. */
+/** The tests can move this clock forward. The app and the sandbox both use it. */
 const { now } = Date
 let ahead = 0
 Date.now = () => now() + ahead
 
 const orderOf = (name: string) => serviceOrdersOf(world).find(({ userId, serviceName }) => userId === '1' && serviceName === name)!
-/** Makes an order that nobody has tried to pay yet. */
+/** Creates a new unpaid order. The app has no earlier payments for it. */
 function bookAnew(payBefore: number) {
   const order = { ...orderOf('冰箱除味清洗'), id: `${serviceOrdersOf(world).length}00`, appointmentStatus: '1', payStatus: '1', payBefore }
   serviceOrdersOf(world).unshift(order)
@@ -41,7 +41,7 @@ const open = async (id: string) => {
 }
 async function chooseReason(placeholder: string, reason: string) {
   fireEvent.click(page().getByPlaceholderText(placeholder))
-  await wait(50) // An earlier sheet lies there until the new one takes its place.
+  await wait(50) // The last sheet may still be there for a moment.
   await tap(reason, dialogs)
 }
 /** Pays the fee of a change in the cashier. The service makes the change a moment later. */
@@ -136,7 +136,7 @@ test.each(['去支付', '再来一单'])('a user who leaves during "%s" stays wh
 test('a written reason stays until the service has taken it', async () => {
   const order = bookAnew(Date.now() + 60000)
   await open(order.id)
-  // A user who cancels instead isn't led to the cashier.
+  // The user taps "pay", but then cancels the order. So the cashier must not open.
   const answer = holdAnswers(`/userOrder/${order.id}`)
   await tap('去支付')
   await tap('取消订单')
@@ -248,7 +248,7 @@ test('another date has to be another one, and is booked once its fee is paid', a
   expect(page().getByText('补差价订单信息1')).toBeTruthy()
 })
 
-/** Chooses another time so shortly before the visit that it costs a fee. */
+/** Chooses another time for a visit on the next day. Such a late change has a fee. */
 async function chooseLaterTime() {
   const order = orderOf('日常保洁')
   const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 00:00-01:00`
@@ -311,7 +311,7 @@ test('a card\'s visit is given back once the fee is paid', async () => {
 test('nobody pays for a refund once the worker has come', async () => {
   const order = orderOf('滚筒洗衣机清洗')
   Object.assign(order, { appointmentStatus: '3', orderMethod: '2', appointmentTime: dayjs().add(3, 'hour').format('YYYY-MM-DD HH:mm') })
-  // This service charges the fee in any state.
+  // This service accepts the fee in any state of the order, so the app itself must check the state.
   const charged = vi.fn()
   sandbox.post('/app/biz/benefit/userOrder/confirmRefundPay', () => charged())
   await openApp(`/pagesOrder/refundCom?orderId=${order.id}`)
@@ -364,7 +364,7 @@ test('a change whose answer is lost isn\'t asked for again: another date shows, 
   await waitFor(() => expect(page().getAllByText(sayTime(`${soon} 16:00-17:00`)).length).toBeTruthy())
   await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
 
-  // Another payment of the same amount is still open.
+  // There is already another unpaid payment with the same amount.
   const other = {
     id: '1', orderId: order.id, adjustmentAmount: 35, realMoney: 35, reason: '1', payStatus: '1', createTime: order.createTime!,
   }
@@ -374,7 +374,7 @@ test('a change whose answer is lost isn\'t asked for again: another date shows, 
   await shows('pagesOrder/makePricePay')
   expect(pageStack.at(-1)!.query).toMatchObject({ orderId: order.id, priceAdjustmentsId: other.id })
   loseAnswers('/servicePriceAdjustments', 1)
-  // A user who has left without paying comes back to the same payment.
+  // The user leaves without paying and enters the same amount again. The app opens the same payment.
   for (let visits = 0; visits < 2; visits++) {
     await open(order.id)
     await tap('补差价')
@@ -434,7 +434,7 @@ test.each(['', '1'])('an order paid on another phone isn\'t cancelled, also whil
   await open(order.id)
   await tap('取消订单')
   await page().findByText('确定')
-  // A record may not say how it was paid. But a visit that has moved on has been paid.
+  // The payment state may be missing or old. But the visit is already waiting for its worker, so it must be paid.
   Object.assign(order, { appointmentStatus: '2', payStatus })
   await tap('确定')
   await says('订单已支付，不能取消')
@@ -450,7 +450,7 @@ test('an order that was paid in its last seconds isn\'t given up while its state
   await open(order.id)
   expect(cancelled).not.toHaveBeenCalled()
 
-  // The order isn't paid once more either.
+  // The app doesn't let the user pay this order again either.
   order.payBefore = Date.now() + 60000
   await open(order.id)
   await tap('去支付')
@@ -505,7 +505,7 @@ test('an order is given up in the end if nobody has paid it in the opened paymen
   await tap('去支付')
   await payOnline()
   await page().findByText(/未支付的可重新支付/)
-  // An hour later.
+  // Changes the stored payments so that they are an hour old.
   localStorage.setItem('payments', localStorage.getItem('payments')!.replaceAll(/"id":"(\d+)/g, (_, time) => `"id":"${time - 3600 * 1000}`))
   window.dispatchEvent(new StorageEvent('storage', { key: 'payments' }))
   order.payBefore = Date.now() - 1000

@@ -13,18 +13,18 @@ export interface OrderQuestions {
   getOrder: (id: string) => Promise<OrderStates | undefined>
   isPaid: (order: OrderStates) => boolean
   isCancelled: (order: OrderStates) => boolean
-  /** This phone has paid the order, though its record may not say so yet. */
+  /** Whether this phone has paid the order. The order's record may not show it yet. */
   isKnownPaid: (id: string) => boolean
-  /** A payment from this phone may still turn out to have succeeded. */
+  /** Whether this phone has tried to pay the order, and the result may still be a success. */
   mayBePaid: (id: string) => boolean
   cancel: (reason: { id: string, cancelReason: string, otherReason: string }) => Promise<unknown>
   cancelReasons: () => Promise<DictItem[]>
-  /** The reason for which the user writes a text. */
+  /** The value of the reason "other". For this reason the user writes a text. */
   otherCancelReason: string
   reviewTags: () => Promise<DictItem[]>
   reviewNeedsText: boolean
   differenceReasons: () => Promise<DictItem[]>
-  /** The most characters that the amount of a price difference may have. */
+  /** The largest number of characters in the amount for extra work. */
   differenceLength?: number
   /** The reason that is chosen at first. */
   usualDifference?: DictItem
@@ -45,7 +45,7 @@ export const serviceQuestions: OrderQuestions = {
   differenceLength: 4,
 }
 
-/** The service has no dictionary for these entries. */
+/** Creates dictionary entries in the app, since the service has no dictionary for these choices. */
 const toItems = (labels: Record<string, string>) => Object.entries(labels).map(([dictValue, dictLabel], dictSort): DictItem =>
   ({ dictValue, dictLabel, dictType: '', dictSort, listClass: '' }))
 const cardTags = toItems({ 1: '服务态度好', 2: '打扫干净' })

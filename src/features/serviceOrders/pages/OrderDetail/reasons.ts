@@ -1,4 +1,4 @@
 import type { DictItem } from '@/api/dictionary'
 
-/** This reason needs a text. Its value differs between the dictionaries, so the label decides. */
+/** Whether this is the reason "other", for which the user writes a text. Its value differs between the dictionaries, its label doesn't. */
 export const isOtherReason = (reason?: DictItem) => reason?.dictLabel === '其他'

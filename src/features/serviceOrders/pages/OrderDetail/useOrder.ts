@@ -6,8 +6,8 @@ import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 
 /**
- * Loads an order, with the seconds left to pay it. When they are over, and the user sees the page, the order is loaded again: only
- * the service decides whether its time is over.
+ * Loads an order, and counts down the seconds left to pay it. At the end the order is loaded again, as soon as the user sees the page.
+ * The service then says whether its time is really over.
  */
 export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders: TimedOrders<Order>, orderId: string) {
   const page = usePage()

@@ -14,18 +14,18 @@ import { toMoney } from '@/utils/money'
 interface PricedChange {
   orderId: string
   adjustment: Adjustment
-  /** In yuan, as the service has first named it. */
+  /** The fee in yuan that the user has seen first. */
   fee?: number
   title: string
   text: (fee: string) => string
   webviewTitle: string
-  /** Has the service create the payment. */
+  /** Makes the service create the payment. */
   confirm: () => Promise<ApiResult<ChangePayment | undefined>>
 }
 
 /**
- * Takes the fee of a change: the service makes the change once the fee is paid. Users who have left the page, or have paid for this
- * change before, aren't asked to pay.
+ * Lets the user pay the fee of a change. The service makes the change after the payment. Nothing happens if the user has left the page or
+ * has already paid for this change.
  */
 export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>) {
   const isOnTop = useIsOnTop()
@@ -36,13 +36,13 @@ export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>
     if (!agreed.confirm) return
     const { data, msg } = await confirm()
     const { priceAdjustmentsId, adjustmentAmount = fee } = data ?? {}
-    // The service may say "success" though it has created no payment.
+    // The service may answer "success" without a payment. The user must not read that text.
     if (!priceAdjustmentsId) toast(msg && !/成功|success/i.test(msg) ? msg : '创建支付订单失败')
-    // The fee may have risen as the visit came nearer.
+    // The fee may be higher by now, since it depends on the time before the visit.
     if (!priceAdjustmentsId || !isOnTop() || !await agreesToPrice(adjustmentAmount, fee) || !isOnTop()) return
     const due = toAdjustmentPayment(priceAdjustmentsId, orderId, adjustment, adjustmentAmount)
     const { status } = await payment.pay(popup, { ...due, webviewTitle })
-    // The order may show the change a moment later than its payment.
+    // The service may change the order a moment after the payment. So the order is loaded again later.
     if (status === 'success') void wait(settlingTime).then(reportOutdated)
   }
 }

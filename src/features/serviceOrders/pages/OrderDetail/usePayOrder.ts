@@ -4,7 +4,7 @@ import type { TimedOrders } from '@/features/serviceOrders/timedOrders'
 import { onOutdated, usePage } from '@/platform/pages'
 import type { useOrder } from './useOrder'
 
-/** Lets the user pay the page's order as it stands now, and loads the order again after each payment. */
+/** Lets the user pay the order on the page. The order is loaded again before and after each payment. */
 export function usePayOrder<Order extends { payTimeOutCountDown?: number }>(
   orders: TimedOrders<Order>, { order, status, load }: ReturnType<typeof useOrder<Order>>,
   take: (order: Order) => Promise<unknown>,
@@ -18,7 +18,7 @@ export function usePayOrder<Order extends { payTimeOutCountDown?: number }>(
     if (page.shown) void load()
   })
 
-  // While the user pays, the payment itself finds out how it ends.
+  // While the user is paying, the order isn't loaded here, since the payment code queries it.
   onOutdated(() => void (pay.busy || load()))
   return pay
 }

@@ -1,6 +1,6 @@
 import { back, onBackPress, pageStack } from '@/platform/pages'
 
-/** The order was made on the page below, which isn't needed any more: back skips it. */
+/** Lets "back" skip the page on which the order was made. The user doesn't need that form any more. */
 export function useSkipOnBack(path: string) {
   onBackPress(() => {
     const skips = pageStack.at(-2)?.path === path

@@ -105,7 +105,7 @@ test('a second try pays the same order; after a change another order takes its p
   await leaveCashier()
   expect(made()).toBe(1)
 
-  // The unpaid order holds its coupon and the last free visit of its hour. The page of this order can still choose both.
+  // The unpaid order has reserved its coupon and the last free visit of its hour. On the page of this order both can still be chosen.
   visits.set(`${day} ${service.id}13`, 3)
   await tap('-¥12.80')
   await tap('全场服务九折券')
@@ -126,7 +126,7 @@ test('a second try pays the same order; after a change another order takes its p
   await back()
   await page().findByRole('button', { name: /^去支付/ })
 
-  // Time runs out while another page covers this one.
+  // The time to pay runs out while the user is on another page.
   await push('/pagesSub/healthdiet/healthdiet')
   latest.payBefore = Date.now()
   await back()
@@ -145,7 +145,7 @@ test('a user who may have paid for an hour reads that before they pay for anothe
   const thing = `service-order:${specificationId}:${appointmentTime}:`
   recordEvidence(beginPayment({ thing, amount: 128, way: 'app', number, visit: topPage()!.visit }), 'opening', { number })
 
-  // When the time to pay is over, the user isn't asked to order again: they may have paid.
+  // The time to pay is over, but the user may have paid. So the app doesn't tell them to order again.
   await push('/pagesSub/healthdiet/healthdiet')
   order.payBefore = Date.now()
   await back()
@@ -162,7 +162,7 @@ test('a user who may have paid for an hour reads that before they pay for anothe
 test('a user who says that they haven\'t paid can use their coupon and their hour for another order', async () => {
   const tenOff = coupons.find(({ couponName }) => couponName === '家政保洁满减券')!
   tenOff.used = false
-  // Another order also waits for its payment, and its state can't be loaded.
+  // There is another open payment, whose order can't be loaded. It must not matter here.
   const other = beginPayment({ thing: 'service-order:10099:明天:', amount: 5, way: 'app', number: 'other' })
   recordEvidence(other, 'opening', { number: 'other' })
   sandbox.get('/app/biz/benefit/userOrder/other', () => {
@@ -185,7 +185,7 @@ test('a user who says that they haven\'t paid can use their coupon and their hou
   expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '1', userCouponId: tenOff.id, remark: '门口有狗' })
   expect(first.appointmentStatus).toBe('0')
 
-  // For a shorter visit the coupon isn't valid. The user may have paid, so the page finds out only when they order.
+  // The coupon isn't valid for a shorter visit. The page can't check this before the user orders, since the first order may be paid.
   await leaveCashier()
   const { id: number, specificationId, appointmentTime } = serviceOrders[0]
   const tried = beginPayment({ thing: `service-order:${specificationId}:${appointmentTime}:`, amount: 108, way: 'app', number })
@@ -253,7 +253,7 @@ test('an order whose payment arrives while it is read isn\'t made once more', as
   await book()
   const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!
   const appointmentTime = `${day} 13:00-14:00`
-  // The order comes from an earlier visit, and its payment app is open.
+  // The user has made this order on an earlier visit to the page, and has opened its payment app.
   const order = bookOrder(world, '1', charge.id, { appointmentTime, appointmentDate: day, address: '江畔云庭', contactPhone: '13800000001' })
   const thing = `service-order:${charge.id}:${appointmentTime}:`
   const begun = beginPayment({ thing, amount: 128, way: 'app', number: order.id, visit: topPage()!.visit })
@@ -264,7 +264,7 @@ test('an order whose payment arrives while it is read isn\'t made once more', as
   await back()
   await waitFor(() => expect(asked).toHaveBeenCalled())
   stopAsking()
-  await wait(500) // until the page has stopped asking by itself
+  await wait(500) // until the page has finished its own queries
 
   const letThrough = holdAnswers(`/userOrder/${order.id}`, 1)
   fireEvent.click(await payButton('128.00'))
@@ -320,7 +320,7 @@ test('an order gets the address as it was edited in the sheet, and a user who le
   await new Promise(resolve => setTimeout(resolve, 200))
   expect(onTop()).toBe('pagesSub/service/service-list/detail')
 
-  // The same booking once more pays the same order.
+  // The user books the same visit again. The app pays the first order, and makes no second one.
   fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
   await shows('pagesOrder/pay/index')
   await pickTime('13:00-14:00')
@@ -334,7 +334,7 @@ test('an address that was deleted on another phone isn\'t booked any more', asyn
   await book()
   const chosen = (await listUserAddressManage()).find(({ isDefault }) => isDefault === '1')!
   await delUserAddressManage(chosen.id!)
-  await wait(400) // until their list says so
+  await wait(400) // until the list of addresses is updated
   await tap(/江畔云庭 西兴街道/)
   await page().findByText('王建平')
   fireEvent.click(document.querySelector('.page.top .door-address .van-popup__close-icon')!)
@@ -398,7 +398,7 @@ test('an earlier order is booked again at its address, unless its service is gon
   await page().findByText(/江畔云庭 西兴街道 3幢1单元1202室/)
   await page().findByText('¥198')
   await back()
-  // A missing answer doesn't mean that the service is gone, nor does another refusal.
+  // After a lost answer or another error the user can try again. Only the last answer below means that the service no longer exists.
   loseAnswers('/userOrder/getSpecificationById', 1)
   await again()
   await tap('重新加载')
@@ -419,14 +419,14 @@ test('an earlier order is booked again at its address, unless its service is gon
 
 test('neither a lost answer nor a new start of the app makes a second order', async () => {
   sandbox.post('/app/biz/benefit/userOrder', ({ user, body }) => {
-    // The lost order isn't the neighbour's order for the same time.
+    // A neighbour has ordered the same visit. The app must not take that order for the user's lost one.
     for (const userId of [user.userId, '2']) bookOrder(world, userId, body.specificationId, body)
     return new Body({ toJSON: () => null })
   })
   visits.clear()
   await book()
   fireEvent.click(await payButton('139.00'))
-  // The list leaves out the contact, so only the user knows whether this is the lost order.
+  // The list doesn't show the contact. So the app asks the user whether this is their order.
   await tap('是的', dialogs)
   await leaveCashier()
   fireEvent.click(await payButton('139.00'))
@@ -457,7 +457,7 @@ test('neither a lost answer nor a new start of the app makes a second order', as
 test('an order that the service doesn\'t know any more holds up no other booking', async () => {
   recordEvidence(beginPayment({ thing: 'service-order:1:', amount: 5, way: 'app', number: 'gone' }), 'opening', { number: 'gone' })
   await book()
-  // The answers to new orders are still lost.
+  // The answers to new orders are still missing, as in the test before.
   const pay = async () => {
     fireEvent.click(await page().findByRole('button', { name: /^去支付/ }))
     await tap('是的', dialogs)

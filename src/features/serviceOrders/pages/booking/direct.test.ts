@@ -31,7 +31,7 @@ test('an order can be paid by its number alone, until the service says that its 
   await tap('支付宝快捷支付')
   await tap('立即支付')
   await shows('pagesSub/pay/paymentWebview')
-  // A user who leaves the provider's page without paying can open it again, however long they have been there.
+  // The user stays on the provider's page for an hour and leaves it without paying. They can open it again.
   order.payBefore += 3600000
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3600000 })
   await wait(1100)
@@ -48,7 +48,7 @@ test('an order can be paid by its number alone, until the service says that its 
 test('an order that another phone has given up meanwhile shows as such, and one that it has paid as paid', async () => {
   const open = async (change: object) => {
     const { contactPerson, contactPhone, address, appointmentDate, appointmentTime } = order
-    // The app doesn't pay the same order again, so this needs another one.
+    // Each try needs a new order, since the app doesn't pay the same order twice.
     const other = bookOrder(world, '1', order.specificationId!, { contactPerson, contactPhone, address, appointmentDate, appointmentTime })
     await openApp(`/pagesOrder/pay/pay?orderId=${other.id}`)
     await tap('支付宝快捷支付')
@@ -86,7 +86,7 @@ test('a service address is only kept with its place on the map', async () => {
     doorNumber: '8幢201室', areaCode: '330108', streetName: '西兴街道', addressLongitude: 120.2241,
   })
 
-  // The place's name fills in the details. Another place replaces that name, but not what the user has added.
+  // The field for the details begins with the name of the place. If the user chooses another place, only this name changes.
   await openApp('/pagesOrder/pay/addAddress')
   page().getByPlaceholderText('请选择位置').click()
   await page().findByDisplayValue('西兴街道')

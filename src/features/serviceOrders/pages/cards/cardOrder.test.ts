@@ -144,7 +144,7 @@ test('a card for a single visit is reviewed and paid for once more like that vis
   await tap('立即支付')
   await shows('pagesSub/pay/paymentResult')
   await tap('查看订单')
-  // The button leads to the order of that visit.
+  // The button opens the order of the visit, not of the card.
   await shows('pagesOrder/orderDetail')
   await waitFor(() => expect(document.querySelector('.page.top')!.textContent).toContain('订单状态已支付'))
 })

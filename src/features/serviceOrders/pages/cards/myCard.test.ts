@@ -28,7 +28,7 @@ test('a redeemed card can be used at once, whichever cards were shown', async ()
 })
 
 test('a visit takes one use off the card and is among the orders, paid', async () => {
-  // The hours are limited, also if the service leaves out its own id.
+  // The service's record has no id here. Its limited hours must still show.
   const { id } = catalogueOf(sandbox.world).services.find(({ title }) => title === '日常保洁')!
   onTestFinished(rewriteAnswers(`/app/service/queryServiceInfoById/${id}`, service => ({ ...service, id: undefined })))
   await openApp('/pagesOrder/myCard/index')
@@ -53,7 +53,7 @@ test('a reload right after a visit is booked doesn\'t offer it once more', async
   fireEvent.click((await page().findAllByText('立即预约'))[0])
   await shows('pagesOrder/cardPay/index')
   for (const text of ['请选择上门时间', '后天', '16:00-17:00', '确定']) await tap(text)
-  toast('') // of the visit before
+  toast('') // removes the message of the last booking
   fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
   await dialogs().findByText('预约成功')
   const [form, kept] = [topPage()!, { ...localStorage }]

@@ -15,14 +15,14 @@ import { readJson } from '@/utils/readJson'
 import { isSameValue } from '@/utils/sameValue'
 import { firstGiven } from '@/utils/shapes'
 
-/** The service and its option, with which the page was opened. Each field may be missing. */
+/** The service and its option that the user wants to book. The page gets them from its address, where each field may be missing. */
 export interface Booking extends Partial<Omit<ServicePurchaseInfo, 'selected'>> {
   serviceAreaScopeText?: string
-  /** The order that the user books once more. */
+  /** The earlier order that the user wants to book again. */
   earlier?: ServiceOrder
 }
 
-/** Reads the page's address, which may name an earlier order. Returns nothing if that can't be booked any more. */
+/** Reads the booking from the page's address. If it names an earlier order that can't be booked any more, nothing is returned. */
 export async function readBooking(info?: string): Promise<Booking | undefined> {
   const given = readJson<Booking & Partial<ReorderInfo>>(info) ?? {}
   if (!given.type) return given
@@ -37,7 +37,7 @@ export async function readBooking(info?: string): Promise<Booking | undefined> {
   }
 }
 
-/** Returns nothing if the option is gone. The user has time to read that. */
+/** Loads an option. If it no longer exists, nothing is returned, after a pause in which the user can read the error message. */
 const findOption = (id: string) => getUserOrderSpecificationById(id).catch(async (error) => {
   if (!isRecordGone(error)) throw error
   await wait(1500)
@@ -46,7 +46,7 @@ const findOption = (id: string) => getUserOrderSpecificationById(id).catch(async
 
 const text = (value: unknown) => String(value ?? '').trim()
 
-/** Finds the address of an earlier order in the address book. The first rule that finds any decides. */
+/** Finds the address of an earlier order in the address book. The rules are tried one after the other, until one finds an address. */
 export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder) {
   const [place, phone, latitude, longitude] =
     [order.address, order.contactPhone, order.addressLatitude, order.addressLongitude].map(text)
@@ -68,16 +68,16 @@ export async function findAddress(earlier?: ServiceOrder) {
   return earlier ? findEarlierAddress(addresses, earlier) : addresses.find(isDefaultAddress)
 }
 
-/** The user's coupons, each judged for this booking. */
+/** Lists the user's coupons. The service says for each coupon whether it can be used for this booking. */
 export const listCoupons = ({ serviceId = '', id: specificationId = '', chargesValue }: Booking) =>
   getAvailableCoupons({ serviceId, specificationId, orderAmount: toCents(chargesValue) / 100 })
 
-/** The amount to pay, in yuan. Even a free service costs a cent. */
+/** The amount to pay, in yuan. It is at least 0.01. */
 export function amountOf({ chargesValue }: Booking, coupon?: AvailableCoupon) {
   return Math.max(1, toCents(chargesValue) - toCents(coupon?.discountAmount)) / 100
 }
 
-/** All that the page shows. If any of it changes, the user pays another order. */
+/** The user's choices on the page. If they change one of them, the app makes a new order. */
 export interface Wishes {
   booking: Booking
   menuId: string

@@ -4,12 +4,12 @@ import { dueOf, visitName } from '@/features/serviceOrders/orderPayment'
 import { listUnpaidOrders, serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
 
-/** Visits that are ordered and not paid yet. */
+/** The functions with which the booking page makes, finds and cancels its unpaid order. */
 export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   name: 'service-order',
   orders: serviceOrders,
   by: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
-  byApp: ['coverImageUrl'], // signed again each time
+  byApp: ['coverImageUrl'], // this address has a new signature each time
   nameOf: visitName,
   list: listUnpaidOrders,
   create: createUserOrder,

@@ -5,7 +5,7 @@ import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
 
 type Wanted = Parameters<typeof addPackageOrder>[0]
 
-/** Cards that are ordered and not paid yet. */
+/** The functions with which the purchase page makes, finds and cancels its unpaid order. */
 export const heldCards: HeldOrders<CardOrder, Wanted> = {
   name: 'card-order',
   orders: cardOrders,
@@ -13,7 +13,7 @@ export const heldCards: HeldOrders<CardOrder, Wanted> = {
   nameOf: ({ packageId }) => packageId,
   list: async () => envConfig.CARD_ORDERS_PATH ? (await listCardOrders({ pageNum: 1, pageSize: 50, payStatus: '1' })).rows : [],
   create: addPackageOrder,
-  // An unpaid order would count towards the number of cards that a user may buy a day.
+  // The order is cancelled at once. Otherwise its cards would count towards the daily limit of the user.
   giveUp: ({ id }) => cardOrders.cancel({ id, cancelReason: '5', otherReason: '修改购买数量，重新下单' }),
   paidBy: ({ id, orderMoney, channelCode }) => ({ orderId: id, amount: orderMoney, payChannel: channelCode }),
 }

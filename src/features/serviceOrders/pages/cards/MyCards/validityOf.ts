@@ -1,7 +1,7 @@
 import type { CardOrder } from '@/features/serviceOrders/api/cardOrder'
 import { withoutSeconds } from '@/utils/dateTime'
 
-/** The time from the purchase to the end. If both are on the same day, only the end is named. */
+/** The time for which a card is valid. If it begins and ends on the same day, only the end is shown. */
 export function validityOf({ purchaseTime, invalidEndDate }: Pick<CardOrder, 'purchaseTime' | 'invalidEndDate'>) {
   const [from, to] = [withoutSeconds(purchaseTime), withoutSeconds(invalidEndDate)]
   if (!to) return '暂无有效期'
