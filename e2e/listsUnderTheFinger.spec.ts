@@ -13,7 +13,7 @@ const indexes = [...Array(9).keys()]
 interface Place {
   address: string
   staff: { phone: string, userId: string }
-  /** Nine records of different people, the first one on top. */
+  /** Replaces the records with nine records of different people. */
   fill: (world: World) => void
   /** Changes the records right before the tap, so that the list moves. */
   change: (world: World) => void

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { enterPassword, expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
-/** Books a visit and pays for it from the balance, up to the last digit of the password. */
+/** Books a visit and pays for it from the balance. The last step is the entry of the password. */
 async function payForVisit(page: Page, time: string) {
   const top = shown(page)
   await top.getByText('请选择上门时间').click()

@@ -41,7 +41,7 @@ test('a resident signs in for the day, exchanges points for goods, and staff red
   await shown(staff).getByRole('button', { name: '确认核销' }).click()
   await expect(shown(staff).getByText('订单已全部核销')).toBeVisible()
 
-  // The code closes by itself once the staff have taken the voucher.
+  // When the staff have accepted the voucher, the app closes its code by itself.
   await expect(voucher).toContainText('已使用')
   await page.goto('/#/pages/mime/mime')
   await expect(top.getByRole('button', { name: '我的积分' })).toContainText('1210')

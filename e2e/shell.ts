@@ -1,4 +1,4 @@
-/** Simulates a native shell: its real bridge runs in the page, and the test provides the plug-ins. */
+/** Simulates the native app around the page. The real bridge runs in the page, and the test provides the plug-ins. */
 import type { Page } from '@playwright/test'
 import { readFileSync } from 'node:fs'
 import { setTimeout } from 'node:timers/promises'

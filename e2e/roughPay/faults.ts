@@ -86,7 +86,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
     /** Resolves when all late calls have reached the service. */
     allActed: () => Promise.all(late),
     isOver: () => !running && Date.now() > Math.max(outageEnds, list.ends),
-    /** Makes the service forget the next order that the app asks for. */
+    /** From now on the service says that the next order which the app loads doesn't exist. */
     forget: () => void (isForgetting = plan.forgets),
     /** Answers requests for the app's own files. */
     load(route: Route) {

@@ -22,7 +22,7 @@ export function planOf(seed: number, only?: string) {
     calls,
     /** The number of the app's files that don't load. */
     files: random.pick([0, 0, 0, 1, 2]),
-    /** The service forgets an unpaid order. */
+    /** After weeks the service deletes an unpaid order. */
     forgets: random.chance(0.3),
     /** The service carries out calls at once, but answers only after 5 to 15 s. */
     drags: randomOf(seed, 'drags').chance(0.25),
@@ -41,11 +41,11 @@ export function planOf(seed: number, only?: string) {
     outsideWait: random.from(-1500, 2500),
     /** If the cashier only shows that it is waiting, the resident leaves it after this time. */
     patience: random.pick([4000, 8000, 15000]),
-    /** The time that they stay in a payment app. */
+    /** The time that the resident stays in a payment app. */
     stay: random.pick([0, 0, random.from(5, 20), random.from(60, 400)]) * 60000,
-    /** The provider reports the payment to the service this much later. */
+    /** The time after which the provider reports the payment to the service. */
     late: random.chance(0.5) ? random.from(500, 20000) : 0,
-    /** The resident trusts the app more than the payment app, and pays again if the app offers it. */
+    /** The resident believes our app, not the payment app. So they pay again if our app offers it. */
     trusts: random.chance(0.5),
     /** The resident does something else while the app is waiting: the phone's clock moves forward. */
     dozes: random.chance(0.7),

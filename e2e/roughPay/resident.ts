@@ -1,6 +1,6 @@
 /**
- * A resident who wants to pay for one thing once. They read the screen and do what it offers. They pay again only if the app
- * says that nothing has been paid, or looks like it.
+ * Simulates a resident who wants to pay for one thing once. They read the screen and use its buttons. They pay again only if the screen
+ * says that they haven't paid, or looks as if they hadn't.
  */
 import type { Locator, Page } from '@playwright/test'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -14,7 +14,7 @@ import { look, type Screen } from './screen.ts'
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 export const resultPage = 'pagesSub/pay/paymentResult'
 const password = '135790'
-/** The resident has paid, but the provider hasn't told the service yet. */
+/** Whether the resident has paid, but the provider hasn't reported it to the service yet. */
 export const isWordOut = (world: World) => [...tradesOf(world).values()].some(({ status, isTold }) => status === 'paid' && !isTold)
 /** A visible element must accept a tap within this time. It is long, since the machine may be busy. */
 const quickly = { timeout: 3000 }
@@ -29,7 +29,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
   leavesUnpaid: () => void
 }) {
   const top = page.locator('.page.top')
-  /** Only the cashier's own back button: the result may replace the cashier just before the tap. */
+  /** The back button of the cashier. The result page may open just before the tap, and its back button must not be tapped. */
   const leaveCashier = page.locator(`.page.top[data-page="${cashier}"] .van-nav-bar__left`)
   const random = randomOf(seed, 'hand')
   const tries = [...plan.app]
@@ -45,7 +45,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     says, openAgain,
     act: (screen: Screen, stood: number) => inTurn(() => act(screen, stood)),
   }
-  /** All taps wait for each other. With two at once, a busy browser takes one finger as still down, and ignores later taps. */
+  /** The latest tap. The next one waits for its end, since a busy browser ignores taps that come at the same time. */
   let touch: Promise<unknown> = Promise.resolve()
   const inTurn = (use: () => Promise<unknown>) => (touch = touch.catch(() => {}).then(use))
   let taps = 0
@@ -61,7 +61,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     isWarned = false
   }
 
-  /** Opens an address as a link would, by starting the app. */
+  /** Opens an address like a link from outside: the app starts again. */
   async function goTo(address: string) {
     self.lastFault = Date.now()
     await page.evaluate(address => void (location.hash = address), address)
@@ -87,7 +87,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     if (closes?.after === taps) {
       plan.closes = undefined
       void sleep(closes.wait).then(() => {
-        // A resident who knows that it is paid doesn't come back.
+        // If the resident knows that they have paid, they don't come back to the page.
         if (self.knows) return
         tell('fault: the phone closes the app, and she opens the page anew')
         return goTo(start)
@@ -145,7 +145,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(quickly)
     pays()
     if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(quickly)
-    // The phone closes the app meanwhile. The resident pays before or after they come back.
+    // The phone closes our app while the payment app is open. The resident pays either before or after our app has started again.
     const pay = () => {
       const isPayable = tradesOf(world).get(shownTrade)?.status === 'open'
       tell(`pays outside${isPayable ? '' : ', but it is closed'}`)
@@ -239,7 +239,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     const again = /^重新(加载|查询)$/
     if (await top.getByRole('button', { name: again }).count()) return tapButton(again)
     const isDoubtful = text.includes('已支付的请稍候') && hasPaid()
-    // The hint asks the resident to wait.
+    // The app asks the resident to wait for the result, and they do.
     if (isDoubtful && self.knows) return letPass(1000)
     isWarned ||= isDoubtful
     if (path === 'pagesSub/pay/paymentWebview') return usePaymentPage()

@@ -1,4 +1,4 @@
-/** All ways to pay in the app. 王晓梅 walks each of them. A new one needs only a few lines here. */
+/** The roads: all places in the app where users pay. On each road the resident 王晓梅 pays for one thing. */
 import dayjs from 'dayjs'
 import type { Locator } from '@playwright/test'
 import { addCard, cardsOf } from '../../sandbox/features/serviceOrders/cardOrders.ts'
@@ -18,18 +18,18 @@ import type { Screen } from './screen.ts'
 export interface Road {
   /** Prepares the order that 王晓梅 has to pay. It returns the address of the page where she begins. */
   open: (world: World) => string
-  /** Troubles hit these calls, and those of the wallet. */
+  /** The calls that may fail in a run. The calls of the wallet may fail too. */
   calls: RegExp
   /** The number of paid orders in the service's records. */
   paid: (world: World) => number
-  /** By page: the button that leads her on to the cashier, or a function that finds it, and fills the form first. */
+  /** For each page: the button that leads to the cashier, or a function that fills in the form and then finds the button. */
   pay: Record<string, string | ((top: Locator, screen: Screen, method: string) => Promise<Locator>)>
-  /** By page: reads if the order is paid. It is undefined if the page doesn't say. `tried` means that she believes to have paid. */
+  /** For each page: reads whether the order is paid, or undefined if the page doesn't show it. `tried` means that she has tried to pay. */
   says: Record<string, (screen: Screen, tried: boolean) => boolean | undefined>
-  /** The page with her orders, for roads that begin with a form. She looks there when she knows that the money has gone. */
+  /** For roads that begin with a form: the page with her orders. She opens it when she knows that the money was taken. */
   orders?: string
   onlineOnly?: boolean
-  /** The order is made by paying. */
+  /** The payment itself creates the order. */
   isMadeByPaying?: boolean
   /** The provider may tell the service two minutes late, and the phone may close the app meanwhile. */
   isLate?: boolean
@@ -58,7 +58,7 @@ const serviceOrder = {
     'pages/car/order': says('cards', /(待服务|服务中|待评价|已完成) 卫生间深度保洁/, /(待支付|已取消) 卫生间深度保洁/),
   },
 }
-/** Finds the button of this visit, since others may wait for money too. */
+/** Finds the button of this visit. The list may also contain other unpaid visits. */
 const payVisit = async (top: Locator) => top.locator('article').filter({ hasText: service.title }).getByRole('button', { name: '去支付' })
 
 /** Her unpaid booking of 1号羽毛球场. */
@@ -418,7 +418,7 @@ export const roads: Record<string, Road> = {
     },
     says: {
       'pagesSub/washCar/packageOrderBuyDetail': formSays,
-      // The latest order may be a late one, not the one that she has paid. So we look for a paid one.
+      // The first order in the list may come from a call that was late. So the whole list is searched for a paid order.
       'pagesSub/washCar/packageOrder': says('text', /已支付 外观 5 次卡/, /待付款 外观 5 次卡/),
     },
     orders: '/pagesSub/washCar/packageOrder',

@@ -19,11 +19,11 @@ import { isWordOut, residentOf, resultPage } from './resident.ts'
 import { roads } from './roads.ts'
 import { look } from './screen.ts'
 
-/** A run is stuck after this many ms without trouble. The app itself asks for a minute before it lets the resident decide. */
+/** In ms. If the payment has no result this long after the last trouble, the run is stuck. The app itself needs up to a minute. */
 const patience = 90000
-/** The resident must also have looked at the screen this often, since a busy machine gets less done in that time. */
+/** A run is stuck only if the resident has also looked at the screen this often. On a busy machine that takes longer. */
 const looks = 100
-/** No run may take longer than this. */
+/** In ms. No run may take longer than this. */
 const longest = 10 * 60000
 /** Ends a step after this many ms. Without this limit the browser would wait for ever if a page hangs. */
 const within = <Result>(ms: number, step: Promise<Result>) => Promise.race([step, sleep(ms)])
@@ -103,7 +103,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   let said = ''
   let toast = ''
   let shownSince = Date.now()
-  /** The time since when the screen and the service have disagreed. */
+  /** The time at which the screen began to differ from the service's records. */
   let differsSince = 0
   let looked = 0
   function isLost() {

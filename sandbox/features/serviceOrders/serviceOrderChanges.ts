@@ -1,4 +1,4 @@
-/** The changes of a paid order: a new time, a refund, a payment for extra work, a review. Some of them have a fee. */
+/** The calls that change a paid order: a new time, a refund, a payment for extra work, a review. Some changes have a fee. */
 import dayjs from 'dayjs'
 import type { RefundChangePreview } from '../../../src/features/serviceOrders/api/serviceOrder.ts'
 import { startPayment, type Payment } from '../../ground/payments.ts'

@@ -25,7 +25,7 @@ export interface StoredAdjustment extends PriceAdjustment {
   onPaid?: () => void
 }
 
-/** The worker's side of an order. */
+/** The data of an order that only its worker sees. */
 export interface Work {
   /** The values are the same as in `WorkOrder`. */
   receiveStatus: string
@@ -237,7 +237,7 @@ export function clockIn(order: StoredServiceOrder, log: CheckLog) {
   order.employeeSignInTime = log.recordTime
 }
 
-/** Closes the unpaid fees of an order: the visit has begun, or the resident has chosen another change. */
+/** Closes the unpaid fees of an order, because the visit has begun or the resident has chosen another change. */
 export function closeChanges(world: World, { priceAdjustments }: StoredServiceOrder) {
   for (const change of priceAdjustments.filter(({ id, onPaid, payStatus }) => onPaid && payStatus === '1' && !isOnItsWay(world, id))) {
     change.payStatus = '2'

@@ -41,7 +41,7 @@ export const useServicePayment = defineOrderPayment<Named>('service-order', {
   resultActions: serviceOrderResultActions,
 })
 
-/** Names a visit by the booked option and the time. */
+/** The name of a visit for its payments. It consists of the booked option and the time. */
 export const visitName = ({ specificationId, appointmentTime }: Pick<ServiceOrder, 'specificationId' | 'appointmentTime'>) =>
   `${specificationId}:${appointmentTime}`
 
@@ -49,7 +49,7 @@ export const visitName = ({ specificationId, appointmentTime }: Pick<ServiceOrde
 export const dueOf = ({ realMoney, orderMoney }: Pick<ServiceOrder, 'realMoney' | 'orderMoney'>) =>
   Number(realMoney) || Number(orderMoney) || 0
 
-/** The payment of a service order. */
+/** The data with which the app pays a service order. */
 export const toServicePayment = (order: ServiceOrder) => ({
   orderId: order.id,
   subject: visitName(order),
@@ -77,7 +77,7 @@ export const useCardPayment = defineOrderPayment<Named>('card-order', {
   resultActions: cardOrderResultActions,
 })
 
-/** The payment of a card order. */
+/** The data with which the app pays a card order. */
 export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney, payTimeOutCountDown }: CardOrder) =>
   ({ orderId: id, subject: packageId, amount: Number(orderMoney) || Number(realMoney) || 0, timeLeft: payTimeOutCountDown })
 

@@ -8,7 +8,7 @@ import { toast } from '@/platform/dialogs'
 /** The part of a visit that the user is choosing. */
 export type Picking = 'address' | 'time' | undefined
 
-/** Returns whether the chosen hour is still to come. If it has passed, it is cleared, and a message asks for another one. */
+/** Returns whether the chosen time is in the future. Otherwise the choice is removed, and a message asks the user to choose again. */
 export function checkVisitTime(visit: Ref<AppointmentTimeChoice | undefined>) {
   if (!dayjs(visit.value?.appointmentTime?.slice(0, 16)).isBefore(dayjs())) return true
   visit.value = undefined

@@ -9,7 +9,7 @@ export type PaymentState =
   | { status: 'open' }
   /** This try has failed. The user can try again. */
   | { status: 'failed', reason: string }
-  /** Nobody can pay the order any more, not even by another try. */
+  /** The order can't be paid any more, not even by another try. */
   | { status: 'closed', reason: string }
 
 export const paid = (paidAt?: string): PaymentState => ({ status: 'paid', paidAt })
@@ -18,7 +18,7 @@ export const failed = (reason = ''): PaymentState => ({ status: 'failed', reason
 /** The state of an order that was cancelled, perhaps on another phone. */
 export const closed = (reason = '订单已取消'): PaymentState => ({ status: 'closed', reason })
 
-/** Reads the `payStatus` that most orders share. Refunds and all later states count as paid. */
+/** Reads the field `payStatus`, which has the same values in most kinds of orders. After a refund an order still counts as paid. */
 export function readPayStatus(payStatus = '', paidAt?: string): PaymentState {
   if (['', '1'].includes(payStatus)) return open
   return ['0', '2'].includes(payStatus) ? failed() : paid(paidAt)

@@ -29,7 +29,7 @@ export interface End {
   closed: string
   /** The reason why this try has failed. */
   reason: string
-  /** The service has refused, and there is no payment. */
+  /** The try has failed because the service or the payment app has refused it. */
   isRefusal?: boolean
 }
 
@@ -91,7 +91,7 @@ export async function queryPayments(payments: Payment[], questions: PaymentQueri
   return ends.filter(end => end !== undefined)
 }
 
-/** These functions end the pauses between two queries. */
+/** Functions that end the present pause between two queries, so that the next query begins at once. */
 const waiting = new Set<() => void>()
 export const queryPaymentsNow = () => waiting.forEach(goOn => goOn())
 lifecycle.on('show', queryPaymentsNow)

@@ -7,13 +7,13 @@ interface CashierTerms {
   /** Yuan. */
   amount: number
   title: string
-  /** The heading of the methods. */
+  /** The heading above the payment methods. */
   subtitle: string
   /** The seconds left to pay the order. The cashier shows them if they are given. */
   timeLeft?: number
 }
 
-/** The message "initAllinpayPaymentCashier" to the page. */
+/** The data that the cashier's page gets in the message "initAllinpayPaymentCashier". */
 export interface CashierInit extends CashierTerms {
   till: Till
   methods: PaymentChannel[]

@@ -16,7 +16,7 @@ export interface WxPayParams {
 const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
 const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
 
-/** Finds WeChat's parameters, in the record itself or in one of its fields. Only complete ones count. */
+/** Finds WeChat's parameters, in the record itself or in one of its fields. Returns null if one of the parameters is missing. */
 export function normalizeWxPayParams(source: unknown): WxPayParams | null {
   if (!isRecord(source)) return null
   const given = asItCame(source)
@@ -42,7 +42,7 @@ export function parsePaymentPayload(value: unknown) {
 /** The server's answer when a payment is created. */
 export interface CreateAnswer {
   data?: unknown
-  /** The number by which payments of this kind are queried, if it isn't the first number in the answer. */
+  /** The number with which the app queries this payment. By default this is the first number in the answer. */
   number?: string
   /** `data` is the order's record. After a payment from the balance this record may still say "unpaid", although the call has succeeded. */
   holdsOrder?: boolean

@@ -28,7 +28,7 @@ export const awaited = shallowReactive(new Set<{ page: number, payments: () => P
  * in a message. So the user doesn't think that they have paid for the thing that the page sells now.
  */
 export interface Interest extends Pick<Place, 'stays'> {
-  /** The name of what is paid for, or its beginning. */
+  /** The name of the thing that the user pays for, or the beginning of this name. */
   subject?: string
   /** The order that the page shows. */
   orderId?: string
@@ -91,7 +91,7 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
         if (!isHere()) return
         const findPaid = () => own().find(({ stage }) => stage === 'paid')
         let paid = findPaid()
-        // News about another payment waits until nothing else is open on the page, such as a code that the user shows.
+        // The result of another payment is shown only when nothing else is open on the page, such as a code that a merchant scans.
         if (paid && (paid.doubled || isOther(paid))) {
           await askInTurn(async () => {}, page.path)
           paid = isHere() ? findPaid() : undefined
@@ -130,12 +130,12 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   return {
     /** Continues a payment by itself if the app had to start again during the payment. */
     goesOn,
-    /** Whether the user has been told that this order is paid. The page may still show it as it was before. */
+    /** Whether the app has already reported that this order is paid. The page may still show the order as unpaid. */
     isTold: (orderId: string) => isOrderAnnounced(thingOf(), orderId),
-    /** The numbers of orders for the same thing that may still be paid, from earlier tries. */
+    /** The numbers of orders from earlier tries to pay for the same thing. Their payments are still open. */
     openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isOpen).flatMap(({ number }) => number ?? []),
 
-    /** Whether a new order may be made. If the user may have paid already, they decide. */
+    /** Whether the app may make a new order. If the user may already have paid, the app asks them. */
     mayOrder: (subject: string) => askToOrder(subject)(),
     askToOrder,
 
@@ -175,7 +175,7 @@ interface OrderRoad<Order> extends Road {
 
 export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | 'chosenChannelCode' | 'paymentMethods'> {
   orderId: string
-  /** The name of what is paid for, if another order may be made for the same thing. */
+  /** The name of the thing that the user pays for. It is needed if there can be several orders for the same thing. */
   subject?: string
   /** Yuan. */
   amount: number | string
@@ -191,7 +191,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
     scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, answersOrder: holdsOrder, ...road
   } = definition
   const usePayment = definePayment(kind, road)
-  /** After a failure the order's page offers another try. */
+  /** The addresses for the buttons of the result page. After a failure the user can try again on the order's page. */
   function actionsOf(orderId: string, extra: Record<string, unknown>) {
     const actions = resultActions(orderId, extra)
     return { retryAction: actions.primaryAction, ...actions }

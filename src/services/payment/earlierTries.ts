@@ -21,11 +21,11 @@ export function hintOf(payments: Payment[], wanted: Wanted = { way: 'app' }) {
 }
 
 interface Listener {
-  /** The order that is to be paid now, if there is one. */
+  /** The order that the user wants to pay now, if it exists already. */
   orderId?: string
   /** Whether the caller no longer needs the results, for example because the user has left. */
   isDone?: () => boolean
-  /** Gets the tries that have ended without a payment. */
+  /** Is called with the ends of tries that have led to no payment. */
   hear?: (ends: End[]) => void
   /** Cancels the orders of earlier tries. Only for things where each try creates a new order. */
   givesUp?: boolean

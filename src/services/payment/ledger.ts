@@ -94,7 +94,7 @@ const latest = 3600 * 1000
 const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filter(({ number }) => number === orderId)
 /** Whether the phone knows that this order is paid. The order's record may not show it yet. */
 export const isKnownPaid = (kind: string, orderId: string) => isOrderAnnounced(`${kind}:`, orderId) || triesFor(kind, orderId).some(isTaken)
-/** Whether the user may have paid this order from this phone just now. */
+/** Whether the user may have paid this order from this phone within the last hour. */
 export const mayBePaid = (kind: string, orderId: string) =>
   isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(known => now() - begunAt(known) < latest)
 

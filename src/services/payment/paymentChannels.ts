@@ -1,4 +1,4 @@
-/** The payment channels, and which of them each kind of payment allows. */
+/** The payment channels, and the settings that choose them for each kind of payment. */
 import type { Component } from 'vue'
 import Wallet from '~icons/ph/wallet-fill'
 import WechatLogo from '~icons/ph/wechat-logo-fill'
@@ -20,11 +20,11 @@ export interface PaymentScenePreset {
   title: string
   subtitle: string
   channels: ChannelFlags
-  /** The channel chosen at first. */
+  /** The channel that is already chosen when the popup opens. */
   defaultPayChannel?: PayChannel
   /** Lists the balance before the online channel. */
   balanceFirst: boolean
-  /** There is only one channel: the popup just asks for a confirmation. */
+  /** The user can't choose, since there is only one channel. The popup only asks them to confirm. */
   skipChannelSelect: boolean
 }
 
@@ -57,13 +57,13 @@ export interface PaymentChannel {
   desc?: string
   /** The colour of its badge. */
   color?: string
-  /** Another text on the badge. */
+  /** The text on the badge, in place of the usual picture or letter. */
   shortText?: string
   channelCode: string
   payChannel: number
   available?: boolean
   disabledText?: string
-  /** Shown beside the name. */
+  /** A short text beside the name. */
   tag?: string
 }
 
@@ -75,7 +75,7 @@ interface KnownChannel extends Required<Pick<PaymentChannel, 'name' | 'desc' | '
 }
 interface OnlineChannel extends KnownChannel {
   payChannel: 1
-  /** Opens the app that takes the money, with the provider's parameters. */
+  /** Opens the payment app with the provider's parameters. */
   launch: (params: unknown) => Promise<void>
   /** Whether this phone can open the payment app. */
   isHere: () => boolean | Promise<boolean>
@@ -121,7 +121,7 @@ export function getPaymentChannel(type: string, own: Partial<PaymentChannel> = {
 export const signOf = ({ type, shortText, name }: Partial<PaymentChannel> & { name: string }) =>
   shortText ?? find<KnownChannel>(PAYMENT_CHANNELS, type)?.sign ?? name[0]
 
-/** The name of a channel as users read it on an order. */
+/** The name of a channel that is shown on paid orders. */
 export const channelName = (code: string) =>
   Object.values<KnownChannel>(PAYMENT_CHANNELS).find(({ channelCode, unnamed }) => channelCode === code && !unnamed)?.name
 

@@ -17,7 +17,7 @@ export interface ResultActions {
 export interface PaymentDetails extends ResultActions {
   /** Chooses the result page's texts. */
   scene?: 'order' | 'recharge' | 'generic'
-  /** A channel code. */
+  /** The code of the payment channel, such as "WECHAT". */
   payChannel?: string
   paidAt?: string
   /** Data of the feature that sells the thing. The feature gets it back unchanged when the payment has ended. */
@@ -28,7 +28,7 @@ export interface PaymentDetails extends ResultActions {
   replaceCurrentPage?: boolean
 }
 
-/** An order whose payment is queried, given up or reported. */
+/** An order and its payment, for the functions that query, cancel or report a payment. */
 export interface SettledPayment extends PaymentDetails {
   outTradeNo: string
   /** Yuan. */

@@ -23,11 +23,11 @@ export interface Try {
   patience: number
   /** The user has chosen to pay again although the result is unknown. */
   accepted?: boolean
-  /** The user has read meanwhile that another payment for the same thing succeeded. */
+  /** The app has reported that another payment for the same thing has succeeded. If this one also succeeds, the user has paid twice. */
   doubled?: boolean
 }
 
-/** A piece of evidence about a try. */
+/** Something that the app has found out about a try. */
 export type Evidence =
   /** An answer of the service says that the order is paid. */
   | 'paid'

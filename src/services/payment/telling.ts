@@ -17,7 +17,7 @@ export interface Road extends PaymentQueries {
   onPaid?: (payment: SettledPayment) => unknown
 }
 
-/** For pages that don't show the success by themselves. */
+/** Reports the success with a toast, for pages that stay open after a payment. */
 export const showPaidToast = () => toast({ text: '支付成功', icon: 'success' })
 
 const addressOf = ({ successPage }: Road, payment: SettledPayment) =>
@@ -39,7 +39,7 @@ const showMessage = (options: ModalOptions) => askInTurn(modal => modal({ showCa
 
 /** Opens the page of the success, and returns whether it has opened. */
 export async function openSuccess(road: Road, payment: SettledPayment) {
-  // An earlier failure doesn't matter any more.
+  // Removes the message of an earlier failure.
   hideToast()
   try {
     await closePaymentPage()
@@ -73,7 +73,7 @@ export async function announceOtherPayment(road: Road, payment: SettledPayment) 
 
 async function announce(payment: Payment, road: Road, { stays, isOther }: Place) {
   const { id, number = '', doubled } = payment
-  // Data that was loaded before may be outdated now.
+  // Data that the app has loaded before the payment may be outdated now.
   countUserChange()
   const from = [location.hash, ...[topPage()!, pageStack[0]].map(page => `#${formatAddress(page)}`)]
   const paid = { ...payment, outTradeNo: number }

@@ -64,7 +64,7 @@ export function openTill(
   const step = ref<'looking' | 'paying' | 'opening'>()
   /** The reason why the latest try has failed. */
   const failure = ref('')
-  /** The reason why nobody can pay the order any more. */
+  /** The reason why the order can't be paid any more. It is empty while it can be paid. */
   const closed = ref('')
   let isLeft = false
   let latest = 0

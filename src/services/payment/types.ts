@@ -14,7 +14,7 @@ export interface PaymentPopupOptions {
   fetchBalance?: () => Promise<{ balance?: number | string }>
   /** The channel code of the row for online payment. */
   onlineChannelCode?: string
-  /** Shows no list: the confirm button chooses the online channel. */
+  /** The popup shows no list of channels. Its button confirms the online channel. */
   skipChannelSelect?: boolean
   /** Asks only for the password, as for a payment from the balance. */
   passwordOnly?: boolean
@@ -42,7 +42,7 @@ export type PaymentPopupRef = { value?: PaymentPopup | null } | PaymentPopup | n
 /** One payment. Missing fields come from the preset of its scene. */
 export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly' | 'amount'>, Omit<Purchase, 'scene'>, Place {
   scene?: PaymentScene
-  /** The online channel, if the user has chosen it on the page: the cashier and the popup don't open then. */
+  /** The online channel that the user has already chosen on the page. With it neither the cashier nor the popup opens. */
   chosenChannelCode?: string
   /** The seconds left to pay the order. The cashier counts them down. */
   timeLeft?: number

@@ -1,4 +1,4 @@
-/** Runs a payment from the choice of a channel to its end, and tells the user how it has ended. All features take money this way. */
+/** Runs a whole payment: the user chooses a channel, pays, and reads the result. All features use this for their payments. */
 import { queryUserBalance, type WalletSummary } from '@/api/wallet'
 import { createUserCheck } from '@/api/token'
 import { toast } from '@/platform/dialogs'

@@ -22,7 +22,7 @@ export interface CardOrderItem {
   status?: string
 }
 
-/** The purchase of a service card, and the card itself. */
+/** An order of service cards. After the payment this record is also the card itself. */
 export interface CardOrder {
   id: string
   /** "1" to be paid, "2" cancelled, "3" paid, "4" refunded, "5" refunding, "6" refund failed. */

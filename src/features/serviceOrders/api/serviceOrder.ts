@@ -6,7 +6,7 @@ import { addMissingFields } from '@/utils/shapes'
 
 const userOrder = '/app/biz/benefit/userOrder'
 
-/** The service's rules for refunds and new times, as texts. */
+/** Texts of the service that explain the rules for refunds and new times. */
 export interface RefundChangePreview {
   modelName: string
   refundHint: string

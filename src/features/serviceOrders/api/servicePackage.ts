@@ -62,7 +62,7 @@ export const listPackages = async (categoryId: string) =>
 export const getServicePackageInfoAndItem = (id: string) =>
   requestRecord<ServicePackage>({ url: path`/app/biz/benefit/servicePackage/infoAndItem/${id}` })
 
-/** Redeems the code of a card. Each call may use up the code. */
+/** Redeems the code of a card. A code works only once, even if the answer gets lost. */
 export const exchangePackage = (params: { exchangeCode: string }) =>
   request({ url: `${benefit}/servicePackageOrder/exchangePackage`, params })
 

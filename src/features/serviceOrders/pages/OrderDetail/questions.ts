@@ -26,7 +26,7 @@ export interface OrderQuestions {
   differenceReasons: () => Promise<DictItem[]>
   /** The largest number of characters in the amount for extra work. */
   differenceLength?: number
-  /** The reason that is chosen at first. */
+  /** The reason for extra work that is already chosen when the sheet opens. */
   usualDifference?: DictItem
 }
 
