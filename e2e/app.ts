@@ -8,9 +8,9 @@ import dayjs from '../src/platform/dayjs.ts'
 
 /** In ms. The app ignores a second tap that comes sooner than this. */
 const calm = 620
-/** In ms. A user needs at least this time to react to something new on the screen. */
+/** In ms. A test waits at least this long before each tap, since users need time to react. */
 const reaction = 150
-/** In ms. Users look at a page for this time before they press back. The app ignores a faster press. */
+/** In ms. A test waits this long before it goes back, since users first look at the page. */
 const look = 800
 
 /** Each test has its own server, with the built app and a new sandbox. */

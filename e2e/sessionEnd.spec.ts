@@ -16,7 +16,7 @@ interface Road {
   address: string
   /** Fills in the form. After that the session ends. */
   begin: (top: Locator, page: Page) => Promise<unknown>
-  /** Taps the button whose call is refused because the session has ended. */
+  /** Sends something. The service refuses it, since the session has ended. */
   tap: (top: Locator) => Promise<unknown>
   /** Sends the form after the new sign-in. One tap must be enough. */
   finish: (top: Locator) => Promise<unknown>
