@@ -8,13 +8,13 @@ import { host, isAndroid } from './system'
 
 const album = 'Welmo'
 
-/** Only Android needs the name of an album. */
+/** Returns the id of the app's album, and creates the album if it is missing. Only Android needs this. */
 async function findAlbum(plugin: ShellPlugins['Media']) {
   const find = async () => (await plugin.getAlbums()).albums.find(({ name }) => name === album)?.identifier
   return await find() ?? plugin.createAlbum({ name: album }).then(find)
 }
 
-/** The phone needs the picture's type, and the server may not have sent it. */
+/** Turns a picture into a data address with its type. The phone needs the type, and the server may not have sent it. */
 const toDataAddress = (picture: Blob) => new Promise<string>((resolve, reject) => {
   const reader = new FileReader()
   reader.onload = () => resolve(String(reader.result))
@@ -22,7 +22,7 @@ const toDataAddress = (picture: Blob) => new Promise<string>((resolve, reject) =
   reader.readAsDataURL(picture.type.startsWith('image/') ? picture : new Blob([picture], { type: 'image/jpeg' }))
 })
 
-/** The phone can also load pictures that the app may not read. */
+/** Sends a picture or its address to the phone's album. The phone can also load pictures that the browser doesn't let the app read. */
 async function putIntoAlbum(picture: Blob | string, name: string) {
   const plugin = nativePlugin('Media')
   if (!plugin) throw new Error('the shell has no plug-in for the album')
@@ -33,7 +33,7 @@ async function putIntoAlbum(picture: Blob | string, name: string) {
 
 const isDenied = (error: unknown) => Object(error).code === 'accessDenied'
 
-/** A user who has refused access to the album can change that in the settings. */
+/** Saves a picture in the album. If the user has refused access to the album, the app offers to open the settings and tries again. */
 async function saveOnPhone(picture: Blob | string, name: string) {
   const settings = nativePlugin('Permissions')
   try {
@@ -54,7 +54,10 @@ function download(picture: Blob, name: string) {
   setTimeout(() => URL.revokeObjectURL(link.href), 60000)
 }
 
-/** WeChat downloads nothing, but has a menu of its own for a picture that shows. So has a browser, for one of another site. */
+/**
+ * WeChat can't download files, but it has its own menu to save a picture that is on the screen. A browser has such a menu too, which is
+ * needed for pictures of another site.
+ */
 const isInWeixin = /MicroMessenger/i.test(navigator.userAgent)
 
 /** Saves a picture or the one at an address, tells the user, and returns whether it worked. */

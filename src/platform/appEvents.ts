@@ -6,11 +6,11 @@ import { createEvents } from './events'
  * `declare module '@/platform/appEvents' { interface AppEvents { … } }`.
  */
 export interface AppEvents {
-  /** Lists load again. */
+  /** Tells all lists to load again. */
   refresh: () => void
-  /** The home's messages, shown again. */
+  /** Tells the home to show its messages again. */
   refreshHomeMessages: () => void
-  /** The home was pulled down. */
+  /** The user has pulled the home down to load it again. */
   onRefreshHomeData: () => void
   /** The network is back. */
   onShowEmit: () => void
@@ -21,23 +21,23 @@ export interface AppEvents {
   selectHouse: (doorText: string, houseId: string) => void
   /** The space that the user picked in a community's car parks. */
   selectSpace: (name: string, id: string) => void
-  /** The coupon that the user picked for property fees, or none, and what it takes off. */
+  /** The user has picked a coupon for property fees, or none. `deduction` is the amount that it takes off. */
   selectFeeCoupon: (couponId: string, deduction: number) => void
   /** The process that the user picked for a form to refer to. */
   selectProcess: (process: { id: string, name: string }) => void
-  /** The address that the user has entered for the assistant: what they say, its fields, and in which conversation. */
+  /** The user has entered an address for the assistant. `answer` is their message with the address's fields, `asked` the conversation. */
   aiAddressSelected: (
     answer: { content: string, selectedFieldData: Record<string, string> }, asked: { conversationId: string, isGuide?: string },
   ) => void
   /** A sample order was cancelled. */
   orderUpdated: (change: { orderId: string }) => void
-  /** The service no longer knows the token. True answers that the user is being asked to sign in again. */
+  /** The service no longer accepts the token. A listener returns true if it asks the user to sign in again. */
   sessionExpired: () => boolean
   /** Another user has signed in, or the user has signed out. The store already holds the new state. */
   userChanged: () => unknown
-  /** The user, whose session had ended, has signed in again: what it has stopped can go on. */
+  /** The user's session had ended, and they have signed in again. Work that had stopped can go on. */
   userReturned: () => void
-  /** The number with which somebody wants to sign in isn't registered. */
+  /** Somebody wants to sign in with a phone number that isn't registered. */
   userUnknown: () => void
   /** The user has signed in, but has neither a house nor a community. */
   communityMissing: () => void
@@ -47,7 +47,7 @@ export interface AppEvents {
 
 export const appEvents = createEvents<AppEvents>()
 
-/** Listens for as long as the component lives. */
+/** Listens to an event until the component is removed. */
 export function onAppEvent<Name extends keyof AppEvents>(name: Name, listener: AppEvents[Name]) {
   onScopeDispose(appEvents.on(name, listener))
 }

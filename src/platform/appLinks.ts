@@ -29,11 +29,11 @@ const followBeside = (url: string) =>
 export const hasBrowser = !isWeixinMiniProgram
 
 /**
- * Opens a page in the phone's browser. Safari allows that only right after a tap. If a call came in between, the user is asked to tap
- * again.
+ * Opens a page in the phone's browser. Safari allows that only right after a tap. If the app has waited for the service since then, it asks
+ * the user to tap again.
  */
 export async function openInBrowser(url: string) {
-  // A native shell opens the phone's browser, without an answer.
+  // A native shell opens the phone's browser, but doesn't report whether that worked.
   if (host === 'app') return followBeside(url)
   const page = open(url)
   if (page) page.opener = null
@@ -56,7 +56,7 @@ export const appLinks = defineService<AppLinks>(() => {
 /** Scripts and files don't count as outside addresses. */
 const isOutside = (url: string) => /^[a-z][a-z0-9+.-]*:/i.test(url) && !/^(javascript|data|blob|file|about|filesystem):/i.test(url)
 
-/** Opens an address that anybody may have written. */
+/** Opens an address that can't be trusted, since anybody may have written it. */
 export async function openLink(url: string) {
   const meant = readIntent(url)
   try {
@@ -69,7 +69,7 @@ export async function openLink(url: string) {
   }
 }
 
-/** Opens a file beside the app. Rejects when it isn't there: the user would leave the app for nothing. */
+/** Opens a file in the phone's browser. Rejects if there is no such file, so that the user doesn't leave the app for nothing. */
 export async function openFileInBrowser(url: string) {
   const reply = await fetch(url, { mode: 'no-cors' })
   void reply.body?.cancel()

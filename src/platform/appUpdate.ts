@@ -3,7 +3,7 @@ import { defineService, nativePlugin } from './service'
 
 type AppUpdate = ShellPlugins['AppUpdate']
 
-/** A browser has the newest version whenever it loads the app. */
+/** A browser needs no update: it always loads the newest version. */
 const upToDate: AppUpdate = { check: async () => ({ code: 0, message: '当前已是最新版本' }) }
 
 export const appUpdate = defineService<AppUpdate>(() => {

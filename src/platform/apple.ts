@@ -6,7 +6,7 @@ interface AppleAccount {
   signIn: () => Promise<string>
 }
 
-/** An iPhone's browser has no such service. */
+/** Signing in with Apple needs the iPhone app. It doesn't work in an iPhone's browser. */
 export const hasApple = os === 'ios' && (canSimulate || Boolean(nativePlugin('AppleAccount')))
 
 const missing: AppleAccount = { signIn: () => Promise.reject(new Error('未发现苹果登录服务')) }

@@ -1,4 +1,4 @@
-/** Bluetooth low energy: one interface over a browser's own and the phones'. */
+/** Bluetooth Low Energy, with the same interface in a browser and on a phone. */
 import type { BleClientInterface } from '@capacitor-community/bluetooth-le'
 import { defineService } from './service'
 import { isH5 } from './system'
@@ -11,7 +11,7 @@ interface WebBluetooth {
 }
 const webBluetooth = () => (navigator as Navigator & { bluetooth?: WebBluetooth }).bluetooth
 
-/** Most browsers don't let a page scan: they show what is near, and the user chooses one device. */
+/** Most browsers don't let a page search for devices. Instead, the browser lists the devices nearby, and the user chooses one. */
 function inBrowser(client: BleClientInterface) {
   const own: Partial<BleClientInterface> = {
     async initialize() {

@@ -1,4 +1,4 @@
-/** The mobile network knows the phone's number, and gives it to the app once the user has agreed on its page. */
+/** Signs in with the number of the SIM card. The carrier gives the number to the app after the user has agreed on the carrier's page. */
 import type { CarrierPlugin } from './contract'
 import { canSimulate, defineService, nativePlugin } from './service'
 
@@ -6,7 +6,7 @@ export type { AuthorisationPage } from './contract'
 
 /** Each of its methods rejects with a `CarrierFailure`. */
 interface CarrierLogin extends CarrierPlugin {
-  /** The page opens only when the user asks for it. */
+  /** The carrier's page opens only after a tap, never by itself. */
   onRequestOnly?: boolean
 }
 
@@ -19,7 +19,7 @@ export interface CarrierFailure {
 }
 
 const plugin = nativePlugin('CarrierLogin')
-/** A browser can't ask the mobile network. */
+/** Whether this way to sign in is there. A browser can't ask the carrier. */
 export const hasCarrierLogin = canSimulate || Boolean(plugin)
 
 const fail = () => Promise.reject({ msg: '当前设备不支持一键登录' } satisfies CarrierFailure)

@@ -1,6 +1,6 @@
 import { modal, toast } from './dialogs'
 
-/** Pages over plain HTTP, as in a test on a phone, have only the old way. */
+/** Copies by the browser's old command. Pages over plain HTTP, as in a test on a phone, have no `navigator.clipboard`. */
 function copyBySelection(text: string) {
   const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true })
   document.body.append(field)
@@ -15,8 +15,8 @@ export const tryToCopy = (text: string): Promise<boolean> =>
   (navigator.clipboard?.writeText(text) ?? Promise.reject()).then(() => true, () => copyBySelection(text))
 
 /**
- * Returns whether the text was copied. Safari allows that only right after a tap. If a call came in between, the user is asked to tap
- * again.
+ * Copies a text and returns whether that worked. Safari allows it only right after a tap. If the app has waited for the service since then,
+ * it asks the user to tap again.
  */
 export async function copyText(text: string, told = '已复制') {
   const isCopied = await tryToCopy(text)

@@ -25,7 +25,7 @@ export const cloudPay = defineService<CloudPay>(() => {
     return {
       pay: params => new Promise((resolve, reject) => {
         const answer = plugin.pay(params, (answer, refusal) => refusal ? reject(refusal) : resolve(answer))
-        // If the plug-in answers by a promise, it gets no callback.
+        // The plug-in may return a promise instead of calling the callback.
         if (answer instanceof Promise) answer.then(resolve, reject)
       }),
     }

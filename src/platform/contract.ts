@@ -17,11 +17,11 @@
  *   `CAMERA`, `RECORD_AUDIO`, `MODIFY_AUDIO_SETTINGS` and `ACCESS_FINE_LOCATION` in the manifest, on iOS the usage descriptions.
  * - While another app or screen covers the app, its document is hidden (`visibilitychange`).
  *
- * Methods answer by a promise. It rejects with a `message`, and with a `code` where one is named. If a plug-in is missing, the app does
+ * All methods return a promise. It rejects with a `message`, and with a `code` where one is named. If a plug-in is missing, the app does
  * what a web view can do without it.
  */
 
-/** The bridge answers at once; a plug-in with a part in JavaScript by a promise. */
+/** The result of `addListener`. The bridge returns it directly. Plug-ins with a part in JavaScript return a promise of it. */
 interface Listening { remove: () => unknown }
 type Listen<Events> = <Name extends keyof Events>(name: Name, listener: (event: Events[Name]) => void) => Listening | Promise<Listening>
 
@@ -39,7 +39,7 @@ export interface ShellPlugins {
   Media: AlbumPlugin
   // `@capacitor-community/bluetooth-le` comes with types of its own.
 
-  // All others are the shell's own.
+  // All other plug-ins are written for this shell.
   OutsidePages: WebViewPlugin
   Wechat: WechatPlugin
   /** The payment provider's plug-in. */
@@ -60,7 +60,7 @@ export interface ShellPlugins {
     addListener: Listen<{
       /** The running app was called up again, by a tapped notification for example. Android only. */
       newIntent: unknown
-      /** Only a shell with a tab bar of its own has this button. */
+      /** The user has tapped the middle button of the shell's own tab bar. Most shells have no such bar. */
       tabBarMidButton: unknown
     }>
   }
@@ -76,42 +76,42 @@ interface AlbumPlugin {
 export interface Box { x: number, y: number, width: number, height: number }
 
 /**
- * Web views for pages of others. Each lies below the app's own, which is see-through there: so dialogs, keypads and other pages of
- * the app lie over it. Boxes and touches are in the app's CSS pixels. Commands for one that is closed do nothing.
- * - It loads web addresses alone. Any other, such as `alipays:`, `weixin:` or `tel:`, is a `link`: the app opens it, or nobody could
- *   pay in a provider's cashier. What a site opens in a window of its own goes on in the same web view.
- * - A site may hold up the app by `alert`, `confirm` and `prompt`, and hide it by filling the screen, only if it is `trusted`. It
- *   gets the microphone only if that is said, and neither camera nor position: for these it asks the app.
+ * Web views that show outside pages. Each one lies below the app's own web view, which is transparent at that place. So the app's dialogs,
+ * keypads and pages can cover it. Positions are in the app's CSS pixels. A command for a closed web view does nothing.
+ * - It loads only web addresses. For any other address, such as `alipays:`, `weixin:` or `tel:`, it sends the event `link`, and the app
+ *   opens the address. Payment pages need this. If a site opens a new window, that page loads in the same web view.
+ * - Only a `trusted` site may open dialogs (`alert`, `confirm`, `prompt`) and fill the screen. A site gets the microphone only if
+ *   `microphone` is true. It never gets the camera or the position: it has to ask the app for them.
  */
 export interface WebViewPlugin {
-  /** Settles once the web view is there. `script` runs at the start of every document, before its own. */
+  /** Settles once the web view is open. `script` runs at the start of every document, before the document's own scripts. */
   open: (options: { id: string, url: string, script: string, box: Box, trusted: boolean, microphone: boolean }) => Promise<unknown>
   place: (options: { id: string, box: Box }) => Promise<unknown>
   evaluate: (options: { id: string, script: string }) => Promise<unknown>
-  /** Through the web view's own history. */
+  /** Goes back or forward in the web view's own history. */
   step: (options: { id: string, by: number }) => Promise<unknown>
   reload: (options: { id: string }) => Promise<unknown>
-  /** Settles once it has gone. */
+  /** Settles once the web view is closed. */
   close: (options: { id: string }) => Promise<unknown>
-  /** The app's first command. If the system has ended the app's document, web views from before may still be open. */
+  /** Closes all web views. The app calls this when it starts, since web views from before a restart may still be open. */
   closeAll: () => Promise<unknown>
-  /** The answer to a `touch`: if true, the web view gets it, else the app. */
+  /** Answers the event `touch`. If `isTaken` is true, the web view gets the touch, otherwise the app does. */
   takeTouch: (options: { id: string, isTaken: boolean }) => Promise<unknown>
   addListener: Listen<WebViewEvents>
 }
 
 interface WebViewEvents {
-  /** Another document shows now. */
+  /** The web view now shows another document. */
   arrived: { id: string, url: string }
   /** The number of steps in the site's history before and after the present one. Many sites make steps without loading another document. */
   stepped: { id: string, before: number, behind: number }
   loaded: { id: string }
   title: { id: string, title: string }
-  /** The document has called `cvHost.postMessage`, always with a text. Frames in it are not heard. */
+  /** The document has called `cvHost.postMessage`, always with a text. Messages from frames inside the document are ignored. */
   message: { id: string, message: string, origin: string }
-  /** The document leads to another app; it stays meanwhile. */
+  /** The document wants to open another app. The document itself stays open. */
   link: { id: string, url: string }
-  /** The user touches the screen here. The app answers by `takeTouch`. */
+  /** The user has touched the web view at this point. The app answers with `takeTouch`. */
   touch: { id: string, x: number, y: number }
 }
 
@@ -124,7 +124,7 @@ export interface WechatShare {
   title: string
   summary: string
   href: string
-  /** A picture's address; one that the app has drawn is a data address. */
+  /** The address of a picture. For a picture that the app has drawn, this is a data address. */
   imageUrl: string
 }
 
@@ -154,34 +154,36 @@ export interface CloudPayAnswer {
   [field: string]: unknown
 }
 
-/** UnionPay's cloud pay. It returns when the user has finished there, by the callback or by a promise. */
+/** UnionPay's cloud pay. When the user has finished there, it calls `answer` or settles the promise that it has returned. */
 export interface CloudPayPlugin {
   pay: (params: Record<string, unknown>, answer: (answer?: CloudPayAnswer | null, refusal?: unknown) => void) => unknown
 }
 
 export interface PushPlugin {
-  /** With the notification channel on Android, the app's key on iOS. */
+  /** Starts the push service. `options` holds the notification channel on Android, and the app's key on iOS. */
   start: (options: object) => Promise<void>
-  /** Without an id until the phone is registered. */
+  /** The id is missing until the phone is registered. */
   getRegistrationId: () => Promise<{ id?: string }>
   setBadge: (options: { count: number }) => Promise<void>
   /** Android only: the tapped notification that started the app or called it up, from its intent (`JMessageExtra`). It is sent once. */
   takeLaunchMessage: () => Promise<{ message?: string }>
-  /** Counts the tap. */
+  /** Reports to the push service that the user has opened this notification. */
   reportOpened: (options: { messageId: string }) => Promise<void>
-  /** Everything that the push service does by itself; `services/push/pushCommands.ts` names it. */
+  /** Runs any other command of the push service. `services/push/pushCommands.ts` lists them. */
   run: (options: { command: string, options?: object }) => Promise<{ answer?: unknown }>
   addListener: Listen<Record<keyof PushEvents, { data: string }>>
 }
 
-/** Events of the push service, with the texts as the server sent them. Events before the app listens are kept until it does. */
+/**
+ * Events of the push service, with the texts as the server sent them. Events that come before the app listens are sent as soon as it does.
+ */
 export interface PushEvents {
   registered: (id: string) => void
   /** A notification was tapped; on iOS also the one that started the app. */
   tapped: (message: string) => void
   /** A notification has arrived. */
   notified: (message: string) => void
-  /** A message for the app alone has arrived. */
+  /** A message has arrived that the phone doesn't show as a notification. */
   message: (message: string) => void
 }
 
@@ -190,7 +192,7 @@ export interface Position {
   latitude: number
   /** In metres. */
   accuracy?: number
-  /** Only some phones know it. */
+  /** Only some phones return an address. */
   address?: string
 }
 
@@ -201,13 +203,13 @@ export interface LocateOptions {
   withAddress?: boolean
 }
 
-/** For phones whose web view has no exact position. Many phones in China have no Google services. */
+/** Finds the position on phones whose web view can't find it exactly, such as the many phones in China without Google services. */
 export interface PositionPlugin {
   /** Whether the phone's location service is on; returns at once. */
   isOn: () => Promise<{ on: boolean }>
-  /** The phone's page for it. */
+  /** Opens the phone's settings for the location service. */
   openSettings: () => Promise<void>
-  /** Settles with the position, or rejects after the time. */
+  /** Settles with the position. Rejects after `timeout` ms. */
   locate: (options: LocateOptions & { type: 'gcj02' }) => Promise<Position>
 }
 
@@ -215,7 +217,7 @@ export interface PositionPlugin {
 export type PermissionAnswer = 'granted' | 'denied' | 'never'
 
 export interface PermissionPlugin {
-  /** Settles when the user has answered the system. Android only, by the system's names: "android.permission.CAMERA". */
+  /** Asks for permissions by Android's names, such as "android.permission.CAMERA". Settles when the user has answered. Android only. */
   ask: (options: { names: string[] }) => Promise<{ answer: PermissionAnswer }>
   /** The app's own page in the phone's settings. */
   openSettings: () => Promise<void>
@@ -227,7 +229,10 @@ export interface AuthorisationPage {
   agreements: { title: string, url: string }[]
 }
 
-/** One-click login. Its codes are the carriers': with 30002 the user has chosen another way, with 30003 they have closed the page. */
+/**
+ * One-click login. It rejects with the carriers' codes. 30002 means that the user wants to sign in another way, 30003 that they have closed
+ * the page.
+ */
 export interface CarrierPlugin {
   /** Settles when the phone is ready to log in. */
   preLogin: () => Promise<unknown>
@@ -237,31 +242,30 @@ export interface CarrierPlugin {
 }
 
 /**
- * THE MINI-PROGRAM has two pages. One shows the app in a web view. The app has the other, `bridgePage`, opened over it when WeChat
- * is to be asked, with a `BridgeQuery`. That page asks WeChat and writes the answer into the query of `returnUrl`, behind its "#".
- * It keeps that address and goes back; the web-view page loads it when it shows again. The app reads the answer there, and stays on
- * its page.
+ * THE MINI-PROGRAM has two pages. The first one shows the app in a web view. When the app needs something from WeChat, it opens the second
+ * one, `bridgePage`, with a `BridgeQuery`. That page asks WeChat, writes the answer into the query behind the "#" of `returnUrl`, and
+ * closes. Then the first page loads this address. The app reads the answer from it and stays on its page.
  */
 export const bridgePage = '/pagesSub/pay/mpPayBridge'
 
-/** Each value is encoded once. */
+/** The query of `bridgePage`. Each value is URL-encoded once. */
 export interface BridgeQuery {
-  /** A login code, or a payment with `payPayload`. */
+  /** Asks WeChat for a login code, or for a payment with `payPayload`. */
   action: 'requestCode' | 'requestPayment'
   returnUrl: string
   /** Comes back as `mp_request_id`. */
   requestId: string
-  /** JSON: what the service answers for `wx.requestPayment`. */
+  /** The service's parameters for `wx.requestPayment`, as JSON. */
   payPayload?: string
 }
 
-/** Empty values are left out. `_mp_ts` is the time, so that each address differs from the last. */
+/** The answer in the query of `returnUrl`. Empty values are left out. `_mp_ts` is the time, so that no two addresses are the same. */
 export interface BridgeAnswer {
   mp_request_id?: string
   /** The login code. */
   mp_code?: string
   mp_pay_status?: 'success' | 'cancel' | 'fail'
-  /** Why it came to nothing; also for a login code. */
+  /** The reason why the payment or the login code failed. */
   mp_pay_msg?: string
   _mp_ts: string
 }

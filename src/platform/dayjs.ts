@@ -1,11 +1,11 @@
 /**
- * Dates as the communities have them, wherever the phone is: texts are read, reckoned with and written in their time, and
- * `dayjs()` is the service's now.
+ * Dates in China's time, wherever the phone is. Texts are read and written in that time, and `dayjs()` returns the service's present time,
+ * not the phone's.
  */
 import dayjs, { type Dayjs } from 'dayjs'
 import { now } from './now.ts'
 
-/** China has one time all year round. */
+/** China's time is eight hours ahead of UTC, all year round. */
 const ahead = 8 * 3600 * 1000
 
 /** Internal fields of dayjs 1.11; package.json keeps that version. `$d` holds the local time as if it were UTC, and `$u` says so. */
@@ -20,11 +20,11 @@ interface Given {
   utc?: true
 }
 
-/** A year, a month or a day, this one with a clock or without, that names no zone. */
+/** Matches a year, a month, a day, or a day with a time, all without a time zone. */
 const local = /^\d{4}(([-/])(0?[1-9]|1[0-2])(\2(0?[1-9]|[12]\d|3[01])([T\s]+\d\d?(:\d\d){1,2}([.:]\d+)?)?)?)?$/i
 /** The same formats without separators. */
 const packed = /^\d{4}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])(\d{6})?$/
-/** In "2026-12-28 09:00-12:00" stand the hours of a visit, no clock with its zone. */
+/** Matches a time with a time zone. "2026-12-28 09:00-12:00" has none: "-12:00" is the end of a visit. */
 const zoned = /^\d{4}-\d\d-\d\d(T\d\d:\d\d|\s\d\d:\d\d:\d\d)[\d:.]*\s?(Z|[+-]\d\d:?\d\d)$/i
 
 /** Reads a text only if all of it is a time. Browsers find a time in nearly every text. */
@@ -53,7 +53,7 @@ dayjs.extend((_, { prototype }) => {
       })
     },
     valueOf(this: Inside) { return this.$d.getTime() - ahead },
-    /** With "s" dayjs asks for the fields, to set some. */
+    /** With "s", dayjs wants the local fields, since it is about to change one of them. */
     toDate(this: Inside & Dayjs, fields?: 's') { return new Date(fields ? this.$d : this.valueOf()) },
     toISOString(this: Dayjs) { return this.toDate().toISOString() },
     toString(this: Dayjs) { return this.toDate().toUTCString() },

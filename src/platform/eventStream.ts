@@ -1,8 +1,8 @@
-/** An answer that comes piece by piece: a POST whose reply is a stream of events. */
+/** Sends a POST whose answer comes piece by piece, as a stream of events. */
 import { createParser } from 'eventsource-parser'
 
 interface EventStream {
-  /** Settles when the server has ended it; rejects when it broke off or was stopped. */
+  /** Settles when the server has ended the stream. Rejects if the connection breaks or the app stops the stream. */
   ended: Promise<void>
   stop: () => void
 }
@@ -14,7 +14,7 @@ interface EventStreamOptions {
   hear: (text: string) => void
 }
 
-/** In ms: all of it, and a pause in it. */
+/** The longest time for the whole stream and for a pause between two events, in ms. */
 const longest = 300_000
 const longestPause = 120_000
 

@@ -15,7 +15,7 @@ export function createEvents<Events extends Listeners<Events>>() {
   }
 
   return {
-    /** Starts listening; the answer stops this one listener. */
+    /** Adds a listener. Returns a function that removes it. */
     on<Name extends keyof Events>(name: Name, listener: Events[Name]) {
       const own = ((...args: never[]) => listener(...args)) as Events[Name]
       if (!listeners.has(name)) listeners.set(name, new Set())
@@ -23,11 +23,11 @@ export function createEvents<Events extends Listeners<Events>>() {
       return () => void listeners.get(name)!.delete(own)
     },
 
-    /** Calls the listeners and gives what they answered. */
+    /** Calls all listeners and returns their results. */
     emit: <Name extends keyof Events>(name: Name, ...args: Parameters<Events[Name]>) =>
       listenersOf(name).map(listener => call(name, listener, args)),
 
-    /** Asks the listeners, the latest one first, until one answers true. */
+    /** Calls the listeners, the latest one first, until one of them returns true. Returns whether one did. */
     isTaken: <Name extends keyof Events>(name: Name, ...args: Parameters<Events[Name]>) =>
       listenersOf(name).reverse().some(listener => call(name, listener, args) === true),
   }

@@ -1,6 +1,6 @@
 /**
- * Pictures in view load first, and the rest waits for them. The home notes its first pictures, so that the next start can load them
- * at once.
+ * Lets the pictures on the screen load before everything else. The app stores which pictures the home shows first, so that the next start
+ * can load them at once.
  */
 import { envConfig } from '@/envConfig'
 import { getStorage, setStorage } from './storage'
@@ -12,10 +12,10 @@ function isInView(picture: HTMLImageElement) {
   return across > 0 && across < 1 && down > 0 && down < 1
 }
 
-/** Whether a picture has loaded and faded in. Other work before that would delay it. */
+/** Whether a picture has loaded and faded in. */
 const isShown = (picture: HTMLImageElement) => picture.complete && !(Number(getComputedStyle(picture).opacity || 1) < 1)
 
-/** The latest screen that the user has opened, while it loads. */
+/** Settles when the screen that the user opened last has loaded. */
 let wanted: Promise<unknown> = Promise.resolve()
 export const comesFirst = (screen: Promise<unknown>) => void (wanted = screen.catch(() => {}))
 
@@ -28,7 +28,7 @@ export async function picturesInView(patience = 5000) {
 }
 
 let together: Promise<void> | undefined
-/** Like `picturesInView`, but all parts of a page that wait at the same time share one wait. */
+/** Like `picturesInView`, but parts of a page that call it at the same moment get the same promise. */
 export function afterPicturesInView() {
   if (!together) {
     together = picturesInView()
@@ -74,7 +74,7 @@ export async function loadNewPictures(answer: unknown, shown: unknown, patience 
 /** Whether a picture has loaded or is loading. */
 export const isAtHand = (address: string) => address.startsWith('data:') || askedFor.has(address)
 
-/** Notes the pictures in view until another page opens. */
+/** Stores the addresses of the pictures that the home shows first. It ends when another page opens. */
 export function rememberFirstPictures() {
   const first = new Set<string>()
   const keep = debounce(() => setStorage(storageKey, [...first]))

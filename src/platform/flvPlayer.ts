@@ -5,7 +5,10 @@ import { within } from './timers'
 /** A camera that sends nothing for this many ms is down, even if it is still connected. */
 const patience = 10_000
 
-/** The player's own connection stays open when a silent stream is left, and a browser has only a few for each server. */
+/**
+ * Replaces the player's own connection. That one stays open when the user leaves a stream that sends nothing, and a browser allows only a
+ * few connections to each server.
+ */
 class Connection extends mpegts.BaseLoader {
   readonly #leaving = new AbortController()
 
@@ -48,7 +51,7 @@ export async function play(video: HTMLVideoElement, url: string, stop: AbortSign
   if (!mpegts.isSupported()) throw new DOMException('this browser plays no streams', 'NotSupportedError')
   const player = mpegts.createPlayer({ type: 'flv', isLive: true, url }, {
     customLoader: Connection,
-    // After a pause or a bad moment of the network it is live again.
+    // After a pause or a weak network, the player catches up with the live picture.
     liveBufferLatencyChasing: true,
     liveBufferLatencyMaxLatency: 4,
     liveBufferLatencyMinRemain: 1,

@@ -1,6 +1,6 @@
 /** Keeps the focus for people who use a screen reader or a keyboard. */
 
-/** Safari gives no focus to a button that is tapped. */
+/** The element that was tapped last. Safari doesn't focus a button when it is tapped. */
 let tapped: HTMLElement | null = null
 window.addEventListener('click', ({ target }) => {
   tapped = target instanceof Element ? target.closest<HTMLElement>('button, a, [tabindex]') : null
@@ -8,7 +8,10 @@ window.addEventListener('click', ({ target }) => {
 
 const isNowhere = () => document.activeElement === document.body
 
-/** Notes the focus when something opens. The answer is a function that gives it back, unless the user has moved it. */
+/**
+ * Remembers the focused element when a dialog or popup opens. Returns a function that focuses it again, unless the user has moved the
+ * focus.
+ */
 export function keepFocus() {
   const place = isNowhere() ? tapped : document.activeElement as HTMLElement | null
   return () => {

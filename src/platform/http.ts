@@ -1,21 +1,21 @@
-/** The phone's HTTP client. Every reply is a success, whatever its status; a failure names its cause. */
+/** The app's HTTP client. Every reply counts as a success, whatever its status. Only a missing reply is a failure. */
 
 export interface HttpOptions {
   url: string
   method?: string
   headers?: Record<string, string>
-  /** A record is sent as JSON, as a query with GET, or form-encoded when the headers say so. */
+  /** A record is sent as JSON. With GET it becomes the query. If the headers ask for it, it is form-encoded. */
   data?: unknown
   timeout?: number
   withCredentials?: boolean
-  /** Called with the sent share, in percent. */
+  /** Called while the data is sent, with the percentage that has been sent. */
   onProgress?: (percent: number, event: ProgressEvent) => void
 }
 
 export interface HttpReply {
   status: number
   text: string
-  /** By their names in lower case. */
+  /** The headers, with their names in lower case. */
   headers: Record<string, string>
 }
 
@@ -29,7 +29,7 @@ export interface HttpTask {
   abort: () => void
 }
 
-/** A record as a query; absent values are left out, lists and records travel as JSON. */
+/** Turns a record into a query. Missing values are left out. Lists and records inside it become JSON. */
 export function toQuery(data: unknown) {
   if (!data || typeof data !== 'object') return ''
   return Object.entries(data)
@@ -70,7 +70,7 @@ export function http(options: HttpOptions): HttpTask {
   return { reply, abort: () => client.abort() }
 }
 
-/** A file; any status but 200 is a failure. */
+/** Downloads a file. Rejects if the status isn't 200. */
 export async function download(url: string, headers: Record<string, string> = {}, signal?: AbortSignal) {
   const reply = await fetch(url, { headers, signal })
   if (reply.status !== 200) throw new Error(`下载失败, statusCode: ${reply.status}`)

@@ -1,6 +1,6 @@
 /**
- * An input method's return key takes over the letters that are being put together into a word: it ends no line, and sends
- * nothing. Safari calls the word complete by then, and only the key's old code shows the difference.
+ * People who type Chinese press the return key to accept the letters of an unfinished word. That must not start a new line or send the
+ * text. Safari reports such a press as a normal one. Only the old `keyCode` 229 shows the difference.
  */
 export const watchInputMethod = () => window.addEventListener('keydown', (event) => {
   if (event.key === 'Enter' && (event.isComposing || event.keyCode === 229)) event.stopImmediatePropagation()

@@ -1,9 +1,9 @@
-/** Lets people use a keyboard where our components and Vant's only know touches. */
+/** Makes components that only react to touches usable with a keyboard, both our own and Vant's. */
 import { closeCover } from './pages/spareEntries'
 
 const isVisible = (part: Element) => part.getClientRects().length > 0 && getComputedStyle(part).visibility === 'visible'
 
-/** Enter and space press elements with these roles too. */
+/** Elements with these roles react to Enter and space like a button. */
 const pressed = ['button', 'link', 'checkbox', 'radio', 'switch', 'tab', 'option', 'menuitem', 'gridcell']
   .map(role => `[role=${role}][tabindex]:not(button, a[href], input)`).join()
 
@@ -14,7 +14,10 @@ function press(event: KeyboardEvent) {
   part.click()
 }
 
-/** The arrow keys move between tabs, rows of a wheel and days. A tab or a row is chosen at once, a day by Enter. */
+/**
+ * The arrow keys move between tabs, between the rows of a picker's wheel, and between days. They also choose the tab or the row. A day is
+ * chosen with Enter.
+ */
 const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 }
 const groups: Record<string, string> = { tab: '[role=tablist]', option: '[role=listbox]', gridcell: '.van-calendar' }
 
@@ -28,7 +31,7 @@ function choose(event: KeyboardEvent) {
   const step = steps[event.key] * (isDay && /Up|Down/.test(event.key) ? 7 : 1)
   const next = [...all][[...all].indexOf(chosen) + step]
   if (!isDay) next?.click()
-  // A wheel turns by itself.
+  // A wheel turns to the chosen row by itself, so the browser needn't scroll.
   next?.focus({ preventScroll: role === 'option' })
 }
 
@@ -65,6 +68,6 @@ export function watchKeys() {
   window.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || event.isComposing || !closeCover()) return
     event.stopPropagation()
-    event.preventDefault() // the browser would close the next thing
+    event.preventDefault() // or the browser would also close what is below
   }, { capture: true })
 }

@@ -1,4 +1,4 @@
-/** The app's own life: it comes to the foreground, goes to the background and ends. */
+/** Reports when the app comes to the foreground, goes to the background or ends. */
 import { createEvents } from './events'
 import { nativePlugin } from './service'
 import { wait } from './timers'
@@ -9,7 +9,7 @@ interface Lifecycle {
   exit: () => void
   /** The running app was called up again, by a tapped notification for example. */
   newIntent: () => void
-  /** Only a shell with a tab bar of its own has this button. */
+  /** The user has tapped the middle button of the shell's own tab bar. Most shells have no such bar. */
   tabBarMidButton: () => void
 }
 
@@ -26,7 +26,7 @@ lifecycle.on('hide', () => void (isAway = true))
 /** The time since the user came to the app, in ms; 0 while they are in another app. */
 export const timeInApp = () => isAway ? 0 : performance.now() - cameAt
 
-/** Settles when the user is back from another app, or hasn't left after `ms`. */
+/** Settles when the user is back from another app. If they haven't left the app after `ms`, it settles too. */
 export function untilUserReturns(ms = 8000) {
   let hear = () => {}
   const back = new Promise<void>(resolve => (hear = resolve))
@@ -34,7 +34,7 @@ export function untilUserReturns(ms = 8000) {
   return Promise.race([back, wait(ms).then(() => timeInApp() ? undefined : back)]).finally(forget)
 }
 
-/** Waits for the answer of another app. If it gives none, this returns nothing a second after the user is back. */
+/** Waits for the answer of another app. If there is still no answer a second after the user is back, it returns nothing. */
 export const awaitOtherApp = <Answer>(call: Promise<Answer>) => Promise.race([call, untilUserReturns().then(() => wait(1000))])
 
 const backKey = nativePlugin('App')

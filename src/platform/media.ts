@@ -14,7 +14,7 @@ export async function previewImages(images: string[], start = 0) {
 /** Plays a video, unless the phone saves power or the video has gone meanwhile. */
 export const play = async (video: HTMLVideoElement) => Promise.resolve(video.play()).catch(() => {})
 
-/** An iPhone has its own player for this. */
+/** An iPhone shows full-screen videos only in its own player. */
 type FullScreenVideo = HTMLVideoElement & { webkitEnterFullscreen?: () => void }
 
 /** Shows a video full screen, with controls, until the user leaves it. */
@@ -47,14 +47,14 @@ export async function pictureRatio(address: string, patience = 1500) {
   return ratios.get(address) ?? 1
 }
 
-/** The file behind an address on this phone, such as a recording's. */
+/** Reads the file at an address on this phone, such as a recording. */
 export const readFile = async (address: string) => (await fetch(address)).blob()
 
 const longestSide = 1920
 
 /** Makes a photo smaller before it is sent. It is turned upright, and a label on it can still be read. */
 export async function compressImage(file: File) {
-  // An SVG can take for ever to draw, on every phone that shows it.
+  // A harmful SVG could keep every phone busy that shows it.
   if (/svg/i.test(file.type)) throw new Error('不支持SVG图片，请换一张')
   if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type) || file.size < 500_000) return file
   try {
@@ -76,7 +76,7 @@ export async function compressImage(file: File) {
   }
 }
 
-/** A picture that shows as a PNG of its own, this many pixels wide. */
+/** Draws a picture that is on the page into a new PNG with this width in pixels. */
 export async function drawPicture(picture: HTMLImageElement, width: number) {
   await picture.decode()
   const canvas = document.createElement('canvas')

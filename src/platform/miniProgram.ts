@@ -1,6 +1,6 @@
 /**
- * Asks the mini-program that holds the app. Its page covers the app, and its answer comes in the address with which the app shows
- * again. That adds an entry to the browser's history or restarts the app; the page stack isn't affected.
+ * Asks the mini-program that holds the app. The mini-program covers the app with its own page, and then shows the app again with the answer
+ * in its address. That adds an entry to the browser's history or restarts the app. The open pages stay the same.
  */
 import { bridgePage, type BridgeAnswer, type BridgeQuery } from './contract'
 import { lifecycle, timeInApp } from './lifecycle'
@@ -9,17 +9,20 @@ import { getStorage, setStorage } from './storage'
 import { wait } from './timers'
 
 type Asked = Omit<BridgeQuery, 'returnUrl' | 'requestId'>
-/** The id is secret. `entry` is the state of the browser's history at that time. */
+/** The app's question to the mini-program. Its id is secret. `entry` is the state of the browser's history when the app asked. */
 interface Question { id: string, entry: unknown, asked: Asked }
 const key = 'askedMiniProgram'
 
 let hear: ((answer: BridgeAnswer) => void) | undefined
-/** An answer that came too late, as after a restart. It is used once if the same question comes again soon. */
+/**
+ * An answer that came too late, for example after a restart. If the app asks the same question again soon, it uses this answer, but only
+ * once.
+ */
 let spare: { answer: BridgeAnswer, asked?: Asked, at: number } | undefined
 const answerLasts = 240_000
 const isAnswered = (question: Asked) =>
   spare && performance.now() - spare.at < answerLasts && JSON.stringify(spare.asked) === JSON.stringify(question)
-/** WeChat has reported a payment, but after a restart or too late, so that no code was waiting for it. */
+/** True if WeChat has reported a payment while no part of the app was waiting for it, for example after a restart. */
 let isPaidUnheard = false
 let tellPaid = (): void => void (isPaidUnheard = true)
 export function onPaidAnswer(tell: () => void) {
@@ -29,7 +32,10 @@ export function onPaidAnswer(tell: () => void) {
 }
 export const hasLoginCode = () => Boolean(isAnswered({ action: 'requestCode' }) && spare?.answer.mp_code)
 
-/** The question came from an outside page, which will ask again when it opens. The kept answer prevents a second payment. */
+/**
+ * Whether the question came from an outside page. That page asks again when it opens, and then gets the stored answer. So the user doesn't
+ * pay twice.
+ */
 const isAskedAgain = () => location.hash.includes(bridgePage)
 
 /** If the address is an answer, this returns the history's earlier state and a function that passes the answer on. */
@@ -50,7 +56,7 @@ export function readAnswer(address: string) {
   }
 }
 
-/** Settles when the app shows again. Some web views don't report that; then a touch proves it. */
+/** Settles when the app shows again. Some web views don't report that. There the next touch shows that the app is visible. */
 function untilSeen() {
   const begun = performance.now()
   return new Promise<void>((resolve) => {
@@ -80,7 +86,7 @@ export async function askMiniProgram(question: Asked): Promise<Partial<BridgeAns
     hear = resolve
     wx.miniProgram.navigateTo({ url, fail: reject })
   })
-  // The address comes a moment after the app shows.
+  // The address with the answer may come a moment after the app shows again.
   const silence = untilSeen().then(() => wait(3000)).then(() => ({}))
   return Promise.race([answered, silence]).finally(() => (hear = undefined))
 }

@@ -1,4 +1,4 @@
-/** Connects the message below a field with the field, so that screen readers read it out. */
+/** Connects a field with the error message below it, so that screen readers read the message out. */
 const controls = 'input.van-field__control, textarea, .choose-field, [role=group], [role=radiogroup], input, [tabindex="0"], button'
 
 /** Returns the element in which a field is filled in. A field that opens a list is a button as a whole. */
@@ -10,7 +10,7 @@ let count = 0
 export function tellMistake(message: Element) {
   message.id ||= `mistake-${++count}`
   const field = message.closest('.van-field')
-  const control = field && controlOf(field) // it may have gone since
+  const control = field && controlOf(field) // the field may have been removed since
   control?.setAttribute('aria-invalid', 'true')
   control?.setAttribute('aria-describedby', message.id)
 }

@@ -1,4 +1,4 @@
-/** For computers: a mouse swipes pickers, rows and banners like a finger. An element that it has dragged isn't clicked as well. */
+/** For computers: a mouse swipes pickers, rows and banners like a finger. After a swipe, the element under the mouse isn't clicked. */
 import '@vant/touch-emulator'
 
 let start: MouseEvent | undefined

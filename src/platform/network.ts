@@ -21,7 +21,7 @@ let isLost = false
 let returnedAt = -Infinity
 let askNow = () => {}
 
-/** After a lost call: tests again and again whether the service can be reached, and then reports it. */
+/** Call this when the connection was lost. It tries again and again to reach the service, and reports when that works. */
 export async function awaitService(isReached: () => Promise<boolean>) {
   if (isLost) return
   isLost = true

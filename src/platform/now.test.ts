@@ -10,7 +10,7 @@ test('the app has the service\'s time, whatever the phone\'s clock says and howe
   let ahead = 0
   vi.useFakeTimers({ toFake: ['Date'] })
   vi.spyOn(performance, 'now').mockImplementation(() => time)
-  /** The call takes this many ms to the service, and its answer as many back. Returns by how much the app is wrong. */
+  /** Simulates a call that takes `there` ms to the service and `back` ms back. Returns by how many ms the app's time is wrong. */
   const call = ([there, back = there]: number[]) => {
     vi.setSystemTime(time + ahead)
     const hear = listenForTime()

@@ -1,4 +1,4 @@
-/** The service's time. The phone's clock may be wrong or be changed, so this keeps the difference. */
+/** The service's time. The phone's clock may be wrong, so the app remembers the difference between the two. */
 
 let difference = 0
 /** Returns whether the phone's clock has run evenly since the last correction. */
@@ -6,7 +6,7 @@ let isEven = watchClock()
 export const isTimeKnown = () => isEven()
 
 let learned = () => {}
-/** The listener runs when the time was corrected, so that clocks on the screen change at once. */
+/** The listener runs when the app has corrected its time, so that clocks on the screen change at once. */
 export const onTimeCorrected = (listener: () => void) => void (learned = listener)
 function learn() {
   isEven = watchClock()
@@ -19,13 +19,15 @@ let told = () => {}
 /** The listener runs whenever `now` is called, so that computed values can follow the clock. */
 export const onTimeRead = (listener: () => void) => void (told = listener)
 
-/** Returns the time in ms. Until the service has answered, it is the phone's. */
+/** Returns the service's time in ms. Until the service has answered, this is the phone's time. */
 export function now() {
   told()
   return Date.now() + difference
 }
 
-/** Returns a function that says later whether the clock has run evenly since: the phone hasn't slept, and nobody has changed the clock. */
+/**
+ * Returns a function that tells later whether the phone's clock can still be trusted: nobody has changed it, and the phone hasn't slept.
+ */
 export function watchClock() {
   const steadyStart = () => Date.now() - performance.now()
   const start = steadyStart()
@@ -33,8 +35,9 @@ export function watchClock() {
 }
 
 /**
- * Call this when a call begins, and the result with the date of its answer. The server wrote that date between the two moments. If
- * the known time fits between them it stays, so a slow answer can't make it worse.
+ * Corrects the time by a call to the service. Run this function when the call begins, and run the function that it returns with the date in
+ * the answer. The server wrote that date between these two moments. The time changes only if it doesn't fit between them, so a slow answer
+ * can't make it worse.
  */
 export function listenForTime() {
   const askedAt = Date.now()

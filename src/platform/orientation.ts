@@ -1,7 +1,7 @@
 import type { ShellPlugins } from './contract'
 import { nativePlugin } from './service'
 
-/** Most browsers turn pages as they like, and say so by a rejection. */
+/** Most browsers don't let a page choose its orientation, and reject. */
 const inBrowser = (): ShellPlugins['ScreenOrientation'] => {
   const { orientation } = screen as unknown as { orientation?: { lock?: (to: string) => Promise<void>, unlock?: () => void } }
   return { lock: async () => orientation?.lock?.('portrait'), unlock: async () => orientation?.unlock?.() }
@@ -9,6 +9,6 @@ const inBrowser = (): ShellPlugins['ScreenOrientation'] => {
 
 const turning = () => nativePlugin('ScreenOrientation') ?? inBrowser()
 
-/** Keeps the screen upright however the phone is held, where the phone lets the app. */
+/** Keeps the screen upright even if the phone is turned. This does nothing on phones that don't allow it. */
 export const holdUpright = () => turning().lock({ orientation: 'portrait' }).catch(() => {})
 export const releaseScreen = () => void turning().unlock().catch(() => {})

@@ -1,4 +1,4 @@
-/** Toasts, dialogs, the loading indicator and action sheets. They lie over all pages and outlive them. */
+/** Toasts, dialogs, the loading indicator and action sheets. They show above all pages, and stay when a page closes. */
 import { computed, markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
 import { holdTaps, noteClosedByItself } from '../taps'
 
@@ -7,16 +7,16 @@ export interface ToastOptions {
   icon?: 'none' | 'success' | 'fail'
   /** The shortest time for which it shows, in ms. Long texts show longer. */
   duration?: number
-  /** For this time the page takes no taps. */
+  /** The user can't tap the page during `duration`. */
   mask?: boolean
-  /** The toast is about nothing that the user has done: it waits until they have read the word on that. */
+  /** For a toast that isn't about the user's own action. It waits until the user has had time to read the toast about that action. */
   waits?: boolean
-  /** Returns false when a toast that `waits` needn't be shown any more. */
+  /** Returns false if a waiting toast is no longer needed. */
   isWanted?: () => boolean
 }
 
 export interface ModalOptions {
-  /** The site that asks, if it isn't the app. */
+  /** The outside site that opens the dialog. It is missing if the app itself does. */
   site?: string
   title?: string
   text?: string
@@ -65,15 +65,17 @@ export const sheetVisible = ref(false)
 let count = 0
 
 const root = document.documentElement
-/** The time to read a text, in ms, with more for elders. There is a limit, since a service may send long texts. */
+/**
+ * Returns how long people need to read a text, in ms. It is longer in the mode for elders. Even for a long text it is at most 10 seconds.
+ */
 function readingTime(text: string) {
   const pace = root.classList.contains('tavo-old-mode') ? 250 : 150
   return Math.min(1000 + [...text].length * pace, 10000)
 }
 
-/** Until this time, the user reads a toast about their own action. */
+/** The time until which the user reads a toast about their own action. */
 let readUntil = 0
-/** The id of the latest toast. One that still waits is dropped when another comes. */
+/** The id of the latest toast. An earlier toast that still waits isn't shown any more. */
 let latest = 0
 
 /** Shows a short message; a new one replaces the old one. */
@@ -101,7 +103,7 @@ function say(toast: NonNullable<typeof shownToast.value> & { duration: number })
 /** Hides the toast if it covers something more important. */
 export const hideToast = () => void (shownToast.value = undefined)
 
-/** The indicator has nothing to do with toasts: hiding it leaves them alone. */
+/** Hides the loading indicator. Toasts stay. */
 export function hideLoading() {
   shownLoading.value = undefined
 }
@@ -112,7 +114,7 @@ export function showLoading(text = '加载中', { mask = true } = {}) {
   return () => void (shownLoading.value === own && hideLoading())
 }
 
-/** Lays a question over those still open; only its first answer counts. */
+/** Opens a question on top of the others. Only the first answer counts. */
 function ask<Options, Answer>(open: Question<Options, Answer>[], options: Options, isDue = () => true) {
   return new Promise<Answer>((resolve) => {
     const question = markRaw({
@@ -129,27 +131,27 @@ function ask<Options, Answer>(open: Question<Options, Answer>[], options: Option
   })
 }
 
-/** Shows a dialog and returns the user's choice. Several dialogs lie on each other. */
+/** Shows a dialog and returns the user's choice. A new dialog shows on top of those that are open. */
 export const modal = (options: ModalOptions, isDue?: () => boolean) => ask(openModals, options, isDue)
 
-/** Closes the dialogs that wait for this condition. */
+/** Closes the dialogs that were opened with this condition. */
 export function withdraw(isDue: () => boolean) {
   for (const question of [...openModals]) if (question.isDue === isDue) question.answer({ confirm: false, content: '' })
 }
 
 /**
- * Opens a screen of the phone itself, such as its scanner, over all pages. It closes with its event "answer";
- * the back key returns nothing.
+ * Opens a screen of the phone itself, such as its scanner, over all pages. It closes with its event "answer"; with the back key, the result
+ * is `undefined`.
  */
 export function phoneScreen<Answer>(component: Component, props = {}) {
   void holdTaps()
   return ask<PhoneScreen, unknown>(openScreens, { component, props }).finally(() => {
-    noteClosedByItself() // A scanner closes by itself when it has found a code.
+    noteClosedByItself() // Such a screen may close without a tap, for example when it has found a code.
     return holdTaps()
   }) as Promise<Answer | undefined>
 }
 
-/** Offers any number of actions; returns the index of the chosen one, or nothing. */
+/** Shows a list of actions. Returns the index of the chosen action, or nothing if the user closes the list. */
 export function actionSheet(options: ActionSheetOptions) {
   openSheet.value?.answer(undefined)
   return new Promise<number | undefined>((resolve) => {

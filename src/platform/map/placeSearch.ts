@@ -4,7 +4,7 @@ import { http } from '../http'
 import type { Position } from '../position'
 import type { Place } from '.'
 
-/** The provider writes an empty list where it has no text. */
+/** The provider sends an empty list instead of a missing text. */
 type Text = string | []
 
 interface FoundPlace {
@@ -41,7 +41,7 @@ async function ask(path: string, params: object) {
   return body
 }
 
-/** A city that is its own province is named once. */
+/** Joins names, but leaves out repeated ones: Shanghai, for example, is both a province and a city. */
 const join = (...texts: (Text | undefined)[]) => [...new Set(texts.flat())].join('')
 const format = ({ longitude, latitude }: Position) => `${longitude.toFixed(6)},${latitude.toFixed(6)}`
 
@@ -50,7 +50,7 @@ function toPlace({ name, address, location, pname, cityname, adname }: FoundPlac
   return { name, address: area + join(address), longitude, latitude }
 }
 
-/** The position itself by its street, then the places around it. */
+/** Lists the position itself, named by its street, and then the places around it. */
 export async function listPlacesAt(position: Position): Promise<Place[]> {
   const { regeocode } = await ask('geocode/regeo', { location: format(position), extensions: 'all' })
   const { province, city, district, township, streetNumber } = regeocode.addressComponent
@@ -60,7 +60,7 @@ export async function listPlacesAt(position: Position): Promise<Place[]> {
   return [{ name, address: area, longitude, latitude }, ...regeocode.pois.map(place => toPlace(place, area))]
 }
 
-/** Places of that name, the nearest first. */
+/** Finds places by their name, the nearest first. */
 export async function searchPlaces(keywords: string, near: Position) {
   const { pois } = await ask('place/around', { keywords, location: format(near), radius: 50000, sortrule: 'distance', offset: 20 })
   return pois.map(place => toPlace(place))
