@@ -3,16 +3,17 @@ import type { OpenOutsidePage } from '.'
 import { createEar, titleOf, unwrap, type Envelope } from './messages'
 import { originOf } from './originOf'
 
-/** An outside page may do all of this, but it can't replace the app itself. */
+/** The browser's permissions for every outside page. Opening another page in place of the app isn't among them. */
 const rights = ['downloads', 'forms', 'popups', 'popups-to-escape-sandbox', 'scripts', 'storage-access-by-user-activation']
 
-/** The time that a page has to greet the app, in ms. */
+/** A page has this many ms to send the app its "hello". */
 const slowGreeting = 2000
 
 export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, trusted }, events) => {
   const frame = document.createElement('iframe')
   const origin = originOf(url)
-  // A page from the app's own origin could act as the app, and anybody may have uploaded it.
+  // With the right `allow-same-origin`, an embedded document from the app's own address could act as the app. Anybody may have uploaded it,
+  // so it doesn't get this right.
   const isSomebody = origin && !(embedded && origin === location.origin)
   const allowed = [...rights, isSomebody && 'same-origin', trusted && 'modals'].filter(Boolean)
   frame.setAttribute('sandbox', allowed.map(right => `allow-${right}`).join(' '))
@@ -21,10 +22,10 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   frame.src = url
 
   const steps = { canBack: true, canForward: false }
-  /** The origin of the document that has greeted the app. It is empty again after a goodbye. */
+  /** The origin of the document that has sent "hello". It is empty again after the document's "bye". */
   let partner = ''
   let judging: ReturnType<typeof setTimeout> | undefined
-  /** The time, by `performance.now()`, at which a page without a greeting counts as unknown. */
+  /** When this time comes, by `performance.now()`, a page that hasn't sent "hello" counts as unknown. */
   let judgedAt = Infinity
 
   function endJudging() {
@@ -40,8 +41,8 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   }
 
   /**
-   * A page that hasn't greeted the app in this time counts as unknown. Loading again doesn't extend the time, or a page could keep
-   * the name of the one before.
+   * If a page doesn't send "hello" within this time, it counts as unknown. Loading again doesn't extend the time. Otherwise a page could
+   * show under the name of the page before it.
    */
   function judgeIn(ms: number) {
     const time = performance.now() + ms
@@ -53,7 +54,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
 
   const post = (message: object, origin: string) => frame.contentWindow?.postMessage(message, origin)
 
-  /** A message that the app has ignored may have been a goodbye. */
+  /** The app has ignored a message. It may have been a "bye", so the app no longer knows which document shows. */
   function loseSight() {
     if (!partner) return
     partner = ''
@@ -63,7 +64,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   const listen = createEar()
   function hear(event: MessageEvent) {
     const { source, origin } = event
-    // A document that says goodbye no longer has a window.
+    // A message without a source is allowed: it is the "bye" of a document that has closed.
     if (source && source !== frame.contentWindow) return
     const message = listen(() => unwrap(event.data))
     if (message === undefined) return loseSight()
@@ -72,7 +73,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
       partner = ''
       judgeIn(slowGreeting)
     }
-    // "null" is a document that belongs to nobody.
+    // The origin "null" means that the browser doesn't know whose document this is.
     if (type === 'bye' || !source || origin === 'null') return
     if (type === 'hello') {
       endJudging()
@@ -90,7 +91,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     events.loaded()
     judgeIn(300)
   })
-  // Some pages never finish loading, but show all the same. The app can only look into documents of its own origin.
+  // Some pages show but never finish loading, so there is no "load" event. The app notices them because `contentDocument` changes.
   let own: Document | null
   const watching = setInterval(() => {
     if (frame.contentDocument === own) return
@@ -98,7 +99,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     if (!partner) judgeIn(slowGreeting)
   }, 300)
 
-  /** Loads the first address again. An address with "#" wouldn't load a second time by itself. */
+  /** Loads the first address again. The added `_ts` makes the browser load it even if it contains a "#". */
   function startAgain() {
     const first = new URL(url)
     first.searchParams.set('_ts', String(now()))
@@ -110,7 +111,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   return {
     steps,
     post,
-    /** Only the document itself can reload its present page, or the app if it has the same origin. */
+    /** Reloads the present page. The app can do that only for pages of its own origin. It asks other pages to reload themselves. */
     reload() {
       if (partner) return post({ type: 'reload' }, partner)
       try {

@@ -1,11 +1,11 @@
-/** Pages from outside that show inside the app: in a browser in a frame, in a native shell in a web view of their own. */
+/** Shows outside pages inside the app. A browser uses a frame for them, a native shell another web view. */
 import { defineService, nativePlugin } from '../service'
 import { openFrame } from './frame'
 import { openWebView } from './webView'
 
 interface OutsideOptions {
   url: string
-  /** The document is only a part of its page, written by the same people. */
+  /** The document is a part of one of the app's pages, not a page of its own. */
   embedded?: boolean
   microphone?: boolean
   /** The document may fill the screen and open the browser's dialogs. */
@@ -14,7 +14,7 @@ interface OutsideOptions {
 
 interface OutsideEvents {
   loaded: () => void
-  /** Another document shows now. The origin is empty if it isn't known. */
+  /** The outside page now shows another document. `origin` is empty if it isn't known. */
   arrived: (origin: string) => void
   /** The document's own title. */
   title: (title: string) => void
@@ -34,7 +34,7 @@ export interface OutsidePage {
   close: () => void
 }
 
-/** Shows the page in this place, for as long as it isn't closed. */
+/** Shows an outside page inside the element `place` until it is closed. */
 export type OpenOutsidePage = (place: HTMLElement, options: OutsideOptions, events: OutsideEvents) => OutsidePage
 
 export const outsidePages = defineService<{ open: OpenOutsidePage }>(async () => {

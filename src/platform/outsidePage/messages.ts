@@ -1,11 +1,11 @@
-/** A message that the page's messenger has wrapped, with data about the page. */
+/** A message in the wrapping of the page's own script, which adds data about the page. */
 export interface Envelope {
   data?: { action?: unknown, type?: unknown, method?: unknown }
   canBack?: boolean
   canForward?: boolean
 }
 
-/** A message may come as it is, as JSON, or wrapped. */
+/** Returns the content of a message, which may come directly, as JSON or wrapped. */
 export function unwrap(message: unknown): unknown {
   if (typeof message === 'string') {
     try {
@@ -20,18 +20,18 @@ export function unwrap(message: unknown): unknown {
 
 /** More messages than this in a second would make the app slow. */
 const most = { messages: 100, letters: 100_000 }
-/** A text named "image…" counts less, so that there is room for a picture of 15 million letters. */
+/** The text of a field "image…" counts less, so that a page can send a picture of 15 million letters. */
 const pictureShare = 1 / 150
 /** After too many messages, the page is ignored for this time, in ms. */
 const pause = 5000
 
-/** The letters, names and entries of a message, counted no further than needed. */
+/** Counts the letters, names and entries of a message. It stops as soon as there are too many. */
 function lengthOf(message: unknown) {
   const parts: [name: string, value: unknown][] = [['', message]]
   let sum = 0
   while (parts.length && sum <= most.letters) {
     const [name, value] = parts.pop()!
-    // No message needs a Map or a Set, and they could hide a large content.
+    // A Map or a Set counts as too large, since its content isn't counted here. No message needs one.
     if (value instanceof Map || value instanceof Set) return Infinity
     const length = Math.max(0, Number(Object(value).length) || 0)
     const isPicture = typeof value === 'string' && name.startsWith('image')
@@ -60,5 +60,5 @@ export function createEar() {
   }
 }
 
-/** Longer ones are no titles. */
+/** Cuts a title after 200 letters. */
 export const titleOf = (title: unknown) => String(title ?? '').slice(0, 200)

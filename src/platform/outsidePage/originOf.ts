@@ -1,6 +1,6 @@
 import { envConfig } from '@/envConfig'
 
-/** An address as a server reads it: it may be written in other ways too. */
+/** Brings an address into the form in which a server reads it, since the same address can be written in several ways. */
 function readAddress(text: string) {
   const { origin, pathname } = new URL(text)
   const path = pathname.replace(/%[\da-f]{2}/gi, code => String.fromCharCode(parseInt(code.slice(1), 16)))

@@ -1,11 +1,11 @@
 /**
- * Decides where back leads inside an outside site: to the last page that the user has left by a touch. Pages that the site has added
- * by itself are skipped, or the user couldn't leave.
+ * Decides where the back button leads inside an outside site: to the last page that the user has left by a touch. It skips pages that the
+ * site has opened by itself, since these could keep the user from leaving.
  */
 export function createWayBack() {
-  /** The number of steps before the present one. */
+  /** The place of the present page in the site's history. */
   let here = 0
-  /** The places of the steps that the user has left by a touch. */
+  /** The places of the pages that the user has left by a touch. */
   let left: number[] = []
   let isTouched = false
 
@@ -19,7 +19,7 @@ export function createWayBack() {
       isTouched = false
     },
     isOpen: () => left.length > 0,
-    /** How far to step. */
+    /** Returns how many steps to go back, as a negative number. */
     take() {
       const from = here
       here = left.pop() ?? here

@@ -6,10 +6,10 @@ import { createEar, titleOf, unwrap } from './messages'
 import { originOf } from './originOf'
 import { createWayBack } from './wayBack'
 
-/** The part of the bridge that belongs into the page is the file that pages can also load themselves. */
+/** Loads the script by which a page talks to the app. Pages can also load this file themselves. */
 const readCore = async () => (await fetch(new URL('static/bridge/cv-bridge-sdk.js', document.baseURI))).text()
 
-/** A page without the bridge's own messenger may still speak through its title. */
+/** A page without that script can send a message by writing it into its title. */
 const spokenTitle = /^(?:CV|WLM)_BRIDGE::(.*)$/s
 
 /** Returns the position of the place after its page has slid in. */
@@ -33,9 +33,9 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   const id = `outside${++count}`
   const steps = shallowReactive({ canBack: false, canForward: false })
   const wayBack = createWayBack()
-  /** A site may open one other app by itself, as a cashier does. After that it needs a touch each time. */
+  /** A site may open another app once without a touch, as payment pages do. After that, the user has to touch the page each time. */
   let mayLink = true
-  /** The origin is empty for uploaded files. */
+  /** The origin of the document that shows. It is empty for uploaded files. */
   let origin = originOf(url)
 
   const listening: ReturnType<typeof plugin.addListener>[] = []
@@ -78,10 +78,11 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   })
 
   letThrough(place)
-  // The address goes out as the app has read it. A phone could read "@" or a backslash in it differently, and open another site.
+  // The phone gets the address in the form in which the app has checked it. Otherwise it could read "@" or a backslash differently and open
+  // another site.
   const { href } = new URL(url)
   const opened = readCore()
-    .catch(() => '') // without it the page still shows
+    .catch(() => '') // without the script the page still shows
     .then(script => plugin.open({ id, url: href, script, box: boxOf(place), trusted, microphone }))
   /** Commands wait until the web view is open. */
   const order = (command: () => unknown) => void opened.then(command).catch(error => console.warn('a page of another site', error))
@@ -92,7 +93,7 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     steps,
     step(by) {
       const count = by < 0 ? wayBack.take() : by
-      // The next press may come before the web view has reported where it is.
+      // The user may press back again before the web view has reported this step.
       steps.canBack = wayBack.isOpen()
       order(() => plugin.step({ id, by: count }))
     },

@@ -1,4 +1,4 @@
-/** A page's query: texts, decoded. */
+/** The values in a page's address, decoded. */
 export type Query = Record<string, string>
 export type QueryValues = Record<string, string | number | boolean | null | undefined>
 
@@ -18,7 +18,7 @@ export function decodeText(text: string) {
   }
 }
 
-/** Reads an address with or without a query in its text, and adds values to it. */
+/** Splits an address into its path and its query, and adds `values` to the query. */
 export function parseAddress(text: string, values: QueryValues = {}): Address {
   const [, path, search] = /^#?\/*([^?]*)\??(.*)$/s.exec(text)!
   const written = search.split('&').filter(Boolean).map((pair) => {

@@ -6,8 +6,8 @@ interface CloseWatcher {
 }
 
 /**
- * Before the first tap, Chrome's back button skips the app's spare entries and leaves the app. On Android, a `CloseWatcher` is asked
- * first.
+ * Before the user's first tap, Chrome's back button ignores the app's spare history entries and leaves the app. On Android, a
+ * `CloseWatcher` gets the press first and prevents that.
  */
 export function watchFirstBack(isAwaited: Ref<boolean>, takeBack: () => unknown) {
   const { CloseWatcher } = window as { CloseWatcher?: new () => CloseWatcher }

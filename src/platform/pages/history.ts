@@ -1,6 +1,6 @@
 /**
- * The browser's history. Each entry holds the addresses of all open pages, so a reload can open them again. Their number is the place
- * of the entry.
+ * The browser's history. Each entry holds the addresses of all open pages, so a reload can open them again. An entry with three pages is
+ * the third one.
  */
 import { readAnswer } from '../miniProgram'
 import { os } from '../system'
@@ -8,11 +8,17 @@ import { formatAddress, parseAddress, type Address } from './address'
 
 interface Entry {
   stack: string[]
-  /** The pages' visits. Releases up to December 2026 didn't store them. Make this required in March 2027. */
+  /**
+   * The ids of the visits to these pages, in the same order. Releases up to December 2026 didn't store them. Make this required in March
+   * 2027.
+   */
   visits?: string[]
-  /** The mark of the signed-in user who had these pages open. Other users can't open them. */
+  /** A mark that identifies the user who had these pages open. Other users can't open them. */
   user?: string
-  /** The number of entries before this one that hold the same pages. Back leads to them and closes what is open on the page. */
+  /**
+   * The number of entries before this one that hold the same pages. The back button leads to them, and the app then closes a popup instead
+   * of the page.
+   */
   spare?: number
   /** The entry was added without a tap. */
   isUnasked?: boolean
@@ -23,17 +29,17 @@ export interface Visited extends Address {
   visit?: string
 }
 
-/** The entry at which the browser stands. */
+/** The browser's present entry. */
 let here: Entry = { stack: [] }
 export const historyDepth = () => here.stack.length
 export const spareDepth = () => Number(here.spare ?? 0)
-/** Counted in entries. */
+/** The place of the present entry in the browser's history. */
 const place = () => historyDepth() + spareDepth()
 
-/** Returns the mark of the signed-in user. */
+/** Returns a mark that identifies the signed-in user. */
 let currentUser = () => ''
 export const readUserMark = () => currentUser()
-/** The user who began the present step. Another one may have signed in since. */
+/** The mark of the user who began the present navigation. Another user may have signed in since then. */
 let writer = ''
 export const writeEntriesFor = (userMark: string) => void (writer = userMark)
 /** Whether the browser's entry holds pages of another user. */
@@ -48,7 +54,9 @@ const write = (how: 'pushState' | 'replaceState') => (pages: Visited[], spare = 
 export const addEntry = write('pushState')
 export const replaceEntry = write('replaceState')
 
-/** A reload at the wrong moment may have replaced the entry before this one. Then back would leave the app, so the entry is added again. */
+/**
+ * If the user reloads at the wrong moment, earlier entries may be missing, and the back button would leave the app. This adds them again.
+ */
 function addMissing() {
   const { navigation } = window
   if (!navigation || place() <= navigation.currentEntry!.index + 1) return
@@ -60,10 +68,13 @@ function addMissing() {
 let arrive: (() => void) | undefined
 
 /**
- * Starts to follow the browser's history and returns the present pages. It reports when the browser's buttons or a typed address have
- * changed them, and whether the phone has already animated that, as for a swipe from the edge. `readWritten` reads typed addresses;
- * one that comes during a step of the app is `missed`. `markUser` returns the user's mark. `takeBack` leaves the entries that a
- * mini-program adds with its answers.
+ * Starts to follow the browser's history and returns the present pages.
+ * - `readWritten` checks an address that the user has typed into the browser.
+ * - `markUser` returns a mark that identifies the signed-in user.
+ * - `onMove` runs when the browser's buttons or a typed address have changed the pages. `isAnimated` is true if the phone has already
+ *   animated that, as after a swipe from the edge.
+ * - `missed` runs instead if an address was typed during a navigation of the app.
+ * - `takeBack` goes back from the entry that a mini-program adds with its answer.
  */
 export function startHistory(
   readWritten: (address: string) => string, markUser: () => string, onMove: (pages: Visited[], isAnimated: boolean) => void,

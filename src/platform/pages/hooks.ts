@@ -7,7 +7,7 @@ import { topPage, type Page, type PageEvents } from './openPages'
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
 
-/** The page that this component belongs to. */
+/** Returns the page to which the component belongs. */
 export function usePage() {
   const page = inject(pageKey)
   if (!page) throw new Error('this component is not inside a page')
@@ -28,7 +28,7 @@ export function onPageShow(listener: PageEvents['show']) {
     heard = true
     listener()
   })
-  // For a component that is added after the page has shown, it runs at once.
+  // If the component was added after the page has shown, the listener runs at once.
   onMounted(() => {
     if (page.shown && !heard) listener()
   })
@@ -40,10 +40,10 @@ export const onPullDownRefresh = on('pullDownRefresh')
 export const onReachBottom = on('reachBottom')
 export const onPageScroll = on('scroll')
 export const onTabItemTap = on('tabItemTap')
-/** The page around a component, if there is one. */
+/** Returns the page to which the component belongs, if there is one. */
 const findPage = () => hasInjectionContext() ? inject(pageKey, undefined) : undefined
 
-/** Returns a function that says whether the page shows and nothing is open over it. */
+/** Returns a function that tells whether the user sees the page, with nothing open on top of it. */
 export function useIsSeen() {
   const page = findPage()
   return () => !page || (page.shown && ![...page.covers].some(isOpen => isOpen()))
@@ -57,13 +57,13 @@ export function useFailureReport() {
   return () => void page?.events.emit('actionFailed')
 }
 
-/** Returns a function that loads everything again that has failed on the page. */
+/** Returns a function that tries again to load the parts of the page that have failed. */
 export function useRetry() {
   const page = findPage()
   return async () => void await Promise.allSettled(page?.events.emit('retry') ?? [])
 }
 
-/** While `reason` returns a text, the page tells that it is out of date and why, and lets the user try again. */
+/** While `reason` returns a text, the page shows a message that it is out of date, with this reason and a button to try again. */
 export function useTrouble(reason: () => string | undefined, retry: () => unknown) {
   const page = findPage()
   if (!page) return
@@ -73,8 +73,8 @@ export function useTrouble(reason: () => string | undefined, retry: () => unknow
 }
 
 /**
- * Runs when the page may be out of date: it shows again, an action on it has failed, or the network is back. After a lost network it
- * also runs on covered pages if `isMissing` returns true. `useLoader`, `useRecord` and `paged-list` already do this.
+ * Runs when the page may be out of date: it shows again, an action on it has failed, or the network is back. When the network is back, it
+ * also runs on a covered page if `isMissing` returns true. `useLoader`, `useRecord` and `paged-list` already do this.
  */
 export function onOutdated(listener: () => unknown, isMissing = () => false) {
   const page = findPage()
@@ -90,8 +90,8 @@ export function onOutdated(listener: () => unknown, isMissing = () => false) {
 }
 
 /**
- * Runs when the user presses back, the latest listener first. If it returns true, the page stays and no other listener runs. On the
- * first page the browser's own back button would leave the app; it only comes here while `isAwaited` returns true.
+ * Runs when the user presses back, the latest listener first. If it returns true, the page stays and no other listener runs. On the first
+ * page, the browser's own back button normally leaves the app. There the listener only gets the press while `isAwaited` returns true.
  */
 export function onBackPress(listener: PageEvents['backPress'], isAwaited = () => false) {
   on('backPress')(listener)
@@ -100,7 +100,7 @@ export function onBackPress(listener: PageEvents['backPress'], isAwaited = () =>
   onScopeDispose(() => backAwaited.delete(isAwaited))
 }
 
-/** Back first closes what is open on the page, beginning with the latest. */
+/** Lets the back button close a popup. Of several popups, it closes the latest one first. */
 export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => void ((open as Ref<boolean>).value = false)) {
   const page = usePage()
   const { events, covers } = page
@@ -113,7 +113,8 @@ export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => vo
     forget = isOpen() ? events.on('backPress', () => (close(), true)) : () => {}
     if (isOpen()) goBack = keepFocus()
     else goBack()
-    // If the whole page has closed, the next press of back is meant for the page below.
+    // The user may press back just after the popup has closed by itself. Then the press was meant for the popup, unless its page has closed
+    // too.
     if (wasOpen && !isOpen() && page.shown && page === topPage()) noteClosedByItself()
   }, { immediate: true, flush: 'sync' })
   onScopeDispose(() => {

@@ -2,7 +2,7 @@
 import { formatAddress, parseAddress, type Query } from './address'
 import { findRoute, type Route } from './routes'
 
-/** The kinds of senders that may pass more than names to a page. */
+/** The senders that may pass more than ids and the like to a page. */
 export type Teller = Exclude<Route['toldBy'], 'app' | undefined>
 
 /** The fields that any link may set: ids, types, tabs, days, codes, the address of a page to show, and titles from menus. */

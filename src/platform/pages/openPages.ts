@@ -27,12 +27,12 @@ export interface Page extends Address {
   readonly visit: string
   readonly route: Route
   readonly events: ReturnType<typeof createEvents<PageEvents>>
-  /** This page's end of the channel to the page that opened it. */
+  /** Exchanges messages with the page that opened this one. */
   readonly opener: Channel
-  /** The opener's end of the same channel. */
+  /** The other end of this channel. The page that opened this one uses it. */
   readonly opened: Channel
   title: string
-  /** Each function returns whether something on the page waits for a press of back. */
+  /** Each function returns whether a part of the page wants to handle the back button. */
   readonly backAwaited: Set<() => boolean>
   /** Popups and sheets of the page. Each function returns whether one is open. */
   readonly covers: Set<() => boolean>
@@ -51,8 +51,8 @@ export interface Page extends Address {
   /** Opens the outside site in the phone's browser, which some sites need. */
   openInBrowser?: () => void
   /**
-   * A change was sent from here, but its answer is missing. Until it is known, the page doesn't load again, or its own change would
-   * look like somebody else's.
+   * The page has sent a change, but has no answer yet. Until it knows the result, it doesn't load again. Otherwise its own change would
+   * look like another person's.
    */
   isUnsure?: boolean
   /** The element that scrolls. */
@@ -77,11 +77,11 @@ export class NavigationError extends Error {
 
 /** All open pages in the order in which they opened, also tabs that don't show now. */
 export const openPages = shallowReactive<Page[]>([])
-/** The pages through which back leads. The last one shows. */
+/** The pages to which the back button leads. The last one shows now. */
 export const pageStack = shallowReactive<Page[]>([])
 
 export const topPage = () => pageStack.at(-1)
-/** Returns a function that says later whether the same page still shows. It also returns true if no page was open yet. */
+/** Returns a function that tells later whether the same page still shows. If no page was open yet, it always returns true. */
 export function rememberPlace() {
   const page = topPage()
   return () => !page || topPage() === page

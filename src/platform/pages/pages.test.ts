@@ -21,7 +21,7 @@ const home = '/pages/home/home'
 const log: string[] = []
 const routes = () => pageStack.map(({ path }) => `/${path}`)
 const keepPage = ref(false)
-/** Parts of the page in the order in which it makes them. */
+/** The two popups of each test page, in the order in which the page creates them. */
 const parts = [ref(false), ref(false)]
 
 /** A part deep inside a page hears the page's events. */
@@ -76,7 +76,7 @@ test('two pages of one route are two pages, and each keeps what was typed', asyn
 
 test('calls made together take effect in their order', async () => {
   await push(about, { id: 1 })
-  // The page goes back and its opener redirects in the same moment.
+  // The page goes back, and at the same moment the page that opened it redirects.
   await push(about, { id: 2 })
   void back()
   await redirect(setting)
@@ -238,7 +238,7 @@ test('the browser moves back, forward and to a written address', async () => {
   history.forward()
   await waitFor(() => expect(routes()).toEqual([home, about]))
   expect(topPage()!.query).toEqual({ id: '1' })
-  await wait(50) // nobody writes an address faster
+  await wait(50) // nobody types an address faster than this
   location.hash = setting
   await waitFor(() => expect(routes()).toEqual([home, about, setting]))
   await back(2)
@@ -321,7 +321,7 @@ test('an address written while the browser takes a step of ours opens all the sa
   for (const [address, opened] of [[about, [home, about]], [order, [order]]] as const) {
     await relaunch(home)
     password.value = true
-    await wait(100) // for the entry that takes the press of back
+    await wait(100) // until the app has added the spare entry for the back button
     const { go } = history
     const step = vi.spyOn(history, 'go').mockImplementationOnce((steps) => {
       location.hash = address
@@ -352,7 +352,7 @@ test('a busy phone that is late with a step of ours doesn\'t take it twice', asy
 test('a written address that opens nothing leaves no trace where back is awaited, and the next one opens', async () => {
   const [password] = parts
   password.value = true
-  await wait(100) // for the entry that takes the press of back
+  await wait(100) // until the app has added the spare entry for the back button
   location.hash = '/pagesSub/nothing'
   await dialogs().findByText('暂未开放')
   await waitFor(() => expect(location.hash).toBe(`#${home}`))
