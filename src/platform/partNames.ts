@@ -1,7 +1,10 @@
 import { forgetMistake, tellMistake } from './mistakes'
 import { followWheel } from './wheels'
 
-/** Names Vant's components for screen readers where a template can't do it. They get their names as soon as they are on a page. */
+/**
+ * This file gives Vant's components names for screen readers where a template can't do it. A component gets its name as soon as it is on a
+ * page.
+ */
 const rowOf = (part: Element) => part.closest('.van-cell')?.querySelector('.van-field__label, .van-cell__title')?.textContent.trim()
 const fieldOf = (part: Element) => part.parentElement!.closest('[role=group][aria-label]')?.getAttribute('aria-label') ?? rowOf(part)
 
@@ -29,16 +32,16 @@ function name(part: Element) {
   if (label && !part.hasAttribute('aria-label')) part.setAttribute('aria-label', label)
 }
 
-/** The overlay behind a popup closes it by a tap. For screen readers it isn't a button. */
+/** A tap on the overlay behind a popup closes the popup. Vant makes the overlay a button, but screen readers shouldn't read it out. */
 function silence(overlay: Element) {
   overlay.removeAttribute('role')
   overlay.removeAttribute('tabindex')
 }
 
-/** Read-only fields can't get the focus. If a row opens a list, the whole row gets it. */
+/** Keeps the tab key from stopping at read-only fields. If the row of such a field opens a list, the whole row gets the focus instead. */
 const passBy = (control: Element) => void ((control as HTMLInputElement).tabIndex = control.matches('[readonly]') ? -1 : 0)
 
-/** The tab key leads to the first day of each month, the arrow keys to the other days. */
+/** Lets the tab key stop at the first day of each month. The arrow keys lead to the other days. */
 function openMonth(day: Element) {
   if (!day.previousElementSibling?.matches('[tabindex]')) (day as HTMLElement).tabIndex = 0
 }

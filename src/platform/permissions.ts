@@ -16,15 +16,15 @@ async function tryMedia(constraints: MediaStreamConstraints) {
   stream.getTracks().forEach(track => track.stop())
 }
 
-/** A position that can't be found isn't a refusal. */
+/** Tries to find the position, so that the browser asks the user. If the phone finds no position, this doesn't count as a refusal. */
 async function tryPosition() {
   const refused = 1
   await (await position()).locate({ timeout: 3000 }).catch((error) => { if (Object(error).code === refused) throw error })
 }
 
 /**
- * A web view only asks for a permission when the app uses the device. The names differ: Android has RECORD_AUDIO, WeChat
- * scope.record. Other permissions, such as files, aren't needed in a web view.
+ * A web view only asks for a permission when the app uses the device, so these functions use it for a moment. The names of permissions
+ * differ: it is RECORD_AUDIO on Android and scope.record in WeChat. A web view needs no other permissions, such as for files.
  */
 const uses: [name: RegExp, use: () => Promise<unknown>][] = [
   [/record/i, () => tryMedia({ audio: true })],

@@ -15,16 +15,16 @@ const dialler: Phone = {
 
 export const phone = defineService<Phone>(() => os === 'web' && canSimulate ? import('./simulated/phone') : dialler)
 
-/** Whether digits are hidden, as in "139****0031". Such a number can't be called. */
+/** Whether the number has hidden digits, as in "139****0031", so that nobody can call it. */
 export const isHidden = (number: unknown) => String(number).includes('**')
 
-/** Matches this many digits, with blanks, dashes or brackets between them. */
+/** Returns a pattern for this many digits, which may have blanks, dashes or brackets between them. */
 const digits = (least: number, most = least) => `(?:[\\s()（）\\p{Pd}]*\\d){${least},${most}}`
 const fullNumbers = [
-  `(?:\\+|00)${digits(7, 14)}`, // with the country
-  `(?:86)?1[3-9]${digits(9)}`, // a mobile
+  `(?:\\+|00)${digits(7, 14)}`, // with the country code
+  `(?:86)?1[3-9]${digits(9)}`, // a mobile number
   `[48]00${digits(7)}`, // a hotline
-  `0${digits(6, 11)}`, // with the city
+  `0${digits(6, 11)}`, // with the city code
   `[2-9]${digits(6, 7)}`, // in the same city
 ]
 const shortNumbers = [`\\d${digits(2, 7)}`]

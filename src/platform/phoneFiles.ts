@@ -1,4 +1,4 @@
-/** Stores files on the phone: those that have no other copy, and for a day those that wait for a network. */
+/** Stores files on the phone that have no other copy. Files that wait for a network are kept for a day. */
 import { delMany, get, keys, set, update } from 'idb-keyval'
 import { now } from './now'
 import { getStorage, storageKeys } from './storage'
@@ -19,7 +19,7 @@ const toKept = async (file: File): Promise<Kept> => ({ name: file.name, type: fi
 /** Releases up to December 2026 stored the files themselves. Drop `File` here in March 2027. */
 const toFile = (kept: Kept | File) => kept instanceof File ? kept : new File([kept.content], kept.name, { type: kept.type })
 
-/** Rejects when there is no room for it. */
+/** Rejects if the phone has no room for the file. */
 export const storeFile = async (id: string, file: File) => set(id, await toKept(file))
 export async function storedFile(id: string) {
   const kept = await get<Kept | File>(id)

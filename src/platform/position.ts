@@ -24,7 +24,8 @@ const inBrowser: PositionService = {
   isOn: async () => (await navigator.permissions.query({ name: 'geolocation' }).catch(() => undefined))?.state !== 'denied',
   openSettings: async () => {},
   async locate({ timeout, highAccuracy }) {
-    // A position from a moment ago will do: callers first check whether there is one, and then ask for it.
+    // A position may be up to one second old. Callers first check whether there is a position and then ask for it, so the phone needn't
+    // search twice.
     const options = { timeout, enableHighAccuracy: highAccuracy, maximumAge: 1000 }
     const found = await new Promise<GeolocationPosition>((resolve, reject) =>
       navigator.geolocation.getCurrentPosition(resolve, reject, options))
@@ -37,7 +38,7 @@ export const position = defineService<PositionService>(() => {
   const plugin = nativePlugin('Position')
   return plugin
     ? {
-        // If the plug-in doesn't answer, asking for the position will show whether it is on.
+        // If the plug-in doesn't answer, the app assumes that the service is on. If it isn't, finding the position fails.
         isOn: () => within(2000, plugin.isOn()).then(({ on }) => on, () => true),
         openSettings: () => plugin.openSettings(),
         locate: options => plugin.locate({ ...options, type: 'gcj02' }),

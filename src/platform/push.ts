@@ -15,7 +15,7 @@ export interface PushClient {
   setBadge: (count: number) => Promise<unknown>
   /** The tapped notification that brought the app to the front. It is sent once, and only on Android. */
   takeLaunchMessage: () => Promise<string>
-  /** Counts the tap. */
+  /** Reports to the push service that the user has opened this notification. */
   reportOpened: (messageId: string) => Promise<unknown>
   /** Runs a command of the phone's push service. A phone ignores commands that it doesn't know. */
   run: (command: string, options?: object) => Promise<unknown>
@@ -34,7 +34,7 @@ const onPhone = (plugin: PushPlugin): PushClient => ({
   run: async (command, options) => (await plugin.run({ command, options })).answer,
 })
 
-/** A browser gets the sandbox's notifications; a phone without the plug-in none. */
+/** In a browser, the sandbox simulates notifications. A phone without the plug-in gets none. */
 async function withoutPlugin(): Promise<PushClient> {
   const events = createEvents<PushEvents>()
   const { on } = events

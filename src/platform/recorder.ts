@@ -1,4 +1,4 @@
-/** The phone's microphone. A browser, and the web view of a phone, record by themselves, each in a format of its own. */
+/** The phone's microphone. Each browser and each phone's web view records in its own format, so the app turns recordings into mp3. */
 import { defineService } from './service'
 
 export interface Recording {
@@ -9,14 +9,14 @@ export interface Recording {
 }
 
 interface Recorder {
-  /** Rejects when there is no microphone, or none that the app may use. */
+  /** Rejects if there is no microphone or the app may not use it. */
   start: () => Promise<Recording>
 }
 
 const voice = { channelCount: 1, sampleRate: 16000, echoCancellation: true, noiseSuppression: true }
 
 async function start(): Promise<Recording> {
-  // The encoder loads first. Without it the recording would be lost.
+  // The mp3 encoder loads first. If it only failed to load afterwards, the recording would be lost.
   const toMp3 = await (await import('./mp3')).loadEncoder()
   const stream = await navigator.mediaDevices.getUserMedia({ audio: voice })
   const recorder = new MediaRecorder(stream, { audioBitsPerSecond: 48000 })

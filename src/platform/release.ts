@@ -1,13 +1,13 @@
 /**
- * The app loads its files when they are needed. After a new release, the old files may be gone from the server, and some browsers
- * never try a failed file again. A restart helps in both cases, and opens the same pages again.
+ * Loads parts of the app when they are needed. This can fail for good: after a new release the server may no longer have the old files,
+ * and some browsers never load a file again that has failed once. A restart helps in both cases, and the same pages open again.
  */
 import { modal, toast } from './dialogs'
 import { http } from './http'
 import { isRestartHeld, restart } from './lifecycle'
 import { rememberPlace } from './pages/openPages'
 
-/** Returns whether the server has a newer release: its start page names other files. Returns nothing if the server doesn't answer. */
+/** Returns whether the server has a newer release. Its start page then names other files. Returns nothing if the server doesn't answer. */
 async function isOutdated() {
   const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
   const table = document.querySelector<HTMLMetaElement>('meta[name=screens]')?.content
@@ -31,12 +31,12 @@ async function startAnew(isNew: boolean, goOn?: () => unknown) {
 }
 let start: Promise<void> | undefined
 
-/** A file has failed although the server could be reached. */
+/** True if a file didn't load although the server could be reached. */
 let hasFailed = false
 
 /**
- * Loads a part of the app for which the user waits. If that fails, they are told and can try again. After a second failure the app
- * offers a restart; `goOn` runs before it. If the user has left the page, nothing is said.
+ * Loads a part of the app for which the user waits. If that fails, the user gets a message and can try again. After a second failure, the
+ * app offers a restart, and runs `goOn` before it. If the user has left the page meanwhile, they get no message.
  */
 export async function loadForUser<Part>(load: () => Promise<Part>, isAwaited = rememberPlace(), goOn?: () => unknown) {
   try {

@@ -1,15 +1,15 @@
-/** The routes of the app. `start.ts` passes them in, since the platform doesn't import features. */
+/** Holds the routes of the app. `start.ts` sets them, since this folder doesn't import features. */
 import type { Component } from 'vue'
 
 /** How a page shows. */
 interface PageSettings {
   title: string
-  /** The props of its screen, where several pages share one. */
+  /** The props of the screen. They tell pages apart that share one screen. */
   props?: Record<string, string>
-  /** The screen draws its own navigation bar; otherwise the page shows the title over it. */
+  /** The screen has its own navigation bar. Without this, the page shows a bar with the title. */
   ownBar?: boolean
   pullDown?: boolean
-  /** The distance from the end, in px, at which the bottom counts as reached. */
+  /** The page counts as scrolled to its end when this many px are left. */
   reachBottom?: number
   /** The page itself doesn't scroll. */
   fixed?: boolean
@@ -17,13 +17,13 @@ interface PageSettings {
   dark?: boolean
   transparent?: boolean
   /**
-   * The page trusts values in its address, such as an amount. So it only opens from the app itself, from another app that sends the
-   * user here, or from a trusted site, but never from a link.
+   * The page trusts values in its address, such as an amount. So only this sender may open it: the app itself, another app or a trusted
+   * site. A link never can.
    */
   toldBy?: 'app' | 'otherApp' | 'trustedSite'
 }
 
-/** The pages of a feature by their addresses, each with its screen's file below the feature's `pages/`. */
+/** The pages of a feature by their addresses. `screen` is the screen's file in the feature's folder `pages/`. */
 export type Pages = Record<string, PageSettings & { screen: string }>
 
 export interface Route extends PageSettings {
@@ -51,7 +51,7 @@ export type PageAddress<Text extends string> = string extends Text ? Text
   : [Extract<PagePath, Text>] extends [never] ? NoPage<Text> : Text
 
 interface PageTable {
-  /** The routes by their paths, also by earlier ones. */
+  /** The routes by their paths. Some routes also have an older path. */
   routes: ReadonlyMap<string, Route>
   tabBar: readonly Tab[]
   /** Loads the code of a screen by its file. */

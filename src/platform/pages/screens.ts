@@ -3,10 +3,10 @@ import { findRoute, importScreen } from './routes'
 
 const loaded = new Map<string, Component>()
 
-/** Puts a screen in place of a route's own, for tests. */
+/** Lets a test replace the screen of a route. */
 export const setScreen = (path: string, screen: Component) => void loaded.set(path, screen)
 
-/** The screen of a route. */
+/** Loads the screen of a route. */
 export async function loadScreen(path: string) {
   const known = loaded.get(path)
   if (known) return known

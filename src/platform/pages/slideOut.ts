@@ -3,7 +3,7 @@ import type { Page } from './openPages'
 
 const still = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
-/** Lets a closed page slide out the way it came in. */
+/** Animates a page that closes: it slides out to the side from which it came. */
 export function slideOut(page: Page): TransitionHooks<HTMLElement> {
   const hooks: TransitionHooks<HTMLElement> = {
     mode: undefined,

@@ -1,6 +1,7 @@
 /**
- * Back should close what is open on a page. On the first page the browser would leave the app instead, and with an outside site it
- * would go back inside the site. So the history gets a spare entry with the same pages: back leaves that entry, and the app notices.
+ * The back button should first close an open popup. But on the first page the browser would leave the app, and on a page with an outside
+ * site it would go back inside that site. So the app adds a spare entry with the same pages to the history. The back button then only
+ * leaves this entry. The app notices that and closes the popup.
  */
 import { computed } from 'vue'
 import { dismissTopDialog, isDialogOpen } from '../dialogs'
@@ -16,7 +17,7 @@ export function backIsTaken() {
   return isLate || dismissTopDialog() || Boolean(topPage()?.events.isTaken('backPress'))
 }
 
-/** Closes what lies over the page, but never the page itself. */
+/** Closes the popup or dialog on top, but never the page itself. Returns whether there was one. */
 export const closeCover = () => (isDialogOpen() || [...topPage()?.covers ?? []].some(isOpen => isOpen())) && backIsTaken()
 
 function isCovered() {
@@ -29,11 +30,11 @@ export const backIsAwaited = computed(() => pageStack.length === 1 && (pageStack
 export const siteIsCovered = computed(() => Boolean(topPage()?.holdsSite) && isCovered())
 
 /**
- * The number of spare entries. `spareDepth` says at which one the browser is: after a press of back it is an earlier one, until the
- * app has reacted.
+ * The number of spare entries. `spareDepth` is the one at which the browser is now. After a press of back it is smaller, until the app has
+ * reacted.
  */
 let spares = 0
-/** With an outside site, one spare entry is for what covers the site. It comes after the entries of the site's own steps. */
+/** True if a spare entry was added for a popup that covers an outside site. This entry comes after those of the site's own pages. */
 let isCoverKept = false
 
 export const hasSpares = () => spares > 0
@@ -50,7 +51,7 @@ export const rewriteEntry = () => replaceEntry(pageStack, spares)
 /** Returns how to write a new page into the history. It replaces a spare entry, unless that belongs to an outside site. */
 export const writeDeeper = () => spares && !topPage()?.holdsSite ? replaceEntry : addEntry
 
-/** Adds the spare entries that are needed now. While a page is opening, back cancels it. */
+/** Adds the spare entries that are needed now. One is also needed while a page opens, so that the back button can cancel that. */
 export async function keepInApp(isOpening = false) {
   if (historyDepth() !== pageStack.length) return // The user has moved on, which is handled next.
   if (topPage()?.holdsSite) return keepForSite()
@@ -62,7 +63,10 @@ export async function keepInApp(isOpening = false) {
   spares = Number(awaited)
 }
 
-/** Used spare entries stay here, since removing them could also take the site a step back. */
+/**
+ * Does the same on a page with an outside site. Here old spare entries aren't removed, since that could also take the site back to its
+ * previous page.
+ */
 function keepForSite() {
   const isMissing = siteIsCovered.value ? !isCoverKept : backIsAwaited.value && !spareDepth()
   if (isMissing) addEntry(pageStack, spareDepth() + 1)
@@ -73,7 +77,7 @@ function keepForSite() {
 /** Whether the user has pressed back and so left a spare entry. */
 export const hasLeftSpare = () => spareDepth() < spares
 
-/** Handles that press. Returns whether the page itself should close. */
+/** Handles a press of back that has left a spare entry. Returns whether the page itself should close. */
 export function takeSparePress() {
   if (!topPage()?.holdsSite) {
     backIsTaken()
@@ -82,7 +86,7 @@ export function takeSparePress() {
   isCoverKept = false
   const isMeant = siteIsCovered.value || (backIsAwaited.value && !spareDepth())
   if (isMeant) return !backIsTaken() && pageStack.length > 1
-  // The sheet for which the press was meant is already closed, so the press goes to the site.
+  // Nothing is open any more that this press could close, so it goes to the site.
   history.back()
   return false
 }

@@ -1,6 +1,6 @@
 /**
- * The open pages, in step with the browser's history: a push adds an entry, a redirect replaces one, and the tabs share
- * the first one.
+ * Opens and closes pages, and keeps the browser's history the same as the open pages. A push adds a history entry, and a redirect replaces
+ * one. All tabs share the first entry.
  */
 import { markRaw, nextTick, ref, watch } from 'vue'
 import { hideLoading, toast } from '../dialogs'
@@ -23,18 +23,21 @@ import {
   writeDeeper,
 } from './spareEntries'
 
-/** A guard may take time, but mustn't wait for another navigation, which would wait for the guard. */
+/** Decides whether a page may open. It must not wait for another navigation: that one waits for the guard, so neither would ever end. */
 export type Guard = (target: Address) => boolean | Promise<boolean>
 
 const guards = new Set<Guard>()
 
-/** Returns whether this page shows, after pages have finished opening and closing. */
+/** Waits until no page is opening or closing, and returns whether this page shows. */
 export async function isInView({ id }: Pick<Page, 'id'>) {
   await lastNavigation
   return topPage()?.id === id
 }
 
-/** A guard runs before a push, a redirect or a relaunch. If it returns false, the page doesn't open; the guard has told the user why. */
+/**
+ * Adds a guard, which runs before a push, a redirect or a relaunch. If it returns false, the page doesn't open. The guard itself tells the
+ * user why.
+ */
 export function addGuard(guard: Guard) {
   guards.add(guard)
   return () => void guards.delete(guard)
@@ -49,10 +52,10 @@ async function runGuards(address: Address) {
 /** Loads the code of a page before it is needed. Rejects if that fails. */
 export const preparePage = (address: string) => loadScreen(parseAddress(address).path)
 
-/** The page that the user waits for. */
+/** The page that is loading and for which the user waits. */
 let awaitedPage: Page | undefined
 
-/** Loads a page that is to lie on top of these. */
+/** Loads the code of a page. `below` are the pages on which it will open. */
 async function loadPage(page: Page, below: Page[] = []) {
   if (page.screen) return
   awaitedPage = page
@@ -87,7 +90,7 @@ function setShown(page: Page, shown: boolean) {
 async function settle(next: Page[], closed: Page[]) {
   const before = topPage()
   const top = next.at(-1)!
-  // The keyboard belongs to the page that closes.
+  // Closes the phone's keyboard, which belongs to the previous page.
   if (before !== top) {
     forgetSpares();
     (document.activeElement as HTMLElement | null)?.blur()
@@ -95,7 +98,7 @@ async function settle(next: Page[], closed: Page[]) {
   // A loading indicator of the closed page isn't needed any more.
   if (before && closed.includes(before)) hideLoading()
   else if (before && before !== top) setShown(before, false)
-  // Taps are held while a page slides in. Tabs don't slide, so quick taps on them count.
+  // Taps are ignored while a page slides in. Tabs don't slide, so quick taps on them work.
   if (before && before !== top && !(before.route.tab && top.route.tab)) void holdTaps()
   pageStack.splice(0, pageStack.length, ...next)
   const kept = openPages.filter(page => !closed.includes(page))
@@ -116,10 +119,10 @@ function tellFailure(error: unknown) {
 }
 
 let lastNavigation: Promise<unknown> = Promise.resolve()
-/** True while a page takes long to open. */
+/** True while the user waits for a page that opens slowly. */
 export const isSlow = ref(false)
 
-/** Runs navigations one after another. Callers needn't catch a failure. */
+/** Runs navigations one after another. It also tells the user of a failure, so callers needn't do that. */
 function inTurn<Result>(navigate: () => Promise<Result>) {
   const userMark = readUserMark()
   const run = lastNavigation.then(async () => {
@@ -161,7 +164,7 @@ export interface OpenedPage {
 
 let opening: { address: string, turn: typeof lastNavigation, page: Promise<OpenedPage> } | undefined
 
-/** A second tap while the page opens doesn't open it twice. */
+/** Opens a page on top of the present one. If the same page is already opening, as after a second tap, it doesn't open twice. */
 export function push<Text extends string>(address: PageAddress<Text>, values?: QueryValues): Promise<OpenedPage> {
   const place = parseAddress(address, values)
   const wanted = formatAddress(place)
@@ -196,7 +199,7 @@ export function reopen(places: Visited[]) {
   })
 }
 
-/** Opens a page in place of the one shown. */
+/** Replaces the present page with another one. */
 export function redirect<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
   return inTurn(async () => {
     const page = await prepare(parseAddress(address, values), pageStack.slice(0, -1)).finally(stay)
@@ -206,7 +209,7 @@ export function redirect<Text extends string>(address: PageAddress<Text>, values
   })
 }
 
-/** Closes all pages and opens this one, which may be a tab. */
+/** Closes all pages and opens this one. It may be a tab. */
 export function relaunch<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
   return inTurn(() => openAlone(parseAddress(address, values)))
 }
@@ -219,8 +222,8 @@ async function openAlone(address: Address) {
 }
 
 /**
- * Holds all navigation until it is known who has signed in. `decide` returns an open page, on which the user goes on, or an address,
- * which replaces all open pages.
+ * Delays all navigation until the app knows which user has signed in. `decide` returns an open page or an address. An open page shows
+ * again, and an address replaces all open pages.
  */
 export function goOnAfter(decide: () => Promise<Page | string>) {
   const asked = topPage()
@@ -232,14 +235,14 @@ export function goOnAfter(decide: () => Promise<Page | string>) {
     try {
       await openAlone(parseAddress(next))
     } catch (error) {
-      // The page may not load without a network. All pages of the user before are closed in any case.
+      // Without a network the page may not load. The pages of the previous user must close even then.
       await startOver(topPage()!, openPages.filter(open => open !== topPage()))
       throw error
     }
   }).finally(letGoBack)
 }
 
-/** Closes the pages above this one. Outside sites load again, since they use the ended session. */
+/** Shows this open page again and closes those above it. Outside sites load again, since they still use the old session. */
 async function goOnAt(page: Page) {
   const depth = pageStack.indexOf(page) + 1
   const sites = pageStack.slice(0, depth).filter(({ showsSite }) => showsSite)
@@ -266,20 +269,24 @@ export async function openAddress(given: string, open: (address: string) => Prom
   await (findRoute(path)?.tab ? show(address) : open(address))
 }
 
-/** An address in the browser's bar may come from a link or another app. */
+/** Checks an address that was typed into the browser. It may also come from a link or another app, so it can't be trusted. */
 const readWritten = (address: string) => readLink(/^\/*$/.test(address) ? homePath : address, 'otherApp')
 
-/** Goes back without asking the page. From a tab this leaves the app. If no page lies below, it leads to the home. */
+/**
+ * Goes back, even if the page would handle the back button itself. From a tab this leaves the app. From any other page without a page
+ * below, it leads to the home.
+ */
 export function back(steps = 1) {
   const asked = topPage()
   return inTurn(async () => {
     if (pageStack.length > 1) {
       const depth = Math.max(1, pageStack.length - steps)
       await closeDownTo(depth)
-      // An outside site adds entries of its own. Any of them will do, since an earlier one would take the site back.
+      // An outside site on the page below has its own history entries. Any of them is right: going to its first one would take the site
+      // back.
       await travelTo(depth, topPage()?.holdsSite ? historyDepth : undefined)
     } else if (!topPage()?.route.tab) await showTab(homePath)
-    // If the page has closed meanwhile, the app stays open.
+    // The app only closes if this page still shows.
     else if (topPage() === asked) {
       await travelTo(1)
       leaveApp()
@@ -287,12 +294,15 @@ export function back(steps = 1) {
   })
 }
 
-/** The user presses back: in the bar, by a key or by a swipe. A dialog or the page itself may handle it. */
+/**
+ * Call this when the user goes back by the button in the bar, the phone's key or a swipe. An open dialog or the page itself may handle it.
+ * Otherwise the page closes.
+ */
 export function pressBack() {
   if (!stopOpening() && !backIsTaken()) return back()
 }
 
-/** Goes back on a page with an outside site: first inside the site, which only the browser can do. */
+/** Goes back on a page with an outside site. Only the browser can go back inside the site, so this uses the browser's history. */
 export const stepBack = () => void (pageStack.length > 1 || hasSpares() ? history.back() : pressBack())
 export const stepForward = () => history.forward()
 
@@ -324,14 +334,17 @@ async function closeDownTo(depth: number, slidesOut = true) {
   await settle(pageStack.slice(0, depth), pageStack.slice(depth))
 }
 
-/** The browser has moved to an entry with these pages. Opens them, or moves the browser back. Pages of another user stay closed. */
+/**
+ * Call this when the browser's buttons have led to another history entry. It opens or closes pages until they match the entry. If that
+ * isn't possible, or if the entry belongs to another user, it moves the browser back.
+ */
 async function followBrowser(pages: Visited[], isAnimated: boolean) {
   if (isForeign()) {
     await stay()
     return rewriteEntry()
   }
   if (historyDepth() === pageStack.length) {
-    if (!hasLeftSpare() || !takeSparePress()) return // The browser may already be back.
+    if (!hasLeftSpare() || !takeSparePress()) return // The browser may already be at the right entry.
     await closeDownTo(pageStack.length - 1)
     return travelTo(pageStack.length)
   }
@@ -345,7 +358,7 @@ async function followBrowser(pages: Visited[], isAnimated: boolean) {
     const isTab = findRoute(path)?.tab
     if (pageStack.length) await stay()
     else if (!isTab) {
-      // The address was typed while the first page still loaded, so that page shows again.
+      // The user has typed the address while the first page was still loading. Now that page opens after all.
       tellFailure(error)
       return openFirst(pages.slice(0, -1))
     }
@@ -354,7 +367,7 @@ async function followBrowser(pages: Visited[], isAnimated: boolean) {
   }
 }
 
-/** Opens pages on top of others. Only the last one loads now, the rest when they show. */
+/** Opens several pages on top of others. Only the last one loads at once. The others load when the user goes back to them. */
 async function openAll(places: Visited[], below: Page[]) {
   const depth = historyDepth()
   const pages = places.map(createPage)
@@ -371,7 +384,7 @@ async function openAll(places: Visited[], below: Page[]) {
 }
 
 async function openFirst(places: Visited[]) {
-  await travelTo(places.length) // The app was reloaded while something was open.
+  await travelTo(places.length) // Leaves a spare entry, which is there if a popup was open before the reload.
   await openAll(places, []).catch((error) => {
     tellFailure(error)
     return showTab(homePath)
@@ -379,8 +392,8 @@ async function openFirst(places: Visited[]) {
 }
 
 /**
- * Opens the page of the browser's address, and after a reload also those below it. If they belonged to another user, the home opens
- * instead. `markUser` returns a mark of the present user.
+ * Opens the page in the browser's address when the app starts. After a reload it also opens the pages below it again. If these belonged to
+ * another user, it opens the home instead. `markUser` returns a mark that identifies the present user.
  */
 export function openFirstPage(markUser: () => string) {
   const known = startHistory(readWritten, markUser, (pages, isAnimated) => {
@@ -392,8 +405,8 @@ export function openFirstPage(markUser: () => string) {
     const page = topPage()
     if (page) setShown(page, shown)
   }
-  // When something opens, the entry is added at once, since back may be pressed soon. When something closes this waits, as the next
-  // thing may open.
+  // When a popup opens, its spare entry is added at once, since the user may soon press back. When a popup closes, the app waits a moment
+  // before it removes the entry, since another popup may open.
   const updateEntries = () => void inTurn(async () => {})
   const updateEntriesSoon = debounce(updateEntries, 50)
   watch([backIsAwaited, siteIsCovered], (now, before) => {

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 
-/** Red dots by tab index. */
+/** Tells for each tab whether it has a red dot. */
 export const tabBadges = shallowReactive<boolean[]>([])
 
 export function setTabBadge(index: number, on: boolean) {

@@ -33,7 +33,7 @@ test('a question stays with its page: it waits while another one covers it, and 
   expect(await ofHome).toBeUndefined()
 
   const [left, waiting] = [ask('协议', 'pagesSub/agreement/user-agreement'), ask('位置', 'pages/home/home')]
-  expect(await left).toBeUndefined() // nobody has that page open
+  expect(await left).toBeUndefined() // the page isn't open
   expect(shown()).toEqual([])
   await back()
   await waitFor(() => expect(shown()).toEqual(['位置']))

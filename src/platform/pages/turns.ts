@@ -1,19 +1,19 @@
-/** Puts the app's own questions and messages in a row. Each shows only on its page, one at a time. */
+/** Shows the app's own questions and messages one after another, each only on its page. */
 import { effectScope, shallowReactive, shallowRef, watch } from 'vue'
 import { isDialogOpen, modal, shownLoading, withdraw } from '../dialogs'
 import { restartsWhen } from '../release'
 import { openPages, topPage, type Page } from './openPages'
 
 export interface Turn {
-  /** Without a page it shows on any page. At the start no page is open yet. */
+  /** The page on which it shows. Without this, it shows on any page. */
   page?: Page
-  /** The user has asked for it, so it shows even if a popup is open on the page. */
+  /** The user has just tapped something that leads to this question. So it shows even if a popup is open on the page. */
   isWanted?: boolean
 }
 
 const waiting = shallowReactive(new Set<Turn>())
 
-/** Nothing is asked while something is open on the page, such as a code that the user shows to a merchant. */
+/** Whether nothing is open on the page. The app must not cover, for example, a code that the user is showing to a merchant. */
 const isFree = () => !shownLoading.value && !isDialogOpen() && ![...topPage()?.covers ?? []].some(isOpen => isOpen())
 /** Tabs have no forms, so a restart loses nothing there. */
 restartsWhen(() => isFree() && openPages.every(page => page.route.tab))
@@ -25,21 +25,22 @@ watch(() => [...waiting].find(turn =>
 ), now => (open.value = now), { flush: 'sync' })
 export const isNext = (turn: Turn) => open.value === turn
 
-/** Adds a turn to the row. The answer is a function that removes it. */
+/** Adds a question or message to the queue. Returns a function that removes it. */
 export function lineUp(turn: Turn) {
   waiting.add(turn)
   return () => void waiting.delete(turn)
 }
 
-/** Removes all turns that still wait. */
+/** Removes all questions and messages that haven't shown yet. */
 export function endTurns() {
   for (const turn of waiting) if (!isNext(turn)) waiting.delete(turn)
 }
 
 /**
- * Shows a question after those before it are answered: `askInTurn(modal => modal(…))`. Name a page if the app asks by itself: then it
- * waits until nothing is open there. Without a name it is for the present page, where the user has just tapped something. While
- * another page covers that page, the question is hidden. Returns nothing if the page is closed or the session ends.
+ * Shows a question once the earlier ones are answered: `askInTurn(modal => modal(…))`. If the app asks by itself, pass the path of a page
+ * as `named`: the question then waits until nothing is open on that page. Without `named`, it shows on the present page, even over a
+ * popup, since the user has just tapped something there. While another page covers its page, the question is hidden. Returns nothing if
+ * the page closes or the session ends.
  */
 export async function askInTurn<Answer>(ask: (show: typeof modal) => Promise<Answer>, named?: string) {
   const path = named ?? topPage()?.path
@@ -48,7 +49,7 @@ export async function askInTurn<Answer>(ask: (show: typeof modal) => Promise<Ans
   const leave = lineUp(turn)
   const isClosed = () => Boolean(path && openPages.length) && !openPages.some(open => open === page)
   const isOver = () => !waiting.has(turn) || isClosed()
-  const scope = effectScope(true) // The component that asks may be gone before the turn comes.
+  const scope = effectScope(true) // The component that asks may be removed before the question shows.
   const once = (holds: () => boolean) => new Promise<undefined>(resolve =>
     scope.run(() => watch(holds, isSo => isSo && resolve(undefined), { immediate: true })))
   try {
