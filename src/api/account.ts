@@ -63,7 +63,7 @@ interface AppleLogin {
   smsCode: string
 }
 
-/** An answer without a token is a failure, even if the service calls it a success. */
+/** Throws if the answer has no token, even if the service reports a success. */
 function checkSession(session?: Partial<Session>) {
   if (session?.token) return session as Session
   toast('登录失败，请重试')
@@ -91,7 +91,7 @@ export const oneClickLogin = asLatestSignIn(async (data: AppleLogin) => {
 /** Returns no token if the service doesn't accept the parameters. */
 export const tvrLogin = asLatestSignIn((params: string) => post<Partial<Session> | undefined>('/tvrLogin', { params }))
 
-/** The number of each purpose of an SMS code. */
+/** The service's numbers for the purposes of an SMS code. */
 export const smsCodeTypes = { register: 11, login: 12, deregister: 14, verify: 16 } as const
 type SmsCodeType = (typeof smsCodeTypes)[keyof typeof smsCodeTypes]
 
@@ -112,7 +112,7 @@ export const updateFirstProfile = async (data: { nickName: string, password: str
 export interface UserProfile {
   userId?: string
   userName?: string
-  /** Files, by their ids. */
+  /** The ids of two pictures. */
   avatar: string
   faceImage: string
   nickName: string
@@ -129,22 +129,22 @@ export const updateProfile = (data: UserProfile) => request({ url: '/updateInfo'
 /** Ends the account for good. */
 export const deregister = (data: { phonenumber: string, smsCode: string }) => request({ url: '/deregister', method: 'post', data })
 
-/** The headers of a call for a session that isn't the current one. */
+/** Headers that send a call with another token than the current one. */
 const withToken = (token: string) => ({ isToken: false, [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token })
 
 /** Returns the signed-in user, or the user to whom `token` belongs. */
 export async function getInfo(token?: string): Promise<Account> {
   const account = asRecord<Account>(await requestData({ url: '/getInfo', ...token && { headers: withToken(token), quiet: true } }))
   const { user } = account
-  // Some services name the user's id `id`. The phone stores everything of a user under it.
+  // Some services send the user's id as `id`, others as `userId`. The app needs it, since it stores each user's data under their id.
   if (user) user.userId ??= user.id as string
   return { ...account, houseInfo: asList(account.houseInfo), userVehicle: asList(account.userVehicle) }
 }
 
-/** Ends the session with this token, which the phone may have forgotten by then. */
+/** Ends the session with this token. The token is passed in, since the phone may have deleted it already. */
 export const logout = (token: string) => request({ url: '/logout', method: 'post', quiet: true, headers: withToken(token) })
 
-/** The text of the user's personal code, which is valid for a short time. */
+/** Returns the text of the user's personal QR code, which is valid only for a short time. */
 export const getPersonalQrCode = async () => {
   const code = await requestData<string>({ url: '/app/user/personalQrCode' })
   return (code ?? '').trim()

@@ -2,14 +2,14 @@ import type { Position } from '@/platform/position'
 import { asList } from '@/utils/shapes'
 import { path, request, requestData, requestList, requestRecord } from './request'
 
-/** An address of the user, with the person whom a worker asks for. */
+/** An address of the user, with the name and phone number of the person there. */
 export interface UserAddress {
-  /** Absent on a new one. */
+  /** Missing if the address is new. */
   id?: string
   address: string
   /** Building, floor and door. */
   doorNumber: string
-  /** In GCJ-02; the server may answer a text, and an empty one when the place isn't known. */
+  /** The position in GCJ-02. The server may send it as text. If the place isn't known, the text is empty. */
   addressLongitude: number | string
   addressLatitude: number | string
   areaCode: string
@@ -33,7 +33,7 @@ declare module '@/platform/appEvents' {
   }
 }
 
-/** The address that the server finds for a position. Its own point may lie a little beside it. */
+/** The address that the server finds for a position. The address's own position may be slightly different. */
 export interface ReverseGeocodeResult {
   longitude: number | string
   latitude: number | string
@@ -41,7 +41,7 @@ export interface ReverseGeocodeResult {
   recommendAddress?: string
   areaCode?: string
   areaName?: string
-  /** Stands in for an absent `areaName`. */
+  /** Use this if `areaName` is missing. */
   district?: string
   streetCode?: string
   streetName?: string
@@ -86,17 +86,23 @@ export const extractFields = <Name extends string>(content: string, fields: read
 
 export const isDefaultAddress = ({ isDefault }: UserAddress) => isDefault === '1'
 
-/** Whether an address already ends with this door. "18号" doesn't end with the door "8号", and neither does a road with its house number. */
+/**
+ * Whether an address already ends with this door number. "18号" doesn't end with the door "8号". A house number after the name of a road
+ * isn't a door either.
+ */
 function endsWithDoor(place: string, door: string) {
   const before = place.slice(0, -door.length)
   return place.endsWith(door) && !/[\da-z一二三四五六七八九十百-]$/i.test(before) && !/[路街道巷弄]\d+号?$/.test(place)
 }
 
-/** Returns place, street and door, without repeating parts. If in doubt the door stands twice, since nobody finds the place without it. */
+/**
+ * Returns place, street and door number, without repeated parts. If it isn't clear whether the door number is repeated, it stays: nobody
+ * finds the place without it.
+ */
 export function addressParts({ address, streetName, doorNumber }: Partial<UserAddress>) {
   const [place, street, door] = [address, streetName, doorNumber].map(text => String(text ?? '').trim())
   return [place, !place.includes(street) && street, !endsWithDoor(place, door) && door].filter(Boolean) as string[]
 }
 
-/** An address in one line, as orders keep it. */
+/** Writes an address in one line, as it is stored in orders. */
 export const formatServiceAddress = (address: Partial<UserAddress>) => addressParts(address).join(' ')

@@ -1,13 +1,13 @@
 /**
- * Sends changes of one record one after another. A change without an answer may still arrive late and would undo the next, so that
- * waits. Sending the same change again needs no waiting.
+ * Sends changes of one record one after another. If a change gets no answer, it may still arrive late and undo the next change. So the
+ * next change waits. If the same change is sent again, it needn't wait.
  */
 import { holdRestart } from '@/platform/lifecycle'
 import { wait } from '@/platform/timers'
 import { asRecord } from '@/utils/shapes'
 import { isUnanswered, type RequestOptions } from './request'
 
-/** For this time after the connection broke, in ms, a change may still reach the service. */
+/** After the connection has broken, a change may still reach the service for this time, in ms. */
 export const lateArrivalTime = 12 * 1000
 
 /** The latest change of each record. `over` settles when neither it nor an earlier one can arrive any more. */

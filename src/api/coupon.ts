@@ -3,10 +3,10 @@ import { requestData, requestPage, type PageRequest } from './request'
 /** The value of a coupon, and the orders for which it is valid. */
 export interface CouponValue {
   couponName: string
-  /** "amount": a sum off; "discount": a rate. */
+  /** "amount" takes a fixed sum off the price, "discount" a percentage. */
   couponType: string
   faceValue?: number
-  /** Tenths of the price: 8.5 means that 85 % are paid. */
+  /** The part of the price that is still paid, in tenths: with 8.5 the user pays 85 %. */
   discountRate?: number
   /** The least amount of an order; 0 means any amount. */
   minAmount?: number
@@ -29,11 +29,11 @@ export interface UserCoupon extends CouponValue {
 export const getMyCouponList = (params: PageRequest & { userId?: string, couponStatus?: string, useScope?: string }) =>
   requestPage<UserCoupon>({ url: '/app/coupon/my/list', params })
 
-/** How many coupons the user can use now. */
+/** Returns the number of coupons that the user can use now. */
 export const getMyCouponAvailableCount = (params?: { userId?: string }) =>
   requestData<number>({ url: '/app/coupon/my/availableCount', params })
 
-/** A coupon of the user, with its use for one order. Amounts are in yuan. */
+/** A coupon of the user, and whether it can be used for a certain order. Amounts are in yuan. */
 export interface AvailableCoupon {
   id: string
   couponName?: string
@@ -46,7 +46,7 @@ export interface AvailableCoupon {
   useScopeLabel?: string
   couponTypeLabel?: string
   faceValue?: number
-  /** 0.9 or 9: ten per cent off. */
+  /** Both 0.9 and 9 mean that the user pays 90 %. */
   discountRate?: number
   /** The amount that it takes off this order. */
   discountAmount?: number

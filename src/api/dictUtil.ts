@@ -4,7 +4,7 @@ import { network } from '@/platform/network'
 import { fetchDictByType, type DictItem } from './dictionary'
 import { quietly } from './request'
 
-/** Dictionaries stay here until the app ends. Labels on the screen change when theirs arrives. */
+/** The loaded dictionaries, until the app ends. When a new one arrives, the labels on the screen update by themselves. */
 const cache = shallowReactive(new Map<string, DictItem[]>())
 
 const load = (dictType: string) => fetchDictByType({ dictType }).catch((error) => {
@@ -33,7 +33,7 @@ async function getDictByType(type: string) {
   return loading
 }
 
-/** Dictionaries that haven't come. They load once the service can be reached again. */
+/** Dictionaries that couldn't be loaded. The app tries again when the service can be reached again. */
 const missing = shallowReactive(new Set<string>())
 network.on('return', () => quietly(() => missing.forEach(getDictByType)))
 
@@ -44,7 +44,7 @@ export const dictUtil = {
   getDictByType,
   /** Returns the dictionary if it is loaded. In a template, the result changes when it arrives. */
   getCachedDict: (type: string) => cache.get(type),
-  /** Loads the dictionary again, even if it is here. */
+  /** Loads the dictionary from the service, even if it is already in the app. */
   getDictByType1: loadAnew,
   clearDictCache: (type?: string) => void (type ? cache.delete(type) : cache.clear()),
   clearAllDictCache: () => cache.clear(),
@@ -52,7 +52,7 @@ export const dictUtil = {
   isAwaited: (type: string) => !cache.has(type) && !missing.has(type),
   getCachedDictTypes: () => [...cache.keys()],
 
-  /** Returns the label of a value. If the dictionary isn't here yet, it starts loading and the answer is empty. */
+  /** Returns the label of a value. If the dictionary isn't loaded yet, this starts loading it and returns nothing. */
   findLabel(type: string, value: unknown) {
     if (!cache.has(type)) void getDictByType(type)
     return cache.get(type)?.find(({ dictValue }) => dictValue === String(value))?.dictLabel

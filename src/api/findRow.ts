@@ -1,8 +1,8 @@
 import type { PageRequest } from './request'
 
-/** Many services answer no more rows at once. */
+/** Many services return at most this many rows in one answer. */
 const pageSize = 50
-/** Some services repeat their last page without end. */
+/** The search ends after this many pages, since some services send their last page again and again. */
 const mostPages = 10
 
 /** Finds a record that the service shows only in a list. */

@@ -2,10 +2,10 @@ import { appConstants } from '@/utils/appConstants'
 import { asList, asRecord } from '@/utils/shapes'
 import { request } from './request'
 
-/** An entry of the home. */
+/** An entry on the home page. */
 export interface HomeModule {
   moduleName: string
-  /** How it opens: see `MenuJump`. */
+  /** The kind of page or action that it opens, see `MenuJump`. */
   jumpType: string
   routeAddress: string
   moduleIconUrl: string

@@ -7,11 +7,11 @@ export interface UserHouseInfo {
   houseId: string
   communityId: string
   communityName: string
-  /** The community's. */
+  /** The area code of the community. */
   areaCode?: string
-  /** The community's, for emergencies. */
+  /** The community's phone number for emergencies. */
   emergencyPhone?: string
-  /** The community's: "Y" when visitors may park there for a while. */
+  /** "Y" if visitors may park in the community for a while. */
   isTemporaryParking?: string
   /** The company that looks after the community. */
   propertyName?: string
@@ -21,21 +21,21 @@ export interface UserHouseInfo {
   identity: string
   /** "0" pending, "1" approved, "2" rejected. */
   approvalStatus: string
-  /** Why it was rejected, if the reviewer said so. */
+  /** The reason why the application was rejected, if the reviewer has given one. */
   approvalReason?: string
   approvalTime?: string
-  /** 1 once an approved one has been dissolved. */
+  /** "1" if the house was approved but is no longer bound to the user. */
   isUnbind?: string
   isDefault: boolean | string
   /** The user who lives there or has applied to. */
   userId?: string
   authName?: string
   authPhone?: string
-  /** The address of their picture. */
+  /** The address of this user's picture. */
   avatar?: string
   /** The address of the house's picture. */
   icon?: string
-  /** The child-care institution for it, where that isn't the community's. */
+  /** The child-care institution of this house, if it differs from the community's. */
   institutionId?: string
 }
 
@@ -51,7 +51,7 @@ export interface Community {
   emergencyPhone: string
   /** Whether visitors may park for a while. */
   isTemporaryParking?: string
-  /** Metres from the position that was asked about. */
+  /** The distance in metres from the position in the query. */
   distance?: number
 }
 
@@ -66,8 +66,8 @@ export interface JoinedNeighborhood {
 const house = '/app/userHouseInfo'
 
 /**
- * Returns the user's houses and their applications. approvalStatus "1,0" selects approved and pending ones, isUnbind 0 those that
- * still count.
+ * Returns the user's houses and their applications. `approvalStatus` "1,0" selects approved and pending ones. `isUnbind` 0 leaves out
+ * houses that are no longer bound to the user.
  */
 export const getMyHouseList = (params?: { approvalStatus?: string, isUnbind?: 0 }) =>
   requestList<UserHouseInfo>({ url: `${house}/myList`, params })
@@ -87,14 +87,14 @@ export interface AreaNeighborhood {
 
 /** Returns the communities in which the user has a house. */
 export const getUserCommunityList = () => requestList<AreaCommunityGroup>({ url: `${house}/selectUserCommunityList` })
-/** Without an answer it isn't known whether the user has a community. */
+/** Returns whether the user has no community. If the service sends no list, the app can't know, and this returns false. */
 export async function hasNoCommunity() {
   const areas = await requestData<AreaCommunityGroup[]>({ url: `${house}/selectUserCommunityList` })
   return Array.isArray(areas) && !areas.length
 }
 export const listAreaCommunities = () => requestList<AreaCommunityGroup>({ url: `${house}/areaCommunityList` })
 
-/** For neighbourhoods the service uses another field than for communities. */
+/** The service's answer for neighbourhoods. Its list has another name than the one for communities. */
 interface NeighborhoodAnswer {
   areaName: string
   areaCode: string
@@ -111,7 +111,7 @@ export interface CommunityQuery {
   addressLatitude?: number | ''
 }
 
-/** Communities near a position, nearest first. */
+/** Returns the communities near a position, the nearest first. */
 export const getCommunitiesByLatLng = (params: CommunityQuery) =>
   requestList<Community>({ url: `${house}/selectCommunityListsByLatLng`, params })
 

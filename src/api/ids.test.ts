@@ -7,7 +7,7 @@ import { updateUserAddressManage } from './address'
 import { deleteOss, uploadToOss } from './oss'
 
 const id = '1900000000000000456'
-/** JavaScript can't write such a number itself. */
+/** Puts the long id into the answer as a number. JavaScript itself would round it. */
 const answer = (fields: object) => () =>
   new Response(sandbox.write({ code: 200, ...fields }, '').replaceAll(`"${id}"`, id), { headers: { 'Content-Type': 'application/json' } })
 

@@ -1,10 +1,10 @@
-/** The session's token as the phone keeps it: encrypted. */
+/** Stores the session's token on the phone, encrypted. */
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { decryptRecord, encryptRecord } from '@/utils/crypto/recordCipher'
 
 const key = 'App-Token'
 
-/** It also reads a token that an earlier release stored unencrypted. */
+/** Reads the stored token. An earlier release stored it unencrypted, and this can read that too. */
 export function getLocalToken() {
   const stored = getStorage(key)
   if (typeof stored !== 'string') return ''
@@ -15,7 +15,7 @@ export function getLocalToken() {
   }
 }
 
-/** As this tab of the browser has read or written it last. */
+/** The token that this browser tab has read or written last. */
 let known = getLocalToken()
 export function setLocalToken(token: string) {
   known = token

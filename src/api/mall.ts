@@ -7,7 +7,7 @@ export interface MallGoods {
   /** A path on the mall's picture server. */
   image: string
   tags?: string
-  /** How many were sold. */
+  /** The number of sold pieces. */
   sales?: number
   price: number | string
   /** The former price. */
@@ -20,7 +20,7 @@ export const listRecommendedGoods = (page: PageRequest) =>
 
 type Amount = number | string
 
-/** A line of an order. The mall's merchants name the same things differently. */
+/** A product in an order. The mall's merchants use different names for the same fields. */
 export interface MallOrderLine {
   id?: string
   productName?: string
@@ -52,7 +52,7 @@ export interface MallOrder {
   state?: string
   orderState?: string
   payStatus?: string
-  /** 0 none, 1 asked for, 2 partly refunded, 3 refunded. */
+  /** 0 no refund, 1 refund requested, 2 partly refunded, 3 refunded. */
   refund_status?: string | number
   refundStatus?: string
   orderInfoList?: MallOrderLine[]
@@ -73,6 +73,6 @@ export interface MallOrder {
   totalAmount?: Amount
 }
 
-/** Without a status, all of the user's. */
+/** Lists the user's orders. Without a status, it lists all of them. */
 export const listMallOrders = (params: PageRequest & { status?: string }) =>
   requestPage<MallOrder>({ url: '/app/ecommerce/mall/order/list', params })

@@ -8,9 +8,9 @@ export interface UserMessage {
   createTime: string
   /** "0" unread, "1" read. */
   readStatus: string
-  /** The message leads to a page of the app, a web address or a single sign-on. */
+  /** The page of the app, the web address or the single sign-on that the message opens. */
   path?: string
-  /** The outside application of a single sign-on. */
+  /** The outside site's id for a single sign-on. */
   appId?: string
 }
 

@@ -1,4 +1,4 @@
-/** Files that people attach. Records keep their ids, several as one text joined by commas. */
+/** Sends and finds the files that people attach. A record holds the ids of its files as one text, separated by commas. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
@@ -19,7 +19,7 @@ export interface OssFile extends UploadResult {
 }
 
 interface UploadOptions {
-  /** With false, the caller tells the user of a lost connection. */
+  /** If this is false, the caller itself tells the user when the connection is lost. */
   showFailToast?: boolean
   onProgress?: HttpOptions['onProgress']
 }
@@ -27,7 +27,7 @@ interface UploadOptions {
 const uploadUrl = envConfig.UPLOAD_URL || `${envConfig.BASE_URL.replace(/\/+$/, '')}/app/oss/upload`
 
 interface PostOptions extends Pick<UploadOptions, 'onProgress'> {
-  /** Further fields that the file's store needs. */
+  /** Other form fields that the server needs with the file. */
   fields?: Record<string, string>
 }
 
@@ -46,7 +46,7 @@ export async function postFile(url: string, file: Blob, { fields = {}, onProgres
 
 const lost = '上传文件失败，请检查网络'
 
-/** Sends a file, or the file at an address on the phone. The caller tells the user of a refusal. */
+/** Sends a file, or the file at an address on the phone. If the service refuses the file, the caller tells the user. */
 export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
   const reply = await postFile(uploadUrl, typeof file === 'string' ? await readFile(file) : file, { onProgress })
     .catch((failure: HttpFailure) => {
@@ -73,11 +73,11 @@ function parse(text: string): { code: string, msg?: string, data?: UploadResult 
   }
 }
 
-/** Several ids are joined by commas. */
+/** Lists files by their ids, which are separated by commas. */
 export const listOssByIds = (ids: string) =>
   requestList<OssFile>({ url: `/app/oss/listByIds/${ids.split(',').map(encodeURIComponent).join(',')}` })
 
-/** Returns the addresses of files, in the order of their ids. Missing files have none, and a failure gives no addresses. */
+/** Returns a map with the address of each file by its id. Missing files aren't in it. If the call fails, the map is empty. */
 export async function findFileUrls(ids: (string | undefined)[]) {
   const known = [...new Set(ids.filter(Boolean))]
   const files = known.length ? await listOssByIds(known.join(',')).catch(() => []) : []

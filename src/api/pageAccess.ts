@@ -1,6 +1,6 @@
 import { request } from './request'
 
-/** The lists that decide which pages are open to whom. Their routes begin with a slash. */
+/** Lists of pages for which users need to sign in, have a house or choose a community. The routes in them begin with a slash. */
 export interface NavigationConfig {
   loginWhiteList: string[]
   needBindHouse: string[]

@@ -1,4 +1,4 @@
-/** `payChannel` 2 pays from the balance, a channel code pays online. */
+/** The way to pay. With `payChannel` 2 the user pays from their balance, with a channel code online. */
 export interface PayWay {
   payChannel?: number
   channelCode?: string

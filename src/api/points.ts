@@ -1,4 +1,4 @@
-/** The points that people have in a community. */
+/** Loads the points that a user has collected in a community. */
 import { requestData } from './request'
 
 /** A user's points in one community. */

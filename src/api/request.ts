@@ -22,15 +22,15 @@ export interface RequestOptions {
   headers?: RequestHeaders
   header?: RequestHeaders
   timeout?: number
-  /** With false, the caller tells the user of a refusal. */
+  /** If this is false, the caller itself tells the user when the service refuses the call. */
   showErrorToast?: boolean
-  /** The app asks by itself, not for the user: a failure is only logged. */
+  /** The app makes this call by itself, not for the user. So the user isn't told if it fails. */
   quiet?: boolean
-  /** The call changes nothing. The HTTP method doesn't show that: the services also cancel by GET and query by POST. */
+  /** The call only reads data. The HTTP method doesn't show that, since some services cancel by GET and search by POST. */
   isQuestion?: boolean
   /**
-   * For a service that wants the whole record back, while `data` holds only its id and the changed fields. This reads the latest
-   * record; the other fields go back as they stand there, since somebody may have changed them meanwhile.
+   * Some services need the whole record, while `data` holds only its id and the changed fields. This function loads the latest record, and
+   * the call adds its other fields. So it doesn't undo changes that somebody else has made to them.
    */
   latest?: (id: string) => Promise<object>
 }
@@ -42,12 +42,12 @@ export interface PageRequest {
 
 export type Quietly = Pick<RequestOptions, 'quiet'>
 
-/** Call this at once in the `catch` of a call: then the user isn't told that it failed. */
+/** Call this directly in the `catch` of a call. Then the user gets no message about the failure. */
 export const keepQuiet = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
 
 /**
- * Says what the app doesn't show when a call fails that begins now. 'words' hides the text of the failure, 'failures' also the request
- * to sign in again.
+ * What the app hides from the user if a call that begins now fails. 'words' hides the error message. 'failures' also hides the request to
+ * sign in again.
  */
 let hiddenNow: 'nothing' | 'words' | 'failures' = 'nothing'
 function callWith<Answer>(what: typeof hiddenNow, ask: () => Answer) {
@@ -60,34 +60,38 @@ function callWith<Answer>(what: typeof hiddenNow, ask: () => Answer) {
   }
 }
 
-/** For calls that the app makes by itself: the user isn't told of a failure in `ask`, nor asked to sign in again. */
+/** Runs calls that the app makes by itself. If one fails, the user gets no message and isn't asked to sign in again. */
 export function quietly<Answer>(ask: () => Answer) {
   const answer = callWith('failures', ask)
-  // Calls that begin after an `await` no longer know that they are to be quiet.
+  // `hiddenNow` doesn't cover calls that begin after an `await` in `ask`, so their failure is marked here.
   if (answer instanceof Promise) answer.catch(keepQuiet)
   return answer
 }
 /**
- * If the call fails, its caller tells the user, with `tellFailure`. Before that, the caller can find out whether the change has arrived
- * all the same. The user is still asked to sign in again. Only calls that begin before the first `await` in `ask` are left to the caller.
+ * Runs a call without showing an error message if it fails. So the caller can first check whether the change has arrived after all. If it
+ * hasn't, the caller shows the message with `tellFailure`. The request to sign in again still shows. This only works for calls that begin
+ * before the first `await` in `ask`.
  */
 export const leaveFailureToCaller = <Answer>(ask: () => Answer) => callWith('words', ask)
 
-/** The start of an address names the kind of record: "/app/userAddress". */
+/** Returns the start of an address, such as "/app/userAddress". It shows which kind of record a call is about. */
 const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
-/** Counts the changes that the user has sent since the app started, and notes the latest one. Data from before it may be out of date. */
+/**
+ * Counts the changes that the user has sent since the app started, and holds the time and the kind of the latest one. Data that was loaded
+ * before it may be out of date.
+ */
 export const userChanges = { made: 0, at: -Infinity, resource: '' }
 export const countUserChange = (url = '') =>
   void Object.assign(userChanges, { made: userChanges.made + 1, at: performance.now(), resource: resourceOf(url) })
-/** For this time after a change, in ms, a service may still answer with the old data. */
+/** After a change, a service may still send the old data for this time, in ms. */
 export const settlingTime = 1500
 
 let isListLate = false
 const noteList = ({ url }: RequestOptions) =>
   void (isListLate ||= userChanges.resource === resourceOf(url) && performance.now() - userChanges.at < settlingTime)
 /**
- * Runs `ask`, and tells whether a list in its answer may still show the old data, since the user has just changed one of its records.
- * Only calls that begin before the first `await` in `ask` count.
+ * Runs `ask`, which loads a list. `mayBeLate` is true if the user has just changed a record of this kind, so that the list may still hold
+ * the old data. This only works for calls that begin before the first `await` in `ask`.
  */
 export function askAfterChange<Answer>(ask: () => Answer) {
   isListLate = false
@@ -109,18 +113,18 @@ interface ApiPage<Row> {
   msg: string
   rows: Row[]
   total: number
-  /** Missing where the rows and the `total` show whether this is the last page. */
+  /** Whether this is the last page. It is missing if the rows and the `total` already show that. */
   isEnd?: boolean
 }
 
-/** The reason why a call has failed, in the words of the service or the network. */
+/** A failed call, with the error message of the service or about the network. */
 export class ApiError extends Error {
   code: number | string
   msg: string
   data?: unknown
-  /** The text for the user, if the call has left it to its caller to show it. */
+  /** A message that the user hasn't seen yet. The caller can show it with `tellFailure`. */
   untold?: string
-  /** The user needn't be told of this failure. */
+  /** The user gets no message about this failure. */
   isQuiet?: boolean
 
   constructor({ code, msg, data }: Pick<ApiError, 'code' | 'msg' | 'data'>, options?: ErrorOptions) {
@@ -132,12 +136,12 @@ export class ApiError extends Error {
 }
 
 const lossText = '网络异常，请检查网络'
-/** The answer is missing, so the server may or may not have done what it was asked. */
+/** Whether the answer is missing. Then the server may have made the change or not. */
 export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
 
-/** The app itself has ended the call, because the session has ended. */
+/** Whether the app itself has ended the call, because the session has ended. */
 export const isCalledOff = (error: unknown) => (error as Partial<ApiError>).code === 'REQUEST_ABORT'
-/** Tells the user of a failure that was left to the caller. */
+/** Shows the error message of a failure that the user hasn't seen yet. */
 export function tellFailure(error: unknown) {
   const { untold } = error as Partial<ApiError>
   if (untold) toast(untold)
@@ -145,7 +149,7 @@ export function tellFailure(error: unknown) {
 
 const noRecord = 'NO_RECORD'
 export const recordMissing = (url = '') => new ApiError({ code: noRecord, msg: '记录不存在' }, { cause: url })
-/** The service says that there is no such record, or that this user may not see it. Other refusals use other words. */
+/** Whether the service has answered that the record doesn't exist or that the user may not see it. */
 export const isRecordGone = ({ code, msg }: Partial<ApiError>) =>
   [noRecord, 403, 404].includes(code!) || /不存在|[未没]找到|找不到|已被?(删除|下架|撤[回销])|无权|权限|未绑定|不属于/.test(msg ?? '')
 
@@ -166,21 +170,21 @@ export async function whileSignedIn(task: HttpTask) {
     running.delete(task)
   }
 }
-// No call of one user may go on when another has signed in. Calls that a guest has made may go on.
+// When the user changes, all calls of the previous user end. The calls of a guest go on.
 watch([userNumber, currentToken], ([now], [before, formerToken]) => void (now !== before && formerToken && endCalls()), { flush: 'sync' })
 
-/** Asks the user to sign in again, unless they have done so since. Returns whether they are asked now. */
+/** Asks the user to sign in again, unless they already have another token. Returns whether the question shows. */
 export const askToSignIn = (token: string) => token === currentToken.value && appEvents.isTaken('sessionExpired')
 
 export const callOffError = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
-/** Makes a function that only acts for the present user. Once somebody else has signed in, it rejects instead. */
+/** Returns a function that runs `act` only while the present user is signed in. After that it rejects. */
 export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args) => Promise<Answer>) {
   const isSameUser = createUserCheck()
   return (...args: Args) => isSameUser() ? act(...args) : Promise.reject(callOffError())
 }
 
 let tries = 0
-/** Wraps a way to sign in: only the latest attempt may succeed. The answer to an earlier one is dropped. */
+/** Wraps a call that signs in. If the user tries several times, only the latest attempt can succeed. Earlier ones reject. */
 export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: Args) => Promise<Session>) => async (...args: Args) => {
   const own = ++tries
   const isSameUser = createUserCheck()
@@ -189,17 +193,17 @@ export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: A
   return session
 }
 
-/** Writes values into a path. They are encoded, so that none can lead to another endpoint, as ".." would. */
+/** Writes values into a path. The values are encoded. Otherwise a value such as ".." could lead to another endpoint. */
 export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])).replace(/^\.{1,2}$/, '-') + text)
 
 /** Returns the data of a reply, or nothing if there is none. */
 export async function requestData<Data extends AsRead<Data>>(options: RequestOptions) {
-  // Such an address lacks its id, for example after an incomplete link. The call would reach another endpoint.
+  // The id at the end of the address is missing, for example because a link was incomplete. The call would reach another endpoint.
   if (/\/(undefined)?$/.test(options.url)) throw recordMissing()
   return (await request<Data | undefined>({ isQuestion: isGet(options), ...options })).data
 }
-/** For calls that create a record. Returns its id, or an empty text if the service doesn't send it. */
+/** Creates a record and returns its id. If the service doesn't send the id, it returns an empty text. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
 /** Throws if there is no record, so that the page can show that it is gone. */
 export function requireRecord<Data>(record: Data | undefined, url?: string) {
@@ -208,15 +212,15 @@ export function requireRecord<Data>(record: Data | undefined, url?: string) {
 }
 export const requestRecord = async <Data extends AsRead<Data>>(options: RequestOptions) =>
   requireRecord(await requestData<Data>(options), options.url)
-/** Always returns a list, even if the service returns nothing. */
+/** Loads a list. If the service sends none, the list is empty. */
 export async function requestList<Row extends AsRead<Row>>(options: RequestOptions) {
   noteList(options)
   return asList<Row>(await requestData({ ...options, isQuestion: true }))
 }
 
 /**
- * Returns one page of a list. Services put its rows in different places. `endsEmpty` is for those that send no `total` and may send a
- * short page before the last: there only an empty page is the end.
+ * Returns one page of a list. It finds the rows wherever the service has put them. Set `endsEmpty` for services that send no `total` and
+ * whose pages may be short before the last one. There the list only ends with an empty page.
  */
 export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions, { endsEmpty = false } = {}): Promise<ApiPage<Row>> {
   noteList(options)
@@ -227,8 +231,8 @@ export async function requestPage<Row extends AsRead<Row>>(options: RequestOptio
 }
 
 /**
- * For texts that the service checks first, such as a post to the neighbours. It refuses them inside a successful answer; here that
- * becomes a failure like any other.
+ * Sends texts that the service checks, such as a post to the neighbours. If it refuses a text, its answer still has the code of a success.
+ * This function turns such an answer into a failure.
  */
 export async function requestAccepted(options: RequestOptions) {
   const { success, message } = asRecord<{ success: boolean, message: string }>(await requestData(options))
@@ -237,20 +241,24 @@ export async function requestAccepted(options: RequestOptions) {
   throw new ApiError({ code: 'REFUSED', msg: message })
 }
 
-/** Rejects with an `ApiError`. The user has been told by then, so callers only stop. */
+/**
+ * Sends a call to the service. If it fails, the user gets a message and this rejects with an `ApiError`. The caller needn't tell the user
+ * again.
+ */
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const token = currentToken.value
   const quiet = options.quiet || hiddenNow === 'failures'
   const isLeft = quiet || hiddenNow === 'words'
   const tell: Tell = (error, text = error.msg) => {
     if (isLeft) error.untold = text
-    // A failed load waits until the user has read the result of their own action. Otherwise they might repeat that action.
+    // If data doesn't load, this message waits until the user has read the result of their own action. Otherwise they could think that
+    // their action has failed, and repeat it.
     else toast({ text, waits: options.isQuestion, isWanted: () => !error.isQuiet })
     return error
   }
   const run = forThisUser(() => sendAndRead<Data>(options, token, quiet, tell))
   const answer = /put/i.test(options.method ?? '') ? sendInTurn(options, run, () => quiet || toast('上一次修改还在处理，请稍候')) : run()
-  // A refused call has changed nothing, so it doesn't count.
+  // Counts the change, unless the service has refused it.
   const count = () => countUserChange(options.url)
   if (!quiet && !options.isQuestion) answer.then(count, error => isUnanswered(error) && count())
   return answer
@@ -264,7 +272,7 @@ async function sendAndRead<Data>(
   if (latest && id) {
     const record = await latest(id).catch((error: ApiError) => {
       if (error.code === noRecord) tell(error)
-      // Only reading has failed, so the change can't have arrived.
+      // Loading the latest record has failed, so the change was never sent.
       if (error.code === 'REQUEST_FAIL') error.code = 'NOT_SENT'
       throw error
     })
@@ -303,11 +311,11 @@ function readBody(reply: HttpReply, tell: Tell): Body {
     const code = asCode(answer?.code)
     if (code !== undefined) return { ...answer, code, msg: answer.msg || (code === 200 ? '' : '系统异常') }
   } catch {
-    // told below
+    // The error is thrown below.
   }
   void awaitService(isServiceReachable)
   throw tell(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply }), '网络请求失败')
 }
 
-/** Ends all calls of the session. Otherwise each would fail, and the user would read the same message again. */
+/** Ends all calls of the session. Otherwise each of them would fail and show the same message again. */
 export const endCalls = () => running.forEach(task => task.abort())

@@ -1,6 +1,6 @@
 /**
- * Sends calls to the service. The app notes the calls with which the home begins. The next start sends them at once, while the app's
- * code still loads, so that their answers are there when the home needs them.
+ * Sends calls to the service. The app stores which calls the first page has made. The next start sends the same calls at once, while the
+ * app's code is still loading. So their answers are there when the page needs them.
  */
 import { envConfig } from '@/envConfig'
 import { loadPicturesOf } from '@/platform/firstPictures'
@@ -14,7 +14,9 @@ import type { RequestOptions } from './request'
 const headersOf = ({ headers, header }: RequestOptions) => ({ ...headers, ...header })
 export const usesToken = (options: RequestOptions) => headersOf(options).isToken !== false
 
-/** Neither the browser nor a proxy may answer from its cache. */
+/**
+ * Whether the answer comes from the service itself, not from the cache of the browser or a proxy. Only then its date is the present time.
+ */
 const isFresh = ({ text, headers }: HttpReply) =>
   text.includes('"code"') && !headers.age && !headers['last-modified'] && !/max-age=[1-9]/.test(headers['cache-control'])
 
@@ -38,15 +40,18 @@ function sendNow(options: RequestOptions, token: string) {
   return task
 }
 
-/** A GET without its own headers: its answer depends only on its address and the session. */
+/** A GET without headers of its own. Two such calls with the same address and values have the same answer. */
 type Question = Pick<RequestOptions, 'url' | 'data'>
 const toQuestion = ({ url, data, params }: RequestOptions): Question => ({ url, data: data ?? params })
 const isQuestion = (options: RequestOptions) => /^get$/i.test(options.method ?? 'get') && !Object.keys(headersOf(options)).length
 
 const storageKey = 'firstCalls'
-/** At the very first start nothing is noted yet, so it sends the calls of a guest's home. */
+/** The calls of a guest's home. The very first start sends these, since no calls are stored yet. */
 const guestCalls: Question[] = [{ url: '/app/service/queryServiceInfoList', data: { pageNum: 1, pageSize: 10, communityId: '' } }]
-/** The calls that were sent ahead, by their text, until the first page is open. Equal calls share one answer. */
+/**
+ * The calls that were sent early, by their address and values as JSON. Equal calls share one answer. This is empty again when the first
+ * page is open.
+ */
 let first: Map<string, HttpTask> | undefined
 const asked = new Map<string, Question>()
 
@@ -54,7 +59,7 @@ export function sendFirstCalls() {
   const token = getLocalToken()
   const known = asList<Question>(getStorage(storageKey) || guestCalls).filter(({ url }) => typeof url === 'string')
   first = new Map(known.map(question => [JSON.stringify(question), sendNow(question, token)]))
-  // Failures reach the code that asks for this answer later. A guest's pictures load at once.
+  // A failure is handled later, by the code that needs this answer. For a guest, the pictures in the answer load at once.
   first.forEach(({ reply }) => reply.then(({ text }) => void (token || loadPicturesOf(text)), () => {}))
 }
 

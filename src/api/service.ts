@@ -14,11 +14,11 @@ export interface ServiceMenu {
   appId?: string
   originalId?: string
   badgeType?: string
-  /** Comes from the home configuration, not from the user. */
+  /** True if the entry comes from the home's configuration, not from the user. */
   default?: true
 }
 
-/** A price of a service, by what it buys. */
+/** A price of a service, with the name of what the user gets for it. */
 export interface ServiceCharge {
   id: string
   chargesKey: string
@@ -28,11 +28,11 @@ export interface ServiceCharge {
 
 interface ServiceMedia {
   fileUrl: string
-  /** "video", or anything else for a picture; without it the ending of the address decides. */
+  /** "video" for a video. Any other value means a picture. If it is missing, the end of the address decides. */
   type?: string
 }
 
-/** A service that can be booked. Lists send the fields that they show. */
+/** A service that can be booked. In a list, it only has the fields that the list shows. */
 export interface ServiceOffering {
   id: string
   title: string
@@ -51,21 +51,21 @@ export interface ServiceOffering {
   feeDescription?: string
   description?: { descriptionInfo?: string }
   favorite?: boolean
-  /** "N" when it has been taken off the shelf. */
+  /** "N" if the service is no longer sold. */
   enabled?: string
   /** The provider's customer-service chat. */
   enterpriseId?: string
   customerServiceLink?: string
   unionPayDiscountEnabled?: string
-  /** "Y" when visits are booked from the provider's own slots. */
+  /** "Y" if the user books one of the times that the provider offers. */
   stockControlEnabled?: string
 }
 
-/** The chosen price with what the booking page needs of its service. */
+/** The price that the user has chosen, with the data of the service that the booking page needs. */
 export interface ServicePurchaseInfo extends ServiceCharge {
   selected: true
   title: string
-  /** The cover. */
+  /** The address of the service's cover picture. */
   imgUrl: string
   serviceId: string
   unionPayDiscountEnabled: string
@@ -92,7 +92,7 @@ export interface ServiceReview {
 export const queryServiceMenuList = (params?: { communityId?: string }) =>
   requestList<ServiceMenu>({ url: '/app/service/queryServiceMenuList', params })
 
-/** The menu of the me tab. */
+/** Lists the entries of the menu on the "me" tab. */
 export const getMyAppMenuList = () => requestList<ServiceMenu>({ url: '/myAppMenuList' })
 
 export const queryServiceInfoById = async (id: string, options?: Quietly & { showErrorToast?: boolean }) =>

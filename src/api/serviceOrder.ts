@@ -1,24 +1,24 @@
 import { asList } from '@/utils/shapes'
 import { path, requestData } from './request'
 
-/** A booked door-to-door service. Amounts are yuan. */
+/** An order for a service at home. Amounts are in yuan. */
 export interface ServiceOrder {
   id: string
   userId?: string
-  /** The account that bought it. */
+  /** The name of the account that has placed the order. */
   userName?: string
   menuId?: string
   serviceMenuName?: string
   serviceId?: string
   serviceName?: string
-  /** The service, as its own page shows it. */
+  /** The name of the service, as on the service's own page. */
   title?: string
-  /** "Y" when its visits are booked from the provider's own slots. */
+  /** "Y" if the user books one of the times that the provider offers. */
   stockControlEnabled?: string
   specificationId?: string
   specificationName?: string
   coverImageUrl?: string
-  /** "N" when the service has been taken off the shelf. */
+  /** "N" if the service is no longer sold. */
   enabled?: string
   addressId?: string
   address?: string
@@ -34,7 +34,7 @@ export interface ServiceOrder {
   prepayment?: number
   /** The price. */
   orderMoney?: number
-  /** The price less the coupon: what is paid. */
+  /** The amount that the user pays, after the coupon's discount. */
   realMoney?: number
   userCouponId?: string
   couponMoney?: number
@@ -51,7 +51,7 @@ export interface ServiceOrder {
   payWay?: string
   channelCode?: string
   payTime?: string
-  /** "2": from a service card. */
+  /** "2" if the order was paid with a service card. */
   orderMethod?: string
   cardOrderId?: string
   refundMoney?: number
@@ -63,7 +63,7 @@ export interface ServiceOrder {
   /** Values of the dictionary "service_comment_tag", joined by commas. */
   commentTags?: string
   priceAdjustments?: PriceAdjustment[]
-  /** In lists: what was paid on top for extra work. */
+  /** The additional amount that was paid for extra work. Only lists send it. */
   adjustmentAmount?: number
   employeeNickName?: string
   employeePhone?: string
@@ -71,7 +71,7 @@ export interface ServiceOrder {
   createTime?: string
 }
 
-/** A payment that follows an order: a price difference, or the fee of a new date or of a refund. */
+/** An additional payment for an order: for extra work, for a new date or for a refund. */
 export interface PriceAdjustment {
   id: string
   orderId?: string
@@ -83,12 +83,12 @@ export interface PriceAdjustment {
   payWay?: string
   channelCode?: string
   payTime?: string
-  /** As for orders; only "3" is paid. */
+  /** The same values as in an order. Only "3" means paid. */
   payStatus?: string
   createTime?: string
 }
 
-/** One slot of a provider's stock on a day. */
+/** A time on one day that the provider offers. */
 interface ServiceTimeSlot {
   slotConfigId: string
   slotLabel: string

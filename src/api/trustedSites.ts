@@ -1,6 +1,6 @@
 import { request } from './request'
 
-/** The pages from outside that may use the phone through the app. */
+/** The outside sites that may use functions of the phone through the app. */
 interface TrustedOrigins {
   trustedOrigins?: string[]
   version: number

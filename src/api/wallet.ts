@@ -6,21 +6,21 @@ export interface WalletSummary {
   balance?: number | string
   totalRecharge?: number | string
   totalPay?: number | string
-  /** "TL_PAY": the cashier asks for the method, pages don't. */
+  /** With "TL_PAY", the payment provider's page lets the user choose how to pay. The app's pages don't ask. */
   payChannel?: string
 }
 
 export const queryUserBalance = async (): Promise<WalletSummary> =>
   (await requestData<WalletSummary>({ url: '/app/user/balance/query' })) ?? {}
 
-/** Only the value true counts in these fields. */
+/** Only the value `true` means yes in these fields. */
 interface PayPasswordStatus {
   configured?: boolean
   locked?: boolean
   isLocked?: boolean
 }
 
-/** The data that may come with a wrong password. */
+/** The data that the service may send if the password is wrong. */
 export interface PayPasswordRefusal {
   locked?: boolean
   isLocked?: boolean
@@ -28,18 +28,18 @@ export interface PayPasswordRefusal {
   attemptsRemaining?: number | string
 }
 
-/** After these failures the password wasn't checked: no answer, no session or no account. */
+/** With these codes the service hasn't checked the password: there was no answer, no session or no account. */
 const otherFailures = ['REQUEST_FAIL', 'REQUEST_ABORT', '401', '2000']
 export const isPayPasswordRefusal = ({ code }: Partial<ApiError>) => code !== undefined && !otherFailures.includes(String(code))
 export const isPayPasswordLocked = ({ code }: Partial<ApiError>) => ['PAY_PASSWORD_LOCKED', 'PAY_PASSWORD_LOCK'].includes(String(code))
 /**
- * Whether the service has found the password wrong: it says so by data, by a code or in the text. After other failures no attempt is
- * lost.
+ * Whether the service says that the password is wrong. It may say so by its data, by a code or in its message. After other failures the
+ * user still has all their attempts.
  */
 export const isWrongPayPassword = (failure: Partial<ApiError>) =>
   isPayPasswordLocked(failure) || (isPayPasswordRefusal(failure) && (Boolean(failure.data) || /密码/.test(failure.msg ?? '')))
 
-/** The keypads tell the user of failures themselves. */
+/** Calls a function for the payment password. It shows no error message, since the keypads do that. */
 export const requestPayPassword = <Data extends AsRead<Data>>(action: string, data?: object) => requestData<Data>({
   url: `/app/user/balance/payPassword/${action}`, method: data && 'post', data, showErrorToast: false,
 })

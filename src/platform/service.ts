@@ -2,8 +2,8 @@ import type { ShellPlugins } from './contract'
 import { host } from './system'
 
 /**
- * Defines a service of the phone: the real one where there is one, else a simulated one. It loads at its first use. Tests can replace
- * it.
+ * Defines a service of the phone. `choose` returns the real one or, where there is none, a simulated one. It runs when the service is
+ * first used. Tests can replace the service.
  */
 export function defineService<Service extends object>(choose: () => Service | Promise<Service>) {
   let service: Service | Promise<Service> | undefined
@@ -19,8 +19,8 @@ export function defineService<Service extends object>(choose: () => Service | Pr
 }
 
 /**
- * Returns a plug-in of the native shell. Don't return it from an async function: it seems to have a method "then", so the promise
- * would never settle.
+ * Returns a plug-in of the native shell. Don't return the plug-in from an async function. JavaScript would take it for a promise, since it
+ * answers to every method name, even "then", and would wait for ever.
  */
 export function nativePlugin<Name extends keyof ShellPlugins>(name: Name) {
   if (host !== 'app') return undefined

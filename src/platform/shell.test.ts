@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 interface Call { callbackId: string, pluginId: string, methodName: string, options: object }
 interface Shell { Plugins: Record<string, object>, nativePromise: (id: string, method: string, options: object) => Promise<unknown> }
 
-/** An Android phone behind the bridge's own script; its plug-ins answer each method as the test says. Returns what they are asked. */
+/** Simulates an Android phone with the bridge's real script. Its plug-ins answer as the test says. Returns the calls that they get. */
 function openShell(plugins: Record<string, Record<string, { data?: object, error?: object }>>) {
   vi.stubGlobal('navigator', Object.create(navigator, {
     userAgent: { value: 'Linux; Android 14' },

@@ -1,9 +1,9 @@
-/** The phone's storage for values of any type. A missing value is an empty text. */
+/** Stores values of any type on the phone. Reading a value that isn't there returns an empty text. */
 
-/** Values for which the phone had no room. They stay here until the app ends. */
+/** Values that didn't fit into the phone's storage. They stay in memory until the app ends. */
 const unkept = new Map<string, string>()
 
-/** Some web views have no storage, and some users forbid it. The app works without it. */
+/** Returns the browser's storage, if there is one. Some web views have none, and some users forbid it. */
 function disk() {
   try {
     return window.localStorage as Storage | null
@@ -35,7 +35,7 @@ export function setStorage(key: string, value: unknown) {
   }
 }
 
-/** Stores a value that has no other copy. If there is no room, this throws and the old value stays. */
+/** Stores a value that must not get lost. If there is no room, this throws an error and the old value stays. */
 export function keepStorage(key: string, value: unknown) {
   try {
     disk()!.setItem(key, JSON.stringify(value))

@@ -1,10 +1,10 @@
-/** The phone and the host in which the app runs. */
+/** Tells on which system and inside which shell the app runs. */
 import { version } from '../../package.json'
 
 export const appVersion = { text: `v${version}`, code: Number(version.replaceAll('.', '')) }
 
 const agent = navigator.userAgent
-/** An iPad says that it is a Mac, and no Mac has a touch screen. */
+/** An iPad reports that it is a Mac. The touch screen shows the difference, since no Mac has one. */
 const isIpad = /Macintosh/.test(agent) && navigator.maxTouchPoints > 1
 
 export const os = /OpenHarmony|HarmonyOS/i.test(agent)

@@ -1,5 +1,5 @@
 /**
- * Ignores taps that weren't meant. If the user taps twice, the second tap would hit what the first one has opened, such as a button
+ * Ignores taps by mistake. If the user taps twice, the second tap could hit something that the first one has just opened, such as a button
  * of the next page or the overlay that closes a popup.
  */
 import { nextTick, ref } from 'vue'
@@ -9,52 +9,55 @@ import { debounce } from './timers'
 const patience = 600
 const slideTime = 250
 
-/** True while a page slides in. A shield over it takes the taps. */
+/** True while a page slides in. During this time, an invisible layer over the page catches the taps. */
 export const tapsAreHeld = ref(false)
 let release: ReturnType<typeof setTimeout>
 
 export async function holdTaps() {
   tapsAreHeld.value = true
-  await nextTick() // a large page takes its time before it begins to slide
+  await nextTick() // a large page needs a moment before it begins to slide
   clearTimeout(release)
   release = setTimeout(() => (tapsAreHeld.value = false), slideTime)
 }
 
 const moving = ':is([class*="-enter-active"], [class*="-leave-active"])'
-/** Whether the element is opening or closing. An overlay moves as long as its popup does. */
+/** Whether the element is part of a popup that is just opening or closing. The overlay behind the popup counts too. */
 const isMoving = (target: EventTarget | null) =>
   target instanceof Element && Boolean(target.closest(`${moving}, .van-overlay:has(+ ${moving})`))
 
 let last: PointerEvent | undefined
 let hit: EventTarget | null = null
-/** The position of that element on the screen. */
+/** The vertical position at which the pressed element was on the screen. */
 let place = 0
 const placeOf = (target: EventTarget | null) => target instanceof Element ? target.getBoundingClientRect().top : 0
 
-/** Whether this is a second quick tap on a place where another element has come since. */
+/** Whether this is the second of two quick taps on the same spot, and another element has appeared there in between. */
 const isOutrun = ({ clientX, clientY, timeStamp }: PointerEvent) => Boolean(last)
   && timeStamp - last!.timeStamp < patience
   && Math.hypot(clientX - last!.clientX, clientY - last!.clientY) < 30
   && document.elementFromPoint(last!.clientX, last!.clientY) !== hit
 
 /**
- * Whether the page has moved under the finger. This happens when a field is left and shows its error. Then the click goes to the
- * element that was pressed.
+ * Whether the page has moved while the user was pressing a button. This happens when a field shows its error because the user has left it.
+ * The click would then miss the button, so the app sends it to the button again.
  */
 const hasSlipped = ({ target, clientX, clientY }: MouseEvent) => target !== hit
   && hit instanceof Element && (target as Element).contains(hit)
   && Math.hypot(clientX - last!.clientX, clientY - last!.clientY) < 15
   && placeOf(hit) !== place
-  && !hit.closest(':disabled') // A disabled button would react to this click.
+  && !hit.closest(':disabled') // A disabled button must not get this click, since it would react to it.
 
 let isPressed = false
-/** Notes a press for a moment. Popups that close during it were closed by the user, others close by themselves. */
+/**
+ * Remembers for a moment that the user has pressed something. A popup that closes in this moment was closed by the user. Any other popup
+ * has closed by itself.
+ */
 export function press() {
   isPressed = true
   setTimeout(() => (isPressed = false))
 }
 
-/** Something has just closed by itself. A press of back was meant for that, not for the page. */
+/** True for a moment after a popup has closed by itself. If the user presses back now, they wanted to close that popup, not the page. */
 export const hasClosedByItself = ref(false)
 const forgetSoon = debounce(() => (hasClosedByItself.value = false), patience)
 export function noteClosedByItself() {
@@ -71,11 +74,11 @@ function judge(event: Event) {
   if (event.type === 'pointerdown') {
     ignored = isMoving(event.target) || isOutrun(event as PointerEvent)
     if (!ignored) [last, hit, place] = [event as PointerEvent, event.target, placeOf(event.target)]
-  } else if (event.type === 'click') ignored ||= isMoving(event.target) // The element has opened under the finger.
+  } else if (event.type === 'click') ignored ||= isMoving(event.target) // A popup has opened under the finger.
   const slipped = !ignored && event.type === 'click' && hasSlipped(event as MouseEvent)
   if (!ignored && !slipped) return
   event.stopImmediatePropagation()
-  if (event instanceof MouseEvent) event.preventDefault() // A touch may still scroll.
+  if (event instanceof MouseEvent) event.preventDefault() // Touch events go on, so that the user can still scroll.
   if (slipped) hit!.dispatchEvent(new MouseEvent('click', event))
 }
 
@@ -83,7 +86,7 @@ export function watchTaps() {
   for (const name of ['pointerdown', 'touchstart', 'mousedown', 'pointerup', 'touchend', 'mouseup', 'click'])
     window.addEventListener(name, judge, { capture: true, passive: name.startsWith('touch') })
   for (const name of ['click', 'keydown']) window.addEventListener(name, press, { capture: true })
-  // After another tap, the next press of back is meant for the page.
+  // Once the user has tapped the page, the next press of back is meant for the page.
   onPageTap(() => (hasClosedByItself.value = false))
 }
 

@@ -9,7 +9,7 @@ export function within<Result>(ms: number, promise: Promise<Result>) {
   return Promise.race([promise, late]).finally(() => clearTimeout(timer))
 }
 
-/** Runs work that can be cancelled, and cancels it after `ms`. */
+/** Runs `work`, and cancels it by its signal if it takes longer than `ms`. */
 export async function withTimeLimit<Result>(ms: number, work: (signal: AbortSignal) => Promise<Result>) {
   const patience = new AbortController()
   const timer = setTimeout(() => patience.abort(), ms)

@@ -1,4 +1,4 @@
-/** The WeChat app on the same phone. Failures carry an `errMsg`, with "cancel" in it when the user changed their mind. */
+/** The WeChat app on the same phone. A failure has an `errMsg`. It contains "cancel" if the user has cancelled. */
 import type { WechatPlugin, WechatShare } from './contract'
 import { awaitOtherApp } from './lifecycle'
 import { readFile } from './media'
@@ -11,14 +11,17 @@ export interface Wechat extends Omit<WechatPlugin, 'isInstalled'> {
   installed: () => Promise<boolean>
 }
 
-/** The bridge's refusals carry a `message` and a `code`. WeChat's own code for a changed mind is -2. */
+/**
+ * Turns a failure of the plug-in, with `message` and `code`, into one with an `errMsg`. WeChat's code -2 means that the user has
+ * cancelled.
+ */
 function refuse({ message = '', code = '' }: { message?: string, code?: string | number }): never {
   const isCancelled = String(code) === '-2' || /cancel|取消/i.test(`${code} ${message}`)
   throw { message, errMsg: isCancelled ? `${message} cancel` : message }
 }
 
 const onPhone = (plugin: WechatPlugin): Wechat => ({
-  // Without an answer the app assumes that WeChat is there. Opening it will show.
+  // If the plug-in doesn't answer, the app assumes that WeChat is installed. If it isn't, opening it fails.
   installed: () => within(2000, plugin.isInstalled()).then(({ installed }) => installed, () => true),
   // If the user stays in WeChat, there is no answer.
   share: async content => await awaitOtherApp(plugin.share(content).then(answer => answer ?? {}, refuse)) ?? refuse({ code: 'cancel' }),
@@ -31,14 +34,14 @@ const missing: Wechat = {
   installed: async () => false, share: fail, launchMiniProgram: fail, openCustomerServiceChat: fail,
 }
 
-/** A picture goes as a file; where the browser can't send files, its address does. */
+/** Shares a picture as a file. If the browser can't share files, it shares the picture's address. */
 async function pictureToShare(address: string): Promise<ShareData> {
   const content = await readFile(address).catch(() => undefined)
   const files = content ? [new File([content], `welmo.${content.type.split('/')[1]}`, { type: content.type })] : []
   return files.length && navigator.canShare?.({ files }) ? { files } : { url: address }
 }
 
-/** A browser's own share sheet offers WeChat where the phone has it. */
+/** Opens the browser's own share menu. It offers WeChat if that is installed on the phone. */
 async function shareFromBrowser({ type, title, summary, href, imageUrl }: WechatShare) {
   try {
     await navigator.share(type === 2 ? await pictureToShare(imageUrl) : { title, text: summary, url: type === 0 ? href : undefined })

@@ -3,7 +3,7 @@ import { askMiniProgram } from './miniProgram'
 import { canSimulate, defineService } from './service'
 
 export interface WeixinPay {
-  /** A code by which the server knows who pays. */
+  /** Returns a code by which the server identifies the WeChat user who pays. */
   login: () => Promise<{ code?: string }>
   /**
    * Returns true if WeChat reports the payment, and false if the user comes back without an answer. If the user cancels, it rejects

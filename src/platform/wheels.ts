@@ -1,4 +1,7 @@
-/** Makes Vant's wheels usable without touch. For screen readers each is a list with its chosen row; the arrow keys turn it, see `keys`. */
+/**
+ * Makes the wheels of Vant's pickers usable without touch. A screen reader reads each wheel as a list with a chosen row. The arrow keys
+ * turn the wheel, see `keys.ts`.
+ */
 
 function tell(wheel: Element) {
   for (const row of wheel.children as Iterable<Element> & HTMLCollectionOf<HTMLElement>) {

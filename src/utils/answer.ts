@@ -1,13 +1,13 @@
 /**
- * Gives the fields of the services' answers one type each. The services send the same field as a number or as a text, and a missing
- * value as null, as an empty text or not at all. The lists below say for the name of a field how it is read, in every record of the app. If
- * a record needs it otherwise, it declares the field as `string | number` and converts the value where it uses it. The original
- * record stays attached, to be sent back.
+ * Gives the fields of the services' answers one type each. The services send the same field as a number or as a text, and a missing value
+ * as null, as an empty text or not at all. The lists below tell which fields become numbers or flags. They count for all records of the
+ * app. If one record needs another type, it declares the field as `string | number`, and the code that uses the field converts it. Each
+ * record also holds its original, which is needed to send it back.
  */
 
 import dayjs from '../platform/dayjs.ts'
 
-/** Fields that the app calculates with or compares are numbers. All others are texts, even if they look like numbers. */
+/** These fields are numbers, since the app calculates with them or compares them. All others are texts, even if they look like numbers. */
 const numberNames = [
   'absentDeductScore', 'activityType', 'addressLatitude', 'addressLongitude', 'adjustmentAmount', 'ageMax', 'ageMin', 'ageRangeMax',
   'ageRangeMin', 'amount', 'amt', 'annualBalance', 'annualIncome', 'annualUsage', 'applyCapacity', 'appointmentAdvanceHours',
@@ -64,7 +64,7 @@ type FieldAsRead<Name, Value, Type extends string> =
     : Type extends 'free' ? ReadInside<Value> : Wrong<Name & string, Type>
 type ReadInside<Value> = Value extends (infer Item)[] ? ReadInside<Item>[] : Value extends object ? AsRead<Value> : Value
 
-/** Checks that a record declares its fields as they are read. */
+/** Lets the compiler check that a record declares its fields with the types that they get here. */
 export type AsRead<Row> = { [Name in keyof Row]: FieldAsRead<Name, Row[Name], Kind<NonNullable<Row[Name]>>> }
 
 /** The key under which a record holds its original. Copies such as `{ ...record }` hold it too, but its JSON doesn't. */
@@ -76,10 +76,10 @@ function readNumber(value: string | number | boolean) {
   return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : text
 }
 
-/** Reads a yes or no that may come as a number or a text. */
+/** Turns a number or a text that means yes or no into true or false. */
 export const asFlag = (value: unknown) => !/^(0|false|n|no|fail|failed|)$/i.test(String(value ?? '').trim())
 
-/** Some services send a time as a number of seconds or ms. It becomes a text like the others. */
+/** Some services send a time as a number of seconds or ms. This turns it into a text such as "2026-12-28 09:00:00". */
 function readText(name: string, text: string) {
   const [, seconds, ms = '000'] = /(time|date)$/i.test(name) && /^(\d{10})(\d{3})?$/.exec(text) || []
   return seconds ? dayjs(Number(seconds + ms)).format('YYYY-MM-DD HH:mm:ss') : text
@@ -93,11 +93,11 @@ function readField(name: string, value: unknown): unknown {
   if (flags.has(name)) return asFlag(value)
   if (numbers.has(name)) return readNumber(value as string | number | boolean)
   if (typeof value !== 'boolean') return readText(name, String(value))
-  // Marks such as "isDefault" are "1" or "0".
+  // Most services send fields such as "isDefault" as "1" or "0". This turns true and false into the same.
   return /^is[A-Z]|^used$|Required$/.test(name) ? value ? '1' : '0' : value
 }
 
-/** Reads a record or a list with all that is in it. A single value stays as it is. */
+/** Gives all fields of a record or a list their types, also those inside other records. A single value stays as it is. */
 export function readAnswer<Answer>(answer: Answer, name = ''): Answer {
   if (Array.isArray(answer)) return answer.map(entry => readField(name, entry) ?? entry) as Answer
   if (Object(answer) !== answer) return answer
@@ -110,15 +110,15 @@ export const asItCame = (record: object) => ((record as Read)[came]?.() ?? recor
 
 const isNothing = (value: unknown) => value === undefined || value === null || value === ''
 function isUnchanged(edited: unknown, read: unknown) {
-  // A record that was read holds no null, so somebody has set it on purpose.
+  // Records from `readAnswer` hold no null, so the app has set this one on purpose.
   if (edited === null) return false
   if (isNothing(edited) || isNothing(read)) return isNothing(edited) && isNothing(read)
   return Object(edited) === edited ? JSON.stringify(edited) === JSON.stringify(read) : String(edited) === String(read)
 }
 
 /**
- * Makes an edited record ready to be sent back whole. Unchanged fields are as the service sent them, even those that the app doesn't
- * know. Fields that were removed, as by `const { phone, ...edited } = record`, stay out.
+ * Prepares an edited record to be sent back. Fields that the user hasn't changed get the value that the service sent, even fields that the
+ * app doesn't know. Fields that the code has removed, as by `const { phone, ...edited } = record`, stay out.
  */
 export function writeBack<Edited>(edited: Edited): Edited {
   if (Array.isArray(edited)) return edited.map(writeBack) as Edited

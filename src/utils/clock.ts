@@ -1,10 +1,10 @@
-/** Times of the day as texts, "HH:mm", and as minutes since midnight. */
+/** Converts times of the day between texts such as "09:30" and minutes since midnight. */
 
 const two = (part: unknown) => String(part).padStart(2, '0')
 
 const day = 24 * 60
 
-/** Minutes past midnight give a time of the next day. Midnight itself is "24:00". */
+/** Turns minutes into a text. After 24 hours it starts again: 25 hours give "01:00". Exactly 24 hours give "24:00". */
 export const toClock = (minutes: number): string =>
   minutes > day ? toClock(minutes - day) : `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`
 
@@ -14,13 +14,18 @@ export function toMinutes(clock: string) {
   return hour * 60 + minute
 }
 
-/** Returns an end in minutes since midnight of the first day: from 20:00 until 01:00 ends at 25:00. */
+/**
+ * Returns the end of a period in minutes since midnight of the day on which it starts. A period from 20:00 to 01:00 ends after 25 hours.
+ */
 export function toEndMinutes(start: string, end: string) {
   const minutes = toMinutes(end) || day
   return minutes < toMinutes(start) ? minutes + day : minutes
 }
 
-/** Brings the servers' times into one form: "9:5", "09:05:00" and {hour: 9, minute: 5} become "09:05". Anything else gives the fallback. */
+/**
+ * Brings the servers' times into one form: "9:5", "09:05:00" and {hour: 9, minute: 5} become "09:05". If the value is no time, it returns
+ * `fallback`.
+ */
 export function toClockText(value: unknown, fallback = '') {
   const { hour, minute } = Object(value)
   if (typeof hour === 'number' && typeof minute === 'number') return `${two(hour)}:${two(minute)}`

@@ -1,15 +1,15 @@
-/** Dates as texts. */
+/** Reads dates and turns them into texts. */
 import dayjs from '@/platform/dayjs'
 
 type DateValue = string | number | null | undefined
 
-/** Reads a date in any form, also in seconds or milliseconds. The answer isn't valid if the value is no date. */
+/** Reads a date in any form, also as a number of seconds or milliseconds. If the value is no date, `isValid()` of the result is false. */
 export function readDate(value: DateValue) {
   const [, seconds, ms = '000'] = /^(\d{10})(\d{3})?$/.exec(String(value)) ?? []
   return dayjs(seconds ? Number(seconds + ms) : value || undefined)
 }
 
-/** Returns an empty text if the value is no date. Formats are those of dayjs. */
+/** Formats a date with a format of dayjs. Returns an empty text if the value is no date. */
 export function formatDateTime(value?: DateValue, format = 'YYYY-MM-DD') {
   const date = readDate(value)
   if (date.isValid()) return date.format(format)
@@ -17,7 +17,7 @@ export function formatDateTime(value?: DateValue, format = 'YYYY-MM-DD') {
   return ''
 }
 
-/** Cuts a time of the service to the minute, without its time zone. A date without a time stays as it is. */
+/** Removes the seconds and the time zone from a time of the service. A date without a time stays as it is. */
 export function withoutSeconds(time?: string | null) {
   const text = (time ?? '').trim()
   const [, date, hours, minutes] = /^(\d{4}-\d{2}-\d{2})(?:[T\s]+(\d{1,2}):(\d{2}))?/.exec(text) ?? []
@@ -30,8 +30,8 @@ export const currentDateTimeText = (format = 'YYYY-MM-DD HH:mm') => formatDateTi
 export const resolveNow = <Time extends string | undefined>(time: Time) => time === 'now' ? currentDateTimeText() : time
 
 /**
- * Whether a time that the user has chosen has passed. A single moment has half an hour more, so that the user can fill in the rest of
- * the form.
+ * Whether a time that the user has chosen has passed. A time without an end only counts as passed after half an hour, so that the user can
+ * fill in the rest of the form.
  */
 export const hasPassed = (time: string) => dayjs(time.replace(/\S+ - /, '').replace(/[年月/]/g, '-').replace('日', ''))
   .add(time.includes(' - ') ? 0 : 30, 'minute').isBefore(dayjs())

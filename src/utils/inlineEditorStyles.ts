@@ -30,7 +30,7 @@ const tagStyles: Record<string, string> = {
 
 const listMarks: Record<string, string> = { ordered: 'list-style-type: decimal; ', bullet: 'list-style-type: disc; ' }
 
-/** Returns the style of an editor's class, or nothing for other classes. */
+/** Returns the CSS for a class of the text editor, or nothing if the class isn't the editor's. */
 function styleOfClass(name: string, listKind: string) {
   const level = /^ql-indent-(\d+)$/.exec(name)?.[1]
   if (level) return `padding-left: ${3 * Number(level)}em`
@@ -54,8 +54,8 @@ function withoutEnd(style: string) {
 }
 
 /**
- * The property's web editor uses classes, and blanks at the start of paragraphs. Both become styles here, since the app doesn't have
- * the editor's style sheet. Each tag gets one style attribute, since a second one wouldn't count.
+ * Property companies write texts in a web editor. It uses CSS classes, and blanks at the start of paragraphs. The app doesn't have the
+ * editor's style sheet, so this turns both into `style` attributes. Each tag gets only one, since browsers ignore a second one.
  */
 export function inlineEditorStyles<Html extends string | null | undefined>(html: Html) {
   return html && html.replace(openingTag, (whole, tag: string, attributes: string, blanks: string) => {

@@ -1,4 +1,4 @@
-/** Amounts are in yuan, but are added up in cents, since sums of decimals aren't exact. */
+/** Amounts are in yuan. The app adds them up in cents, since sums of decimal numbers aren't exact. */
 import { typedNumber, withPoint } from './typedNumbers.ts'
 
 const digitsOf = (price: unknown) => withPoint(String(price ?? '')).replace(/^\s*¥|元(\/次)?\s*$/g, '').trim()
@@ -9,7 +9,7 @@ export function amountIn(price: unknown) {
   return digits && Number.isFinite(Number(digits)) ? Number(digits) : undefined
 }
 
-/** Formats a price with the digits that it has: "¥12.5". Other texts, such as "面议", stay. */
+/** Formats a price without adding decimals: "¥12.5". A text that isn't a number, such as "面议", stays as it is. */
 export const toPrice = (price: unknown) => amountIn(price) === undefined ? String(price ?? '') : `¥${digitsOf(price)}`
 
 export const toCents = (amount: unknown) => Math.round((amountIn(amount) ?? 0) * 100)
@@ -17,13 +17,13 @@ export const toCents = (amount: unknown) => Math.round((amountIn(amount) ?? 0) *
 /** Formats an amount with its cents: "12.50". */
 export const toMoney = (amount: unknown) => (toCents(amount) / 100).toFixed(2)
 
-/** Formats an amount for texts: "¥12.50". Templates use `money-text`. A price that isn't a number stays. */
+/** Formats an amount: "¥12.50". A text that isn't a number stays as it is. In templates, use `money-text` instead. */
 export const toYuan = (amount: unknown) =>
   typeof amount === 'string' && amount.trim() && amountIn(amount) === undefined ? amount.trim() : `¥${toMoney(amount)}`
 
 export const sumMoney = (amounts: unknown[]) => amounts.reduce((sum: number, amount) => sum + toCents(amount), 0) / 100
 
-/** Reads the price that a service answers, in yuan. Throws if the answer is no price: only 0 means free. */
+/** Reads a price from the service, in yuan. Throws if there is no number, since a missing price doesn't mean that something is free. */
 export function readPrice(answer: unknown) {
   const price = amountIn(answer)
   if (price === undefined || price < 0) throw new Error('no price')

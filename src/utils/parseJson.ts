@@ -1,5 +1,5 @@
 const longNumber = /^-?\d{16,}$/
-/** Texts are matched as a whole, so that digits in them aren't taken for a number. */
+/** Matches the texts and the numbers in JSON. It matches texts too, so that digits inside a text don't count as a number. */
 const textsAndNumbers = /"[^"\\]*(?:\\.[^"\\]*)*"|-?\d[\d.eE+-]*/g
 
 /** Like `JSON.parse`, but whole numbers of 16 digits or more become texts. They are ids, and JavaScript would round them. */

@@ -9,7 +9,7 @@ const agents = {
 Object.assign(navigator, { maxTouchPoints: 5 })
 const here = { longitude: 120.21, latitude: 30.2 }
 
-/** The modules as they load on such a phone; its services do as the test says. */
+/** Loads the modules as on this phone. Its services answer as the test says. */
 async function phone(name: keyof typeof agents | 'browser', services: Partial<PositionService> & { answers?: PermissionAnswer[] } = {}) {
   vi.resetModules()
   vi.restoreAllMocks()

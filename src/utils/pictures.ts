@@ -1,6 +1,6 @@
 import { envConfig } from '@/envConfig'
 
-/** Returns the address of a file that is part of the app, also where the app lies below another path. */
+/** Returns the address of a file that is part of the app. This also works if the app isn't at the top of its domain. */
 export const ownFile = (path: string) => import.meta.env.BASE_URL + path
 /** The address of one of the app's own pictures. */
 export const getImageUrl = (path: string) => path && envConfig.IMAGE_PRE_URL + path

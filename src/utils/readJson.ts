@@ -1,13 +1,13 @@
 import { parseJson } from './parseJson'
 import { decodeText } from './urlQuery'
 
-/** Reads a record from a text, such as one in a page's query, which may be encoded twice. Returns nothing if it can't be read. */
+/** Reads a record from JSON, which may still be URL-encoded if it comes from a page's address. Returns nothing if this fails. */
 export function readJson<Value>(text = ''): Value | undefined {
   for (const json of [text, decodeText(text)]) {
     try {
       return parseJson(json) ?? undefined
     } catch {
-      // encoded, or no record
+      // The text is still encoded, or it is no record.
     }
   }
   return undefined

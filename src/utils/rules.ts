@@ -7,11 +7,11 @@ import { plateNumberPattern } from './plateNumber'
 
 export const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : String(value ?? '').trim() !== ''
 
-/** Blanks alone don't count as an answer. `isGiven` can ask for more. */
+/** The rule for fields that must be filled in. Blanks alone aren't enough. `isGiven` can check more. */
 export const required = <Value>(message: string, isGiven: (value: Value) => boolean = isFilled): FieldRule =>
   ({ required: true, message, validator: isGiven })
 
-/** Checks a field when the user leaves it. An empty field passes; `required` is a rule of its own. */
+/** Makes a rule that checks a field when the user leaves it. It allows an empty field: use `required` to forbid that. */
 const fits = (isRight: (text: string) => boolean) => (message: string): FieldRule =>
   ({ message, trigger: 'onBlur', validator: value => !isFilled(value) || isRight(String(value)) })
 const matches = (pattern: RegExp) => fits(text => pattern.test(text))
@@ -24,12 +24,12 @@ export const idCard = fits(isIdCardNumber)
 
 export const plateNumber = matches(plateNumberPattern)
 
-/** Yuan, with no more than two decimals. */
+/** An amount in yuan, with at most two decimals. */
 export const price = matches(/^(0|[1-9]\d*)(\.\d{1,2})?$/)
 
 export const isNumber = fits(text => Number.isFinite(Number(text)))
 export const wholeNumber = fits(text => Number.isInteger(Number(text)))
 export const notNegative = fits(text => Number(text) >= 0)
 
-/** The form may have been open, or kept as a draft, for long since the time was chosen. */
+/** Checks that the chosen time hasn't passed. It may have, if the form was open for long or comes from a draft. */
 export const notPassed = fits(time => !hasPassed(time))('该时间已过，请重新选择')

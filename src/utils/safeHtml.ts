@@ -6,12 +6,12 @@ const tags = `
   em figcaption figure font footer h1 h2 h3 h4 h5 h6 header hr i img ins kbd li main map mark nav ol p pre q rp rt ruby s samp section
   small source span strike strong sub summary sup table tbody td tfoot th thead time tr tt u ul var video`
 
-/** Classes and ids are missing here, since they would get the app's own styles. */
+/** The attributes that may stay. `class` and `id` aren't among them, since the app's own styles would apply to them. */
 const attributes = `
   align alt bgcolor border cellpadding cellspacing color colspan controls coords datetime dir face height href lang loop muted name open
   poster reversed rowspan shape size span src start style title type usemap valign value width`
 
-/** Styles that can't move a text out of its place or make it slow to draw. */
+/** The styles that may stay. They can't move a text over other parts of the app or make it slow to draw. */
 const styles = new RegExp(`^(?:${[
   'color', 'background-(?:color|image|size|repeat.*|position.*)', 'border-(?!image).+', '(?:margin|padding)-.+',
   'font-(?:family|size|style|variant.*|weight)', 'line-height', 'letter-spacing', 'vertical-align', 'direction', 'unicode-bidi',
@@ -22,17 +22,23 @@ const styles = new RegExp(`^(?:${[
   'table-layout', 'caption-side', 'empty-cells',
 ].join('|')})$`)
 
-/** Hundreds of backgrounds, or a cell across thousands of rows, would hold up the phone. */
+/** Longer styles and wider table cells are removed. Hundreds of backgrounds, or a cell across thousands of rows, would block the phone. */
 const longestStyle = 500
 const widestCell = 100
-/** Twenty grids inside each other take a browser longer than anybody waits. */
+/** The values of `display` that may stay. "grid" isn't among them: twenty grids inside each other would block the browser. */
 const displays = /^(?:none|contents|flow-root|list-item|(?:inline-)?(?:block|flex|table)|inline|table-.+)$/
-/** Hundreds of nested elements are slow to draw too. No editor nests half as deep; deeper ones lose their frames. */
+/**
+ * Matches elements inside 40 others. They are removed, but their content stays, since hundreds of nested elements are slow to draw. No
+ * text editor nests even half as deep.
+ */
 const tooDeep = `${'* > '.repeat(40)}:not(:empty)`
 
-/** A short SVG can keep a phone busy for minutes. Browsers ignore blanks in the type of a data address. */
+/**
+ * Whether a data address holds an SVG. Even a short SVG can block a phone for minutes. Browsers ignore blanks in the type, so this removes
+ * them first.
+ */
 const isDrawing = (address: string | null) => /^data:[^,]*svg/i.test(address?.replace(/\s/g, '') ?? '')
-/** Backgrounds that aren't pictures from the web, such as a drawing inside the style. */
+/** Matches a background that isn't a picture from the web, such as an SVG inside the style. */
 const ownBackground = /url\("?(?!"|https?:|\/)/i
 
 const words = (text: string) => text.trim().split(/\s+/)
@@ -45,14 +51,15 @@ cleaner.addHook('afterSanitizeAttributes', (element) => {
     const value = style.getPropertyValue(name)
     if (!styles.test(name) || value.length > longestStyle || ownBackground.test(value)) style.removeProperty(name)
   }
-  // A name on any other element becomes a global variable. "jWeixin" would keep WeChat's script from loading.
+  // The browser turns the `name` of other elements into a global variable. An element named "jWeixin" would keep WeChat's script from
+  // loading.
   if (!/^(?:A|MAP)$/.test(element.tagName)) element.removeAttribute('name')
   for (const name of ['src', 'poster']) if (isDrawing(element.getAttribute(name))) element.removeAttribute(name)
   if (!displays.test(style.display)) style.removeProperty('display')
   for (const name of ['colspan', 'rowspan', 'span']) if (Number(element.getAttribute(name)) > widestCell) element.removeAttribute(name)
 })
 
-/** A text from an editor, with nothing in it that runs, leaves its place or holds up the app. */
+/** Cleans the HTML of a text editor. The result can't run scripts, cover other parts of the app or block the phone. */
 export function safeHtml(html: string) {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   for (const element of body.querySelectorAll(tooDeep)) element.replaceWith(...element.childNodes)

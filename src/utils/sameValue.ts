@@ -1,13 +1,16 @@
 /**
- * Compares answers of the service by what they say to a person, since it may write the same value in several ways. To compare a
- * record that was sent with one in a list, use `compareMeanings`.
+ * Compares values from the service by their meaning, since the service may write the same value in several ways. To compare a record that
+ * was sent with one in a list, use `compareMeanings`.
  */
 
-/** Encrypted text differs each time, even if it says the same. */
+/** Whether a text is encrypted. Such texts can't be compared, since the same text looks different each time. */
 const isCiphertext = (text: string) => /^[0-9a-f]{96,}$/i.test(text)
 const isNumber = (text: string) => /^-?(0|[1-9]\d{0,14})(\.\d+)?$/.test(text)
 
-/** Brings texts into one form: signed addresses lose their query, "60.00" becomes "60", and times lose seconds and midnight. */
+/**
+ * Brings texts into one form: "60.00" becomes "60", file addresses lose their query, and times lose their seconds. The time 00:00 after a
+ * date is removed.
+ */
 function textOf(value: string) {
   const text = value.trim()
   if (isNumber(text)) return String(Number(text))
@@ -16,7 +19,8 @@ function textOf(value: string) {
   const [, day, hours, minutes] = /^(\d{4}-\d\d-\d\d)?(?:(?:^|[T ]+)(\d\d?):(\d\d)(?::\d\d(?:\.\d+)?)?)?$/.exec(plain) ?? []
   const time = hours && `${hours.padStart(2, '0')}:${minutes}`
   if (day || time) return [day, day && time === '00:00' ? '' : time].filter(Boolean).join(' ')
-  // Several files are separated by commas. A comma inside a query, as in "resize,w_200", is followed by a word instead.
+  // Removes the queries of file addresses. Commas separate several addresses, but a query can also hold a comma, as in "resize,w_200".
+  // After such a comma comes a word, not an address.
   return text.replace(/((?:https?:\/)?\/[^\s,?"'<>()]+)\?(?:[^\s,"'<>()]|,(?=\w+(?!\w|:|\.[a-z])))*/g, '$1')
 }
 
@@ -36,8 +40,8 @@ export function toMeaning(value: unknown): string {
 export const isSameValue = (one: unknown, other: unknown) => toMeaning(one) === toMeaning(other)
 
 /**
- * Compares a record that was sent with one in a list, both by the meanings of the same fields. The answer is "open" if they don't
- * differ but the list leaves fields out.
+ * Compares a sent record with one in a list. Both are given as the meanings of the same fields. Returns "same" or "other". If no field
+ * contradicts but some are missing in one of the two, it returns "open".
  */
 export function compareMeanings<Meaning>(sent: Meaning[], listed: Meaning[]) {
   const differing = listed.filter((meaning, index) => meaning !== sent[index])

@@ -6,7 +6,7 @@ const formats: Record<CodeKind, BarcodeFormat[]> = {
   barCode: ['codabar', 'code_39', 'code_93', 'code_128', 'ean_8', 'ean_13', 'itf', 'upc_a', 'upc_e'],
 }
 
-/** The browser's own detector where it knows all these formats, else one with the same interface. */
+/** Returns the browser's own code detector if it can read all these formats. Otherwise it loads a library with the same interface. */
 async function createDetector(wanted: BarcodeFormat[]) {
   const { BarcodeDetector: Own } = globalThis as { BarcodeDetector?: typeof BarcodeDetector }
   const known: readonly BarcodeFormat[] = await Own?.getSupportedFormats().catch(() => []) ?? []
@@ -19,7 +19,7 @@ async function createDetector(wanted: BarcodeFormat[]) {
   return new Detector({ formats: wanted })
 }
 
-/** Reads the code that is nearest to the middle of a picture. */
+/** Returns a function that reads the code nearest to the middle of a picture. */
 export async function createCodeReader(kinds: CodeKind[]) {
   const detector = await createDetector(kinds.flatMap(kind => formats[kind]))
 

@@ -4,7 +4,7 @@ import { lifecycle } from '../lifecycle'
 /** The camera's light, which is missing in TypeScript's types. */
 type Light = { torch?: boolean }
 
-/** Shows the back camera in a video for as long as the component lives. */
+/** Shows the picture of the phone's back camera in a video element until the component is removed. */
 export function useCamera(video: Ref<HTMLVideoElement | null>) {
   const problem = ref('')
   const hasLight = ref(false)
@@ -35,7 +35,7 @@ export function useCamera(video: Ref<HTMLVideoElement | null>) {
     }
   }
   onMounted(open)
-  // The user may have allowed the camera in the phone's settings, or another app may have used it.
+  // The camera opens again when the user comes back. They may have allowed it in the settings, or another app may have used it.
   const forget = lifecycle.on('show', () => void ((problem.value || stream?.active === false) && open()))
   onScopeDispose(() => {
     closed = true

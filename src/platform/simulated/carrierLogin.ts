@@ -1,9 +1,9 @@
-/** A phone with a SIM card whose number the sandbox knows. */
+/** Simulates a phone with a SIM card whose number the sandbox knows. */
 import type { AuthorisationPage, CarrierFailure } from '../carrierLogin'
 import { openScreens, phoneScreen } from '../dialogs'
 import { lateComponent } from '../lateComponent'
 
-/** Each start of the app gets this far, few go on to the page. */
+/** The screen loads only when it opens. This file loads at every start, but the screen is rarely needed. */
 const CarrierScreen = lateComponent(() => import('./CarrierScreen.vue'))
 
 export const onRequestOnly = true

@@ -1,4 +1,4 @@
-/** A mini-program around the app, where there is none: its page that asks WeChat, and the web view that shows the app again. */
+/** Simulates the mini-program around the app: its page that asks WeChat, and the web view that then shows the app again. */
 import type { BridgeAnswer, BridgeQuery } from '../contract'
 import { now } from '../now'
 import { formatAddress, parseAddress, type Query } from '../pages/address'
@@ -16,7 +16,7 @@ async function askWeixin({ action, payPayload }: BridgeQuery): Promise<Partial<B
 async function openBridgePage(query: BridgeQuery) {
   await wait(500) // the page slides in
   const answer = await askWeixin(query)
-  if (!answer) return // back, without a word
+  if (!answer) return // the user has gone back without an answer
   const { returnUrl, requestId } = query
   location.href = returnUrl.replace(/#.*/s, `#${formatAddress({
     path: '', query: { ...answer, mp_request_id: requestId, _mp_ts: String(now()) } as Query,

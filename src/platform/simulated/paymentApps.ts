@@ -1,4 +1,4 @@
-/** The payment apps, and the provider behind them: an order is paid only when the user has paid here. */
+/** Simulates the payment apps and the payment provider. An order only counts as paid after the user has paid in such an app. */
 import { envConfig } from '@/envConfig'
 import { phoneScreen, toast } from '../dialogs'
 import { http } from '../http'
@@ -12,7 +12,7 @@ const ask = async (action: string, reqsn: string, method = 'POST') => {
   return JSON.parse((await http({ url, method }).reply).text) as { msg?: string, merchant?: string, subject?: string, amount?: number }
 }
 
-/** Returns what the user did: paid, cancelled, or neither. */
+/** Opens a simulated payment app. Returns whether the user has paid or cancelled, or nothing if they just went back. */
 export async function showPaymentApp(app: PaymentAppName, reqsn: string) {
   const order = await ask('order', reqsn, 'GET')
   lifecycle.emit('hide')

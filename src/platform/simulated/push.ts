@@ -1,4 +1,4 @@
-/** A phone's notifications in a browser: the sandbox's push service is asked for them, and they show as banners. */
+/** Simulates a phone's notifications in a browser. It loads them from the sandbox's push service and shows them as banners. */
 import { closeNotify, showNotify } from 'vant/es/notify'
 import 'vant/es/notify/style'
 import './push.css'
@@ -43,9 +43,9 @@ export function simulatePush(emit: Emit): Omit<PushClient, 'on'> {
       setInterval(look, pause, emit)
     },
     registrationId: async () => id,
-    // A browser's icon carries no number.
+    // Does nothing, since a browser has no app icon that could show a number.
     setBadge: async () => {},
-    /** A notification on the sandbox's lock screen starts the app with it in its address. */
+    /** If the user taps a notification on the sandbox's lock screen, the app starts with the notification in its address. */
     async takeLaunchMessage() {
       const address = new URL(location.href)
       const message = address.searchParams.get('notification') ?? ''

@@ -14,12 +14,12 @@ export async function share({ title: name, summary, type }: WechatShare) {
 
 export async function launchMiniProgram({ id, path = '' }: MiniProgramLaunch) {
   const order = /[?&]reqsn=([^&]*)/.exec(path)?.[1]
-  // The app hears that it opened, not what the user does there.
+  // The app only learns that the payment app has opened, not whether the user pays.
   if (order) void showPaymentApp('wechat', order)
   else await modal({ title, text: `已打开小程序 ${id}\n${path.split('?')[0]}`, showCancel: false, confirmText: '返回 Welmo' })
 }
 
-/** Opens once the app has said that it will, and the app doesn't wait for the user to come back. */
+/** Opens a simulated chat. It settles at once, since the app doesn't wait until the user comes back. */
 export async function openCustomerServiceChat() {
   const chat = { title, text: '您好，这里是企业微信客服，请问有什么可以帮您？', showCancel: false, confirmText: '返回 Welmo' }
   setTimeout(() => void modal(chat), 2000)

@@ -1,6 +1,6 @@
 import { loadForUser } from '@/platform/release'
 
-/** The ciphers are large, and only needed here. */
+/** Loads the code of the ciphers only when it is needed, since it is large. */
 const loadCiphers = () => loadForUser(() => import('./smCrypto'))
 
 /** Encrypts a field just before it is sent. */

@@ -1,4 +1,4 @@
-/** Encrypts records on the phone and links to table ordering. */
+/** Encrypts and decrypts records that are stored on the phone, and links for ordering at a restaurant table. */
 import { cbc } from '@noble/ciphers/aes.js'
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { cipherKeys } from '@/envConfig'

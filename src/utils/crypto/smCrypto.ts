@@ -1,4 +1,4 @@
-/** The ciphers of the service API's protected fields and of personal codes. */
+/** Encrypts and decrypts protected fields of the service's records, and personal QR codes. */
 import { cbc } from '@noble/ciphers/aes.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
 import { sm4 } from 'sm-crypto-v2'
@@ -7,7 +7,7 @@ import { parseJson } from '@/utils/parseJson'
 import { fromBase64 } from './base64'
 import { decryptSm2, encryptSm2 } from './sm2'
 
-/** A resident's code: valid from startTime to endTime inclusive. */
+/** The content of a resident's personal QR code. It is valid from `startTime` until `endTime`. */
 export interface PersonalQrCode {
   type: string
   phonenumber: string
@@ -16,7 +16,7 @@ export interface PersonalQrCode {
   [field: string]: unknown
 }
 
-/** Decrypts a field. An empty or plain value stays as it is. */
+/** Decrypts a field. If the value is empty or not encrypted, it stays as it is. */
 function decryptField(value: string, name: string, decrypt: (text: string) => string) {
   if (!value) return value
   try {
@@ -42,7 +42,7 @@ export const smCrypto = {
   doSm2Decrypt: (value: string) => decryptField(value, 'SM2', text => decryptSm2(text, cipherKeys.sm2.privateKey)),
 
   doDecrypt: (value: string) => decryptField(value, 'SM4', (text) => {
-    // The library would answer zeros for an incomplete block.
+    // For an incomplete block, the library would return zeros instead of an error.
     if (!/^([0-9a-f]{32})+$/i.test(text)) throw new Error('no whole blocks')
     return sm4.decrypt(text, cipherKeys.sm4.key, { mode: 'cbc', iv: cipherKeys.sm4.iv })
   }),
@@ -54,7 +54,7 @@ export const smCrypto = {
     return text
   },
 
-  /** Reads a personal code, which comes encrypted or, as long as the settings allow it, as plain JSON. */
+  /** Reads a personal QR code. Its text is encrypted. If the settings allow it, it may also be plain JSON. */
   parsePersonalQrCode(content?: string): PersonalQrCode {
     const text = String(content ?? '').trim()
     if (!text) throw new Error('个人码内容为空')

@@ -4,10 +4,10 @@ import { position, type LocateOptions } from '@/platform/position'
 import { isAndroid, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
 import { within } from '@/platform/timers'
 
-/** Screens wait no longer than this, in ms, for a position. */
+/** The longest time that a screen waits for a position, in ms. */
 const patience = 20000
 
-/** Returns the position, or false. */
+/** Returns the position, or false if the phone finds none. */
 export async function locate(options: LocateOptions) {
   try {
     return await within(patience, (await position()).locate(options))

@@ -10,7 +10,10 @@ export type PermissionKind = 'record' | 'camera' | 'location' | 'readStorage' | 
 export interface PermissionTexts {
   title?: string
   content?: string
-  /** The page for which the app asks by itself. It is missing if the user has just tapped something that needs the permission. */
+  /**
+   * The page that needs the permission, if the app asks by itself. Leave it out if the user has just tapped something that needs the
+   * permission.
+   */
   page?: string
 }
 
@@ -25,7 +28,7 @@ const table: Record<PermissionKind, { android: string[], scope?: string }> = {
   writeStorage: { android: ['android.permission.WRITE_EXTERNAL_STORAGE'] },
 }
 
-/** These systems ask the user by themselves when the app uses the device. */
+/** True on systems that ask the user by themselves when the app uses the camera, the microphone or the position. */
 const systemAsks = isIos || isHarmony || isH5
 
 function namesOf(kind: PermissionKind) {
