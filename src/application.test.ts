@@ -102,7 +102,7 @@ test('payments are spoken one after the other, and arrivals counted until the ap
   await waitFor(() => expect(spoken.mock.calls).toEqual([['到账十元'], ['到账二十元']]))
   expect(getStorage('jpush_badge_count')).toBe('2')
 
-  // Two payments, each told twice, in turn; then one for a cashier who has gone.
+  // Two payments arrive, each of them reported twice. Then another one arrives after the cashier has signed out.
   spoken.mockClear()
   for (const id of [10, 11, 10, 11]) events.emit('message', JSON.stringify({ msg_id: id, message: { text: `第${id}笔` } }))
   await waitFor(() => expect(spoken).toHaveBeenCalledTimes(2))

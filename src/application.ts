@@ -1,4 +1,4 @@
-/** Everything that the app starts by itself once its first page shows. Nothing waits for it, and its failures are quiet. */
+/** Starts everything that can wait until the first page shows. The user isn't told if a part of it fails. */
 import { watchKeys } from '@/platform/keys'
 import { lifecycle } from '@/platform/lifecycle'
 import { outsidePages } from '@/platform/outsidePage'
@@ -40,7 +40,7 @@ function onShow() {
 export function launch() {
   nameParts()
   watchKeys()
-  void outsidePages() // It closes web views that an earlier start has left open.
+  void outsidePages() // This closes web views that are still open from an earlier start.
   void loadNavigationConfig(true)
   void loadBridgeSecurityConfig()
   permissionNotice?.start().catch(logFailure('权限说明服务启动失败'))

@@ -1,4 +1,7 @@
-/** Settings of the deployment, fixed when the app is built. `.env` names those that have a default, `.env.sandbox` the others. */
+/**
+ * The settings of the server and the city for which the app is built. They can't change later. `.env` lists the settings that have a
+ * default value, `.env.sandbox` the others.
+ */
 const env = import.meta.env
 const server: string = env.VITE_SERVER || location.origin
 
@@ -7,10 +10,10 @@ function readPosition(text: string) {
   return { longitude, latitude }
 }
 
-/** The app's own address, also if it lies below another path. */
+/** The app's own address. It may have a path, if the app isn't at the top of its domain. */
 const ownAddress = new URL(import.meta.env.BASE_URL, location.href).href
 
-/** Any address may be a path of the service. */
+/** Completes an address: a path such as "/ai" belongs to the service's own server. */
 const atServer = (address: string) => address.startsWith('/') ? server + address : address
 
 export const envConfig = {
@@ -18,21 +21,21 @@ export const envConfig = {
   TOKEN_PREFIX: 'Bearer ',
   BASE_URL: `${server}/app-api/`,
   UPLOAD_URL: `${server}/app-api/app/oss/upload`,
-  /** The address in links that people share. */
+  /** Links that people share begin with this address. */
   SITE_URL: (env.VITE_SITE_URL || ownAddress).replace(/\/$/, ''),
   AI_URL: atServer(env.VITE_AI_URL || '/ai'),
   MAX_KB_URL: atServer(env.VITE_KNOWLEDGE_URL || `/chat/${env.VITE_KNOWLEDGE_TOKEN}`),
-  /** The platform's own app, and its pages in the stores of iPhones and of other phones. */
+  /** A link that opens the platform's own app, and the pages where iPhones and other phones can download it. */
   PLATFORM_APP_URL: env.VITE_PLATFORM_APP_URL as string,
   APP_STORE_PAGE_URL: env.VITE_APP_STORE_PAGE_URL as string,
   APP_MARKET_PAGE_URL: env.VITE_APP_MARKET_PAGE_URL as string,
-  /** The cloud function that turns the carrier's authorisation into a session. */
+  /** The cloud function that signs the user in after the carrier has confirmed their phone number. */
   ONE_CLICK_LOGIN_URL: atServer(env.VITE_ONE_CLICK_LOGIN_URL || '/cloud/one-click-login'),
   PRIVACY_POLICY_URL: atServer(env.VITE_PRIVACY_POLICY_URL || '/agreement?agreementKey=privacy_policy'),
   JG_JPUSH_KEY: env.VITE_PUSH_KEY as string,
   IMAGE_PRE_URL: atServer(env.VITE_IMAGE_URL || '/cdn/'),
   MALL_IMAGE_PRE_URL: atServer(env.VITE_MALL_IMAGE_URL || '/cdn/mall/'),
-  /** The places of uploaded files. */
+  /** Addresses that begin like this are uploaded files. */
   FILE_URLS: [`${server}/app-api/wflow/res/`, ...(env.VITE_FILES_URL || '/oss/,/cdn/').split(',').map(atServer)] as string[],
   MALL_URL: atServer(env.VITE_MALL_URL || '/mall'),
   MALL_ORDER_DETAIL_URL: '/pages/goods/order_details/index',
@@ -45,50 +48,50 @@ export const envConfig = {
   /** The payment provider's mini-programs. */
   ALLINPAY_WX_MINI_PROGRAM_ID: env.VITE_ALLINPAY_WX_MINI_PROGRAM_ID as string,
   ALLINPAY_ALIPAY_APP_ID: env.VITE_ALLINPAY_ALIPAY_APP_ID as string,
-  /** Map tiles, in GCJ-02 as every position in the app. */
+  /** The pictures of the map. They use GCJ-02, like all positions in the app. */
   MAP_TILE_URL: atServer(env.VITE_MAP_TILE_URL),
-  /** The tiles' copyright line. */
+  /** The copyright notice on the map. */
   MAP_CREDIT: env.VITE_MAP_CREDIT as string,
   MAP_SEARCH_URL: atServer(env.VITE_MAP_SEARCH_URL),
   MAP_SEARCH_KEY: env.VITE_MAP_SEARCH_KEY as string,
-  /** Opens the user's own map app with the way to a place. */
+  /** A link that opens a map app with the way to a place. */
   MAP_ROUTE_URL: env.VITE_MAP_ROUTE_URL as string,
-  /** The centre of the map for a new address, if the position isn't known. */
+  /** The map shows this place when the user adds an address and the phone's position isn't known. */
   addressDefaultCentre: readPosition(env.VITE_ADDRESS_CENTRE),
-  /** Customer service's number until the service names another one. */
+  /** The phone number of customer service, unless the service sends another one. */
   SERVICE_HOTLINE: env.VITE_SERVICE_HOTLINE as string,
   /** The city that the app serves, and in which service cards can be used. */
   SERVICE_CITY: env.VITE_SERVICE_CITY as string,
-  /** Province, city and district with which choosing a region begins. */
+  /** The province, city and district that are selected at first when the user chooses a region. */
   DEFAULT_REGION: env.VITE_DEFAULT_REGION as string,
-  /** For the pages with sample orders and cameras. */
+  /** The phone number on pages that show sample orders and cameras. */
   DEMO_SERVICE_HOTLINE: (env.VITE_DEMO_HOTLINE || env.VITE_SERVICE_HOTLINE) as string,
   DEMO_COVER_IMAGE_URL: atServer(env.VITE_DEMO_COVER_URL || '/cdn/photo/broom.jpg?seed=demo&size=800x450'),
   DEMO_VIDEO_URL: atServer(env.VITE_DEMO_VIDEO_URL || '/cdn/video/garden.mp4'),
-  /** Customer service's chat in WeCom. */
+  /** The chat with customer service in WeCom. */
   SERVICE_CHAT: { corpId: env.VITE_SERVICE_CORP_ID as string, url: env.VITE_SERVICE_CHAT_URL as string },
-  /** The community's number at the canteens' platform, until the service names another one. */
+  /** The id that the platform of the canteens uses for the community, unless the service sends another one. */
   CATERING_TENANT_ID: env.VITE_CATERING_TENANT as string,
-  /** The call that answers an address at which the user is signed in to a partner's page. */
+  /** The path of the call that returns an address of a partner's page. The user is signed in there. */
   SSO_PATH: env.VITE_SSO_PATH as string,
-  /** The list of the user's orders of service cards; without it, the tab of all orders has no place for them. */
+  /** The path of the list of the user's service-card orders. If it is empty, the tab with all orders doesn't show them. */
   CARD_ORDERS_PATH: (env.VITE_CARD_ORDERS_PATH ?? '') as string,
-  /** The table-ordering page; without it, its codes open nothing. */
+  /** The page for ordering at a restaurant table. If it is empty, the codes on the tables open nothing. */
   RMS_TABLE_URL: env.VITE_TABLE_URL ? new URL(env.VITE_TABLE_URL, server).href : '',
 }
 
-/** Keys of the ciphers. */
+/** The keys for encrypting data. */
 export const cipherKeys = {
   record: { key: env.VITE_RECORD_KEY as string, iv: env.VITE_RECORD_IV as string },
   sm2: {
     publicKey: env.VITE_SM2_PUBLIC_KEY as string,
     privateKey: env.VITE_SM2_PRIVATE_KEY as string,
-    /** "04" for a server that wants the first point marked. */
+    /** Set this to "04" if the server expects these characters before the encrypted text. */
     pointMark: env.VITE_SM2_POINT_MARK as string,
   },
   sm4: { key: env.VITE_SM4_KEY as string, iv: env.VITE_SM4_IV as string },
   personalCode: { key: env.VITE_QR_KEY as string, iv: env.VITE_QR_IV as string, plain: env.VITE_QR_PLAIN !== 'false' },
-  /** `token` is agreed with the partners. */
+  /** For partner sites. `token` is a fixed text that the partners know. */
   partner: { key: env.VITE_PARTNER_KEY as string, iv: env.VITE_PARTNER_IV as string, token: env.VITE_PARTNER_TOKEN as string },
   merchant: { appId: env.VITE_MALL_APP_ID as string, key: env.VITE_MALL_KEY as string, iv: env.VITE_MALL_IV as string },
 }

@@ -1,4 +1,4 @@
-/** The small first file. It sends the first page's calls while the rest of the code loads. */
+/** The app's first file. It is small, and sends the home's first calls while the rest of the code loads. */
 import { sendFirstCalls } from './api/send'
 import { isAtHome, loadFirstPictures, rememberFirstPictures } from './platform/firstPictures'
 import { loadTable } from './screens'

@@ -1,4 +1,4 @@
-/** Every page of the app by its address, as menus, messages and codes name it. Each feature names its own. */
+/** The addresses of all pages. Menus, messages and codes use them too. Each feature lists its own pages. */
 import { account } from './features/account/routes'
 import { activities } from './features/activities/routes'
 import { assistant } from './features/assistant/routes'

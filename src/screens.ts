@@ -3,14 +3,14 @@ import { comesFirst } from './platform/firstPictures'
 import type * as Table from './screenTable'
 
 /**
- * The table names the files of all features, so it changes with each of them. In the built app only the start page knows its address:
- * any code that held the address would change too.
+ * Loads the table of all screens. The table's file gets a new address whenever a feature changes. So in the built app only `index.html`
+ * contains this address. Any other file with it would change each time too, and phones would have to load it again.
  */
 export const loadTable = (): Promise<typeof Table> => __BUILT__
   ? import(/* @vite-ignore */ document.querySelector<HTMLMetaElement>('meta[name=screens]')!.content)
   : import('./screenTable')
 
-/** The home doesn't wait for the long table of all screens. */
+/** The home is listed here, so that it needn't wait for the table of all screens. */
 const home = import.meta.glob('/src/features/home/pages/HomePage.vue') as Table.Screens
 
 async function loadFile(file: string) {
@@ -26,8 +26,8 @@ export function importScreen(file: string) {
 }
 
 /**
- * Loads the code that most screens share before it is needed. Its address stands in the start page, like that of the table, but not
- * in a link: Vite would think that the file is loading already.
+ * Loads the code that most screens share before it is needed. The addresses of these files are in `index.html`, like the one of the table.
+ * They are in a `meta` element, since Vite would take a `link` for a file that is already loading.
  */
 export async function loadCommonParts() {
   const files = document.querySelector<HTMLMetaElement>('meta[name=later]')?.content.split(' ') ?? []

@@ -22,13 +22,13 @@ watchTaps()
 watchInputMethod()
 startClock()
 if (!('ontouchstart' in window)) void import('./platform/mouse')
-// An iPhone would enlarge the page for each field. With this it doesn't, and fingers can still zoom.
+// Keeps an iPhone from enlarging the page when the user taps a field. Users can still zoom with two fingers.
 if (os === 'ios') document.querySelector<HTMLMetaElement>('meta[name=viewport]')!.content += ', maximum-scale=1'
 installNavigationGuard()
 listenToSession()
 useMapScreens(() => import('./components/map-view/screens'))
 const app = createApp(App).use(pinia)
-// The user already knows of these failures: a call to the service, a form, a page that isn't open to them.
+// The user has already been told of some errors, such as a failed call or a page that they may not open. Only the others are logged.
 app.config.errorHandler = (error) => {
   if (error instanceof Error && !(error instanceof NavigationError || error instanceof ApiError)) console.error(error)
 }
@@ -36,7 +36,7 @@ app.mount('#app')
 /** Settles when the first page is open and the rest of the start-up has begun. */
 export const ready = openFirstPage(() => store.userInfo.userId ?? '').then(async () => {
   endFirstCalls()
-  // In a browser the rest loads over the network, so it waits for the pictures in view.
+  // In a browser, the rest of the code loads over the network. It waits until the pictures on the screen have loaded.
   if (host !== 'app') await picturesInView()
   const { launch } = await import('./application')
   launch()

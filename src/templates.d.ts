@@ -1,4 +1,4 @@
-/** Names that templates can use without an import. `components.d.ts` lists the shared components. */
+/** The types of everything that templates can use without an import. `components.d.ts` lists the shared components. */
 import type * as Vant from 'vant/es'
 import type { FunctionalComponent, SVGAttributes } from 'vue'
 
@@ -9,13 +9,13 @@ declare module 'vue' {
     [icon: `IPh${string}`]: FunctionalComponent<SVGAttributes>
   }
 
-  /** Vant's components pass other attributes on to their element. The type check can't see that. */
+  /** Templates may set this on Vant's components, which pass it on to their element. The type check doesn't know that. */
   interface ComponentCustomProps {
     onKeydown?: (event: KeyboardEvent) => void
     onTouchstart?: (event: TouchEvent) => void
     onTouchmove?: (event: TouchEvent) => void
     onClickOverlay?: (event: MouseEvent) => void
-    /** `v-model.trim` */
+    /** Allows `v-model.trim`. */
     modelModifiers?: { trim?: true }
   }
 }

@@ -3,5 +3,5 @@
 
 declare module '@vant/touch-emulator'
 
-/** Whether the app comes from its built files, not from those that somebody works on. */
+/** True in the built app, false on the development server. */
 declare const __BUILT__: boolean

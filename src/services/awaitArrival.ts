@@ -3,8 +3,8 @@ import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
 /**
- * Looks several times for something whose answer got lost: it may arrive at the service some seconds later. Without a network it gives
- * up early.
+ * Call this when the answer to a change got lost. The change may still reach the service some seconds later, so this runs `find` several
+ * times until it returns something. Without a network it gives up earlier.
  */
 export async function awaitArrival<Found>(find: () => Promise<Found | undefined>) {
   const findNow = forThisUser(find)
@@ -21,7 +21,7 @@ export async function awaitArrival<Found>(find: () => Promise<Found | undefined>
   }
 }
 
-/** Returns the record that `send` makes. If the answer gets lost, `find` looks for the record. */
+/** Creates a record with `send` and returns it. If the answer gets lost, `find` looks for the new record. */
 export const sendOrFind = <Made>(send: () => Promise<Made>, find: () => Promise<Made | undefined>) =>
   leaveFailureToCaller(send).catch(async (error) => {
     const made = isUnanswered(error) && !isCalledOff(error) && await awaitArrival(find)

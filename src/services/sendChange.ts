@@ -6,12 +6,15 @@ import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 import { awaitArrival } from './awaitArrival'
 
-/** The user hasn't seen the latest record, or it couldn't be read. The change was never sent. */
+/**
+ * Whether the app hasn't sent the change at all: somebody else has changed the record meanwhile, or the latest record couldn't be loaded.
+ */
 const isHeldBack = ({ code }: ApiError) => ['CHANGED', 'NOT_SENT'].includes(String(code))
 
 /**
- * Sends a change. If its answer gets lost, or it is refused because an earlier try has arrived, `hasArrived` finds out whether the
- * service has saved the change, before the user reads about a failure.
+ * Sends a change. If this fails, `hasArrived` first checks whether the service has saved the change after all. The answer may have got
+ * lost, or the service may refuse the change because an earlier try has arrived. The user gets an error message only if the change isn't
+ * saved.
  */
 export async function sendChange(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>) {
   try {
@@ -26,8 +29,8 @@ export async function sendChange(send: () => Promise<unknown>, hasArrived: () =>
 }
 
 /**
- * For changes that must not be sent twice. Returns a function that first looks for an earlier try whose answer got lost. The next one
- * waits as long as the earlier one may still arrive. `stands` reads the record, and returns whether the change is in it.
+ * For changes that must not be sent twice. Returns a function that sends a change. If an earlier try got no answer, it first checks
+ * whether that one has arrived, and waits as long as it still may. `stands` loads the record and returns whether it contains the change.
  */
 export function createDecider<Sent>(stands: (sent: Sent) => Promise<boolean>) {
   let lost: { sent: Sent, time: number } | undefined
@@ -52,12 +55,12 @@ export function createDecider<Sent>(stands: (sent: Sent) => Promise<boolean>) {
   }
 }
 
-/** A change is sent this often before the user reads that no answer comes. */
+/** After this many tries without an answer, the user gets an error message. */
 const mostTries = 3
 
 /**
- * For changes that do no harm when they arrive twice: sends them until the service answers. A later try may be refused only because an
- * earlier one has arrived: `isDone` says whether that is so.
+ * For changes that may safely arrive twice. Sends a change again if it gets no answer. The service may refuse the second try because the
+ * first one has arrived. `isDone` returns whether a refusal means that.
  */
 export async function sendUntilAnswered(send: () => Promise<unknown>, isDone: (refusal: ApiError) => unknown = () => false) {
   const sendNow = forThisUser(send)

@@ -6,21 +6,24 @@ import { ownKey } from '@/store/ownKey'
 import { asRecord } from '@/utils/shapes'
 
 const day = 24 * 3600 * 1000
-/** The codes that this phone has sent without an answer, with their times. */
+/** Returns the codes that this phone has sent without getting an answer, and when it sent them. */
 function readUnsure() {
   const kept = Object.entries(asRecord<Record<string, number>>(getStorage(ownKey('unsureCodes'))))
   return Object.fromEntries(kept.filter(([, time]) => now() - time! < day).slice(-50)) as Record<string, number>
 }
 
-/** Explains the refusal of a code that this phone has sent before without an answer. */
+/**
+ * Returns an explanation if the service refuses a code that this phone has sent before without getting an answer: that try has probably
+ * worked.
+ */
 export function explainRefusal(name: string) {
   const time = readUnsure()[name]
   return time ? `本机 ${dayjs(time).format('M月D日 HH:mm')} 提交过，当时没有收到结果，很可能就是那次已经成功。` : ''
 }
 
 /**
- * Sends a code that is valid only once: staff confirm a sign-in, a voucher or a booking with it. The app never repeats it by itself. It
- * rejects with words for the staff: why the code is refused, or that the result is unknown.
+ * Sends a code that is valid only once. Staff use such codes to confirm a participant, a voucher or a booking. The app never sends a code
+ * again by itself. If this rejects, the error has a message for the staff: why the code was refused, or that the result isn't known.
  */
 export async function sendCode<Answer>(name: string, send: () => Promise<Answer>) {
   const key = ownKey('unsureCodes')
@@ -31,7 +34,7 @@ export async function sendCode<Answer>(name: string, send: () => Promise<Answer>
   } catch (error) {
     if (isCalledOff(error)) throw error
     const { code, msg } = error as ApiError
-    // The session has ended, and the staff are asked to sign in. That says nothing about the code.
+    // The session has ended, and the app already asks the staff to sign in. This isn't a refusal of the code.
     if (code === 401) throw callOffError()
     if (!isUnanswered(error)) throw new ApiError({ code, msg: [msg, explainRefusal(name)].filter(Boolean).join('。') })
     setStorage(key, { [name]: now(), ...readUnsure() })

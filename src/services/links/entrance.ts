@@ -1,13 +1,14 @@
 /**
- * Addresses that sign the user in at an outside site work only once or for some minutes. After a restart, or for the phone's browser,
- * the app has to make a new one. So it stores here how each address was made; the address of a page can't be trusted with that.
+ * Some addresses sign the user in at an outside site. They work only once or for some minutes. After a restart, or to open the page in the
+ * phone's browser, the app has to make a new one. So it stores here how each address was made. This can't be part of the page's address,
+ * since anybody can write such an address.
  */
 import { loadForUser } from '@/platform/release'
 import { getStorage, setStorage } from '@/platform/storage'
 import { userPhone } from '@/services/session/userPhone'
 import { ownKey } from '@/store/ownKey'
 
-/** The way in which an address was made: by single sign-on, by the user's phone number, or with data for the mall. */
+/** How an address signs the user in: by single sign-on, with data for the mall, or with the user's phone number. */
 export type Entrance = { appId: string, redirect: string } | { merchant: object } | 'phone'
 
 type Entrances = { url: string, entrance: Entrance }[]
@@ -20,7 +21,7 @@ export function storeEntrance(url: string, entrance: Entrance) {
   setStorage(key(), [...entrances(), { url, entrance }].slice(-10))
 }
 
-/** Returns a new address for the same page. Addresses that sign nobody in stay. */
+/** Returns a new address for the same page. An address that doesn't sign the user in stays the same. */
 export async function renewAddress(url: string) {
   const entrance = entrances().find(known => known.url === url)?.entrance
   if (!entrance) return url
@@ -32,5 +33,5 @@ export async function renewAddress(url: string) {
   return url.replace(/^(.*[?&]token=)[^&#]*/s, (_, before: string) => before + encodeURIComponent(token))
 }
 
-/** Returns the address if it hasn't been used yet, else a new one. */
+/** Returns the same address if it hasn't been used yet. Otherwise it returns a new one. */
 export const toFreshAddress = async (url: string) => unused.delete(url) ? url : renewAddress(url).catch(() => url)

@@ -1,7 +1,7 @@
 import { dial } from '@/platform/phone'
 import { decodeText, parseUrl } from '@/utils/urlQuery'
 
-/** Calls the number, or begins the letter, that a text leads to. False: it leads elsewhere. */
+/** Opens a phone number or an e-mail address. Returns false if the text is neither. */
 export function openContact(target: string) {
   const { protocol = '', pathname = '', href = '' } = parseUrl(target) ?? {}
   if (protocol === 'tel:') void dial(decodeText(pathname))

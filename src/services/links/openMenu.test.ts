@@ -28,7 +28,7 @@ beforeEach(async () => {
   await openApp(start)
 })
 
-/** What an outside site shows to whom the app sends there. */
+/** Returns the content of the outside page that the app has opened. */
 async function visit() {
   expect(topPage()!.path).toBe('pagesSub/webview/commonwebview')
   return (await fetch(topPage()!.query.url)).text()
@@ -103,14 +103,14 @@ test('a community is called though the house in it names no number', async () =>
   await loadMissingCommunityFacts()
   const answer = holdAnswers('/selectUserCommunityList')
   await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
-  expect(dial).toHaveBeenCalledTimes(2) // without a network, too
+  expect(dial).toHaveBeenCalledTimes(2) // this also works without a network
   answer()
 })
 
 test('who calls for help right after signing in is put through as soon as their community is known', async () => {
   await store.LogOut()
   const answer = holdAnswers('/getInfo')
-  void signIn().catch(() => {}) // nobody waits for the rest of it
+  void signIn().catch(() => {}) // the test doesn't wait until everything has loaded
   await waitFor(() => expect(store.token).toBeTruthy())
   const called = handleMenuJump({ jumpType: '5', menuRoute: 'call' })
   answer()

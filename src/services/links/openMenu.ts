@@ -23,7 +23,7 @@ export interface MenuJump {
   jumpType?: string
   /** A route, an outside address, a mini-program's page or an action's name. */
   menuRoute?: string
-  /** "Y" open, "N" not yet. */
+  /** "Y" if the service can be used, "N" if it can't be used yet. */
   enabled?: string
   id?: string
   /** The mini-program's original id. */
@@ -33,22 +33,22 @@ export interface MenuJump {
   menuName?: string
 }
 
-/** The user has been told by then. */
+/** Ignores a failure of which the user has already been told. */
 const told = () => {}
 
-/** Opens a page by an address from outside the code; a tab page is shown as a tab. */
+/** Opens the page at an address from a menu or a message. */
 export async function openRoute(address: string, openPage?: (address: string) => Promise<unknown>) {
   await openAddress(address, openPage).catch(told)
 }
 
-/** Returns the page of a link to the app itself, such as a shared one. */
+/** If a web address leads to the app itself, as shared links do, this returns the address of the page in the app. */
 export function ownPage(address: string) {
   const { origin, pathname, hash } = parseUrl(address) ?? {}
   const isOwn = [`${envConfig.SITE_URL}/`, location.origin + location.pathname].includes(`${origin}${pathname}`)
   return isOwn ? hash!.slice(1) || homePath : undefined
 }
 
-/** `entrance` says how the address was made, if it signs the user in. */
+/** Opens a web address inside the app. If the address signs the user in, `entrance` tells how it was made. */
 export async function openInWebview(address: string, title?: string, entrance?: Entrance) {
   const page = ownPage(address)
   if (page) return openRoute(page)
@@ -73,7 +73,7 @@ export async function openSsoPage({ appId, redirect, title }: { appId: string, r
   }
 }
 
-/** Opens an outside page that knows the user by a token at the very end of its address. */
+/** Opens an outside page that identifies the user by a token. The token comes at the very end of the address. */
 async function openPhoneTokenLink({ menuName }: MenuJump, address: string) {
   const isOnTop = rememberPlace()
   const phonenumber = await userPhone()
@@ -109,7 +109,7 @@ async function runAction({ menuRoute }: MenuJump) {
   if (!menuRoute) return
   const action = menuRoute.trim()
   if (action === 'personalQRCode') {
-    // The home shows the code, so it has to be in view.
+    // The code shows on the home, so the home opens first.
     await switchTab(`/${homePath}`)
     return appEvents.emit('openPersonalQrCode')
   }
@@ -133,7 +133,10 @@ const openers = new Map<string, (jump: MenuJump) => Promise<unknown>>([
   ['5', runAction],
 ])
 
-/** Outside pages and actions need a signed-in user, except for a call. The app's own pages and mini-programs check that themselves. */
+/**
+ * Whether the user must be signed in. That is so for outside pages and for all actions except a phone call. The app's own pages and
+ * mini-programs check it themselves.
+ */
 const needsUser = ({ jumpType, menuRoute = '' }: MenuJump) =>
   jumpType === '4' || (jumpType === '5' && !menuRoute.trim().startsWith('call?'))
 
@@ -146,6 +149,6 @@ export async function handleMenuJump(jump: MenuJump) {
   })
 }
 
-/** The outside page that was shown last, to which a payment can return. */
+/** Returns the address of the latest outside page. After a payment, the app can show it again. */
 export const getLastWebviewUrl = (): string =>
   Object(getStorage(ownKey('mp-pay-bridge:last-webview-url'))).url ?? ''

@@ -19,10 +19,10 @@ export function aesCbcEncrypt(text: string, key: string, iv: string) {
   }
 }
 
-/** Makes each token different, so that a site can refuse old ones. */
+/** Fields that make each token different, so that a site can refuse one that was used before. */
 const freshness = () => ({ timestamp: now(), nonce: Math.random().toString(36).slice(2, 11) })
 
-/** Encrypts the phone number, by which partner sites and the catering platform know the user. */
+/** Encrypts the user's phone number. Partner sites and the catering platform identify the user by it. */
 export function encryptPhoneToken(phone: string) {
   const { key, iv, token } = cipherKeys.partner
   const { timestamp, nonce } = freshness()
@@ -30,7 +30,7 @@ export function encryptPhoneToken(phone: string) {
   return aesCbcEncrypt(token.replace(/{(phone|time|nonce)}/g, (_, name: string) => values[name]), key, iv)
 }
 
-/** Returns an address at which the user is signed in to a partner's page. */
+/** Returns an address of a partner's page that signs the user in there. */
 export const requestSsoAddress = (target: { appId: string, redirect: string }) =>
   request<string | undefined>({ url: envConfig.SSO_PATH, params: target, isQuestion: true })
 
@@ -55,7 +55,7 @@ interface MallPage extends MerchantUser {
   payPrice?: string | number
 }
 
-/** Returns the address of a page of the mall, with the user signed in. All data but the order is inside the token. */
+/** Returns the address of a page of the mall, with the user signed in. The token in the address holds all data except the order. */
 export function buildMerchantMallUrl({ baseUrl, orderNo, payPrice, ...user }: MallPage) {
   if (!user.uid) throw new Error('用户未登录，无法获取用户标识')
   if (!baseUrl) throw new Error('商城平台URL未配置')

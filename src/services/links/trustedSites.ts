@@ -1,4 +1,7 @@
-/** Decides which outside pages the app trusts: by the server's list, or else by the stored one or the app's own. */
+/**
+ * Decides which outside pages the app trusts. The server sends a list. Until it arrives, the app uses the list from the last time or the
+ * one in its settings.
+ */
 import { shallowRef } from 'vue'
 import { getBridgeConfig } from '@/api/trustedSites'
 import { envConfig } from '@/envConfig'
@@ -9,14 +12,14 @@ import { defaultPorts, normalizeTrustedOrigin } from '@/utils/trustedOrigin'
 import { parseUrl } from '@/utils/urlQuery'
 
 interface BridgeSecurityConfig {
-  /** Full origins, hosts with a port, addresses and domains. */
+  /** Each entry is an origin, a host with a port, an IP address or a domain. */
   trustedOrigins: string[]
   version: number
   enabledCount: number
   source: 'fallback' | 'cache' | 'remote'
 }
 
-/** A list with one bad entry isn't used at all. */
+/** Reads a list. If one entry is invalid, the whole list is ignored. */
 function parseSecurityConfig(value: unknown, source: BridgeSecurityConfig['source']): BridgeSecurityConfig | undefined {
   const { trustedOrigins, version } = Object(value) as Record<string, unknown>
   if (!Array.isArray(trustedOrigins)) return undefined
@@ -25,7 +28,7 @@ function parseSecurityConfig(value: unknown, source: BridgeSecurityConfig['sourc
   return { trustedOrigins: origins as string[], version: Number(version) || 0, enabledCount: origins.length, source }
 }
 
-/** Each server's list is kept apart. */
+/** The storage key of the list. It depends on the server, so that lists of different servers don't mix. */
 const storageKey = `webview_bridge_security_${[...envConfig.BASE_URL]
   .reduce((hash, letter) => (Math.imul(hash, 31) + letter.charCodeAt(0)) >>> 0, 0).toString(36)}`
 
@@ -35,7 +38,7 @@ const current = shallowRef(parseSecurityConfig(getStorage(storageKey), 'cache')
   ?? parseSecurityConfig({ trustedOrigins: envConfig.WEBVIEW_BRIDGE_TRUSTED_ORIGINS }, 'fallback')
   ?? fallback)
 let refreshing: Promise<BridgeSecurityConfig> | undefined
-/** Whether the server has been asked since the start, with or without success. */
+/** Whether the app has asked the server since it started, with or without success. */
 let isAsked = false
 
 const contentOf = ({ trustedOrigins, version }: BridgeSecurityConfig) => [version, ...trustedOrigins].join('\n')
@@ -59,7 +62,10 @@ async function refresh(onlyIfChanged: boolean) {
   return current.value
 }
 
-/** Loads the list and returns the present one, also if the server fails. Calls at the same time share one answer. */
+/**
+ * Loads the list from the server and returns it. If that fails, it returns the list that the app already has. Calls at the same time share
+ * one answer.
+ */
 export const refreshBridgeSecurityConfig = (onlyIfChanged: boolean) => (refreshing ??= refresh(onlyIfChanged))
 export const loadBridgeSecurityConfig = () => refreshBridgeSecurityConfig(false)
 
@@ -74,7 +80,7 @@ export function isTrustedPageUrl(address: string) {
 
 const patience = 2500
 
-/** Waits for the server's list right after the start, but only briefly. */
+/** Waits a short time for the server's list, if the app has no stored list yet. */
 export async function waitForSecurityConfig() {
   if (!refreshing && (isAsked || current.value.source !== 'fallback')) return
   await Promise.race([refreshing ?? loadBridgeSecurityConfig(), wait(patience)])

@@ -7,7 +7,7 @@ import { decodeText } from '@/utils/urlQuery'
 import { openContact } from './openContact'
 import { openInWebview, openRoute, openSsoPage } from './openMenu'
 
-/** Formats the time of a message: "how long ago" in a preview, the time itself in a list. */
+/** Formats the time of a message. A preview shows how long ago it was, a list the time itself. */
 export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'preview', instant = currentTime()) {
   const at = dayjs(time || null)
   if (!at.isValid()) return ''
@@ -23,16 +23,16 @@ export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'pre
   return at.format(at.isSame(now, 'year') ? 'MM-DD HH:mm' : 'YYYY-MM-DD HH:mm')
 }
 
-/** The red dots of the home tab and the me tab. */
+/** Show or hide the red dots on the "home" tab and the "me" tab. */
 export const updateHomeMessageBadge = (count: unknown) => setTabBadge(0, Number(count) > 0)
 export const updateMineMessageBadge = (count: unknown) => setTabBadge(3, Number(count) > 0)
 
-/** A web address may come percent-encoded as a whole. */
+/** Removes blanks and decodes a web address that is URL-encoded as a whole. */
 const readTarget = (path = '') => /^https?%3A/i.test(path.trim()) ? decodeText(path.trim()) : path.trim()
 
 type Target = Partial<Pick<UserMessage, 'path' | 'appId' | 'title'>>
 
-/** Opens the page to which a message or an address from the server leads. It shows a message if that fails. */
+/** Opens the page to which a message or an address from the server leads. If that fails, the user gets a message. */
 export async function openMessageLink(message: Target | string, appId = '') {
   const target: Target = typeof message === 'string' ? { path: message } : message
   const path = readTarget(target.path)

@@ -10,7 +10,7 @@ function refuse(text: string): never {
 
 export interface ShareRequest extends Partial<WechatShare> {
   onSuccess?: (result: unknown) => void
-  /** Called in place of telling the user. */
+  /** If this is given, it runs after a failure, and the user gets no message. */
   onFail?: (error: unknown) => void
 }
 
@@ -60,7 +60,7 @@ async function launch(target: MiniProgramLaunch) {
   }
 }
 
-/** Opens a mini-program in WeChat. Missing ids and paths come from the table of known ones. */
+/** Opens a mini-program in WeChat. If the id or the path is missing, it comes from the list in the app's settings. */
 export async function launchMiniProgram({ appId, id, path }: { appId?: string, id?: string, path?: string }) {
   if (!appId) refuse('小程序配置不存在')
   const known = miniPrograms.find(({ appid }) => appid === appId)

@@ -7,7 +7,10 @@ import { pushService } from './pushService'
 
 const askedKey = 'notifications_asked'
 
-/** Asks once whether the app may send notifications, before the phone's own question. If the user declines, they aren't asked again. */
+/**
+ * Asks the user whether the app may send notifications. Only if they agree, the phone asks its own question. If they decline, the app
+ * doesn't ask again.
+ */
 export async function askForNotifications(text = '服务人员接单、账单到期或访客到访时，第一时间告诉您', page = topPage()?.path) {
   const answer = await askInTurn(async (modal) => {
     if (getStorage(askedKey)) return
@@ -18,7 +21,7 @@ export async function askForNotifications(text = '服务人员接单、账单到
   if (answer?.confirm) await pushService.requestPermission()
 }
 
-/** Only staff have these entries in their menus. */
+/** Menu entries that only staff have. */
 const workEntries = [
   ...Object.values(staffEntries),
   '/pagesOrder/housekeeping-service/order',
@@ -27,7 +30,7 @@ const workEntries = [
   '/pagespropertyServices/visitorRegister/review/review',
 ]
 
-/** Staff need notifications of orders and payments from their first day. */
+/** Asks staff as soon as their menus have loaded, since they need notifications of orders and payments. */
 export const askStaffForNotifications = () => watch(() => store.myMenuList, (menus) => {
   const serves = menus.some(({ menuRoute }) => workEntries.includes(`/${parseAddress(menuRoute ?? '').path}`))
   if (serves) void askForNotifications('有新订单、新申请或收款到账时，第一时间告诉您', homePath)

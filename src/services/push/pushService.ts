@@ -1,4 +1,4 @@
-/** Registers the phone for notifications, opens the page behind a tapped one and passes payments on to be announced. */
+/** Registers the phone for notifications. It opens the page of a tapped notification, and reports payments so that they are read aloud. */
 import { appEvents } from '@/platform/appEvents'
 import { homePath, openAddress, parseAddress, push, redirect, reportOutdated, topPage } from '@/platform/pages'
 import { pushClient } from '@/platform/push'
@@ -18,7 +18,7 @@ const paymentTitle = '收费到账通知'
 const callbacks = new Set<(id: string) => void>()
 const logFailure = (error: unknown) => console.warn('推送', error)
 
-/** The server sends a record, a JSON text or an encoded JSON text. Anything else has no fields. */
+/** Returns the fields of a message. The server sends a record, JSON or URL-encoded JSON. For anything else the result is empty. */
 const readFields = (value: unknown): Fields => typeof value === 'string' ? readFields(readJson(value)) : asRecord(value)
 
 /** Returns the page that a message leads to, if any. */
@@ -30,13 +30,16 @@ function pathOf(extras: unknown) {
   return !text.startsWith('/') && /%2F/i.test(text) ? decodeText(text) : text
 }
 
-/** Opens a page, or loads it again if it is the one that shows. If it can't open, the others stay. */
+/** Opens a page. If it already shows, it loads again. If it can't open, the open pages stay. */
 async function openPage(address: string) {
   if (/^https?:|sso-login/i.test(address)) return openMessageLink(address)
   await openAddress(address, parseAddress(address).path === topPage()?.path ? redirect : push)
 }
 
-/** The phone may report one tap twice, as an event and as a launch message. Its page opens once. */
+/**
+ * The id of the notification whose page was opened last. The phone may report one tap twice, as an event and as a launch message, but the
+ * page must open only once.
+ */
 let opened = ''
 
 async function openMessage(id: string, path: string) {
@@ -49,7 +52,7 @@ async function openMessage(id: string, path: string) {
 function onTapped(text: string) {
   const message = readFields(text)
   const path = pathOf(message) || pathOf(message.notificationExtras || message.extras)
-  // If the path is missing, the launch message may still bring it.
+  // If there is no path, nothing opens yet: the launch message may still contain it.
   if (path) openMessage(String(message.msgId || message.msg_id || ''), path).catch(logFailure)
 }
 
@@ -57,7 +60,7 @@ function onNotified(text: string) {
   const { notificationTitle, notificationContent, msgId, msg_id } = readFields(text)
   if (!isIos) setBadge(Number(getStorage(badgeKey)) + 1).catch(logFailure)
   if (notificationTitle === paymentTitle) announcePayment(notificationContent, msgId || msg_id)
-  // The page may show the old state of the record that the message is about.
+  // The message may be about a record on the present page, so the page loads again.
   if (topPage()?.shown) reportOutdated()
   appEvents.emit('refreshHomeMessages')
 }
@@ -80,7 +83,10 @@ function onRegistered(id: string) {
 
 const announced = new Set<string>()
 
-/** The phone may report a payment twice, as a notification and as a message. It is announced once. */
+/**
+ * Reports a payment to be read aloud. The phone may send the same payment twice, as a notification and as a message, but it is read only
+ * once.
+ */
 function announcePayment(text: unknown, id: unknown) {
   if (!text || (id && announced.has(String(id)))) return
   announced.add(String(id))
@@ -88,19 +94,19 @@ function announcePayment(text: unknown, id: unknown) {
 }
 
 async function setBadge(count: number) {
-  // The next message counts on from this number.
+  // The next notification adds one to this number.
   setStorage(badgeKey, String(count))
   await (await pushClient()).setBadge(count)
 }
 
 const resetBadge = () => setBadge(0)
 
-/** The next user mustn't see the notifications of this one. */
+/** Removes all notifications when the user changes, so that the next user doesn't see them. */
 async function clearForNext() {
   await Promise.all([pushCommands.clearAllNotifications(), resetBadge()])
 }
 
-/** Settles when the phone is registered, or after ten seconds. */
+/** Starts the push service. Settles when the phone is registered, or after ten seconds. */
 async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}) {
   const client = await pushClient()
   client.on('registered', onRegistered)
@@ -115,7 +121,7 @@ async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}
   await within(10000, registered).catch(() => {})
 }
 
-/** Returns the id under which the phone gets messages, or an empty text if it isn't registered. */
+/** Returns the id to which the server sends this phone's messages. It is empty if the phone isn't registered. */
 async function getRegistrationID(retries = 10, interval = 1000): Promise<string> {
   const id = await (await pushClient()).registrationId()
   if (id) return id
@@ -127,7 +133,7 @@ async function getRegistrationID(retries = 10, interval = 1000): Promise<string>
   return ''
 }
 
-/** Opens the page of the notification that called the app up. */
+/** Opens the page of the notification that has started the app or brought it to the front. */
 async function handleLaunchIntent() {
   try {
     const client = await pushClient()
@@ -145,10 +151,10 @@ export const pushService = {
   ...pushCommands,
   init,
   getRegistrationID,
-  /** The callback runs at every later registration. */
+  /** Adds a function that runs whenever the phone registers. */
   onRegisterCallback: (callback: (id: string) => void) => void callbacks.add(callback),
   handleLaunchIntent,
-  /** The new message takes a moment to arrive. */
+  /** Waits a moment, since the notification's data isn't there at once. */
   handleNewIntent: () => void setTimeout(handleLaunchIntent, 100),
   resetBadge,
   setBadgeNumber: setBadge,

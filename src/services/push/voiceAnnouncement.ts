@@ -6,12 +6,12 @@ import { audioPlayer } from '@/platform/audio'
 import { withTimeLimit } from '@/platform/timers'
 import { store } from '@/store'
 
-/** A sound that never ends must not keep the next payment waiting. */
+/** After this time, in ms, the next payment is read aloud even if the sound before it hasn't ended. */
 const longest = 30000
 
 let last = Promise.resolve()
 
-/** Settles when the text has been played, or can't be. */
+/** Reads a text aloud. Settles when that has ended or failed. */
 async function playTtsText(text: string) {
   try {
     await withTimeLimit(longest, async signal => (await audioPlayer()).play(await getSpeech(text, signal), signal))
@@ -25,7 +25,7 @@ export const voiceAnnouncer = {
     appEvents.on('onPaymentReceived', ({ text, content }) => {
       const words = text || content
       const isSameUser = createUserCheck()
-      // Payments are only announced to the user for whom they came.
+      // If the user has changed before it is this payment's turn, it isn't read aloud.
       if (words) last = last.then(async () => store.token && isSameUser() ? playTtsText(words) : undefined)
       else console.warn('收款消息没有文字')
     })

@@ -99,7 +99,7 @@ test('hands products and shared pages of the mall to who asked for them', async 
 test('signs participants in with a whole number of people', async () => {
   const sent = vi.fn()
   sandbox.post('/app/communityActivity/scanSignUp', ({ body }) => void sent(body))
-  await import('@/platform/dialogs/DialogField.vue') // comes with the first prompt
+  await import('@/platform/dialogs/DialogField.vue') // the app only loads it with the first prompt
   await scan({ type: 'volunteer', id: '9' })
   await type('请输入签到人数', '1.5')
   await tap('确定')
@@ -162,7 +162,7 @@ test('who may live in a code\'s community signs in first, or hears that nobody c
   await wait(300)
   expect(dialogs().queryByText(/未绑定/)).toBeNull()
   answer()
-  // A call that still runs when the network fails is lost.
+  // Waits until the account has loaded, since the test then turns the network off.
   await store.ensureAccount().catch(() => {})
   await scan(pass)
   await waitFor(() => expect(topPage()!.path).toBe('pagespropertyServices/visitorRegister/verifyqrcode'))

@@ -22,40 +22,40 @@ import { sendCode } from '../sendCode'
 import { refreshHouses } from '../session/houses'
 import { parseVenueScene } from './venueCode'
 
-/** The app's own codes, as JSON. */
+/** The content of the app's own codes, which is JSON. */
 interface ScanPayload {
   type?: string
-  /** A query for the page that opens; other types need something else. */
+  /** The query of the page that opens. In some types of codes this has another content. */
   params?: unknown
   id?: string
-  /** The user must have a house there. */
+  /** The community in which the user must have a house. */
   communityId?: string
-  /** An invitation's. */
+  /** The code of an invitation. */
   code?: string
-  /** A table-ordering page, plain or encrypted. */
+  /** The address of the page for ordering at a restaurant table. It may be encrypted. */
   requestUrl?: string
 }
 
 /** The content of a product code of the mall. */
 interface ScannedProduct {
   detailId?: string
-  /** The merchant's. */
+  /** The merchant's code. */
   code?: string
 }
 
 export interface MallShareLink {
   type: 'groupBuy' | 'statusPage' | 'productShare'
   params: Record<string, string>
-  /** The site of the link, if there is one. */
+  /** The origin of the link, if the text contains one. */
   origin: string
 }
 
 export interface ScanQrCodeOptions extends ScanOptions {
   scanDetailResult?: (product: ScannedProduct) => void
   scanGroupBuyResult?: (link: MallShareLink) => void
-  /** Stands in for a table's code without an address of its own. */
+  /** This address is used if the code of a restaurant table contains none. */
   requestUrl?: string
-  /** With this handler, the caller gets the code and nothing opens. */
+  /** If this is given, it gets the code, and no page opens. */
   success?: (code: ScannedCode) => unknown
   fail?: (failure: ScanFailure) => unknown
 }
@@ -65,11 +65,11 @@ async function offerHouseBinding() {
   if (confirm) void push('/pagesSub/house/addHouse')
 }
 
-/** Returns whether the user has a house in a community. If not, they have been told. */
+/** Returns whether the user has a house in a community. If not, the user gets a message. */
 async function hasHouseIn(communityId: unknown) {
   if (!store.token) return void appEvents.isTaken('sessionExpired')
   const isThere = () => store.houseList.some(house => house.communityId === String(communityId))
-  // Right after the start the houses may still load. Later the user may have got another one.
+  // Right after the start the houses may still be loading. Later they load again, since the user may have a new house.
   const findHouses = async () => {
     await store.ensureAccount()
     if (!isThere()) await refreshHouses()
@@ -79,7 +79,7 @@ async function hasHouseIn(communityId: unknown) {
   return isThere()
 }
 
-/** Staff sign in a participant of an activity, with the people who came along. */
+/** Staff scan the code of a participant of an activity. They enter how many people have come along. */
 async function signInParticipant({ id = '' }: ScanPayload) {
   const { confirm, content } = await showPromptModal({
     title: '提示',
@@ -118,7 +118,9 @@ async function bindInviteCode(inviteCode?: string) {
   toast({ text: '绑定成功', icon: 'success' })
 }
 
-/** The address gets the user's token, so it must lead to the configured site. */
+/**
+ * Returns the address for ordering at a restaurant table. It gets the user's token, so it must belong to the site in the app's settings.
+ */
 function resolveTableOrderingUrl(address?: string) {
   const configured = envConfig.RMS_TABLE_URL
   const text = typeof address === 'string' ? address.trim() : ''
@@ -171,7 +173,7 @@ async function openCode(text: string, options: ScanQrCodeOptions) {
   else toast(problem)
 }
 
-/** Returns whether the user closed the scanner. They are told of any other failure. */
+/** Returns whether the user has closed the scanner. After any other failure, this shows a message. */
 function wasCancelled(failure: unknown) {
   const { errMsg, message } = Object(failure)
   if (String(errMsg ?? message).includes('cancel')) return true
@@ -180,7 +182,7 @@ function wasCancelled(failure: unknown) {
   return false
 }
 
-/** Scans a code and opens what it stands for. */
+/** Scans a code and opens the page that belongs to it. */
 export async function scanQrCode(
   { scanType = ['qrCode'], onlyFromCamera = true, success, fail = wasCancelled, ...options }: ScanQrCodeOptions = {},
 ) {
@@ -188,7 +190,7 @@ export async function scanQrCode(
 }
 
 interface ScanPersonalCodeOptions extends ScanOptions {
-  /** Without it the code leads to the catering cashier. */
+  /** Gets the scanned code. Without this function, the catering cashier's page opens. */
   onPersonalQrCode?: (code: PersonalQrCode) => void
   onCancel?: () => void
   /** The user has been told what is wrong. */
@@ -204,7 +206,7 @@ function findProblem({ type, phonenumber, startTime, endTime }: PersonalQrCode) 
   if (now.isAfter(end)) return '个人码已过期，请让顾客刷新'
 }
 
-/** Returns a customer's code, or what is wrong with it. */
+/** Reads a customer's personal code. If it isn't valid, it returns the error message. */
 async function readPersonalCode(text: string): Promise<PersonalQrCode | string> {
   try {
     const { smCrypto } = await loadForUser(() => import('@/utils/crypto/smCrypto'))
@@ -220,8 +222,8 @@ type Customer = Pick<PersonalQrCode, 'phonenumber' | 'endTime'>
 const scanTimes = new Map<string, number>()
 const textOf = ({ phonenumber, endTime }: Customer) => `${phonenumber} ${endTime}`
 /**
- * Returns the time at which the app scanned this customer's code. Without a time the data came from a link, and nobody may be charged
- * by it.
+ * Returns the time at which the app has scanned this customer's code. If there is none, the data comes from a link. Then the customer must
+ * not be charged, since anybody can write a link.
  */
 export const scanTimeOf = (customer: Customer) => scanTimes.get(textOf(customer))
 

@@ -3,7 +3,7 @@ import { fromBase64 } from '@/utils/crypto/base64'
 import { parseJson } from '@/utils/parseJson'
 import { buildQueryString, decodeText, getQueryValue } from '@/utils/urlQuery'
 
-/** The content of a venue's printed code. */
+/** The content of the printed code at a venue. */
 interface VenueQrScene {
   /** The format's version. */
   v: number
@@ -30,7 +30,7 @@ type VenueSceneResult =
 const invalid = (code: 'EMPTY_SCENE' | 'INVALID_SCENE' | 'PARSE_ERROR'): VenueSceneResult =>
   ({ ok: false, code, message: '二维码无效' })
 
-/** Reads the content of a code, by itself or in the query of a scanned link. */
+/** Reads the content of a venue's code. It comes directly as `scene`, or inside the scanned link `q`. */
 export function parseVenueScene({ scene, q }: { scene?: unknown, q?: unknown }): VenueSceneResult {
   const text = toText(scene) || getQueryValue(decodeText(toText(q)), 'scene')
   if (!text) return invalid('EMPTY_SCENE')
@@ -50,7 +50,7 @@ export function parseVenueScene({ scene, q }: { scene?: unknown, q?: unknown }):
   return venuePages.has(data.biz) && data.cid && data.vid ? { ok: true, code: 'OK', data } : invalid('INVALID_SCENE')
 }
 
-/** Returns the address at which the venue is booked for today, or an empty text if there is no such page. */
+/** Returns the address of the page where the user can book this venue for today. It is empty if there is no such page. */
 export function buildVenueSceneRoute({ biz, cid, vid, t }: Pick<VenueQrScene, 'biz' | 'cid' | 'vid'> & { t?: string }) {
   const page = venuePages.get(toText(biz).toLowerCase())
   const query = { type: t, communityId: cid, venueId: vid, date: dayjs().format('YYYY-MM-DD') }
