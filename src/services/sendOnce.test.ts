@@ -30,7 +30,7 @@ async function list() {
 const lost = () => new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常' })
 
 const whole: Arrival<Gift, Entry> = { name: 'gift', list, by: ['kind', 'to', 'amount'] }
-/** A list that shows no more than how much it was, and says the rest in words of its own. */
+/** A list that shows the amount of a gift, but puts its kind and its receiver together into one text. */
 const vague: Arrival<Gift, Entry> = {
   ...whole,
   list: async () => (await list()).map(({ id, createTime, amount, kind, to }) => ({ id, createTime, amount, about: `${kind}${to}` })),
@@ -45,7 +45,7 @@ const give = (gift: Gift, arrival = whole, answer: () => Promise<unknown> = asyn
     return answer()
   }, arrival)
 
-/** The answer is lost, and so is the network for as long as the app looks for the gift. A minute later it is back. */
+/** Sends a gift whose answer gets lost. The network stays off while the app looks for the gift, and is back a minute later. */
 async function giveUnanswered(arrival: typeof whole) {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   const giving = give(toChen, arrival, async () => {
@@ -64,7 +64,7 @@ const hoursLater = () => void vi.setSystemTime(Date.now() + 5 * 3600 * 1000)
 const again = '再提交一次'
 const no = '不用了'
 
-/** The page with its form is shown again, and the form looks into the list. */
+/** Opens the form again, which then looks for the gift in the list. */
 async function lookFromForm(arrival: typeof whole) {
   const list = vi.fn(arrival.list)
   inPage(() => useArrival({ ...arrival, list }))
@@ -91,16 +91,19 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-/** What became of a gift whose answer nobody heard, what came in between, and what is sent then. */
+/**
+ * In each case the answer to a first gift gets lost. `isLost` means that the gift hasn't arrived either. Then `between` runs, and the user
+ * sends `next`.
+ */
 test.each<{
   case: string
   isLost?: boolean
   between?: () => unknown
   next?: Gift
   arrival?: Arrival<Gift, Entry>
-  /** What the user is asked, and answers. */
+  /** The question that the user gets, and their answer. */
   question?: [text: RegExp, answer: string]
-  /** Whether the gift stands, and how many have come. */
+  /** Whether the user's gift is in the list at the end, and how many gifts have arrived. */
   stands?: boolean
   count: number
 }>([
@@ -144,7 +147,8 @@ test.each<{
   expect(Boolean(await giving)).toBe(stands)
   expect(rows).toHaveLength(1 + count)
   const once = give(next, arrival)
-  // A user who has read that the gift arrived wants another one by sending again. A user who has refused is asked again.
+  // The user sends the same gift once more. If they know that the first one has arrived, they want another one. If they have declined, they
+  // are asked again.
   if (!stands) await answer(question!)
   expect(await once).toBe(stands)
   expect(rows).toHaveLength(1 + count + Number(stands))
@@ -173,7 +177,7 @@ test('a lost answer is looked for at once, and nobody hears of a failure before'
     throw lost()
   }
   expect(await give(toChen, whole, late)).toMatchObject(toChen)
-  // Where the list isn't clear, only the user knows.
+  // This list doesn't show whether it is the same gift, so the app asks the user.
   const giving = give(toLin, vague, async () => { throw lost() })
   await answer([/已有“转赠林小雨”的记录/, '是的'])
   expect(await giving).toMatchObject({ about: '转赠林小雨' })

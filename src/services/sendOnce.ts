@@ -10,34 +10,40 @@ import { ownKey } from '@/store/ownKey'
 import { awaitArrival } from './awaitArrival'
 import { findArrived, judgeRecord, markEach, markWhole, noteUnanswered, readUnanswered, type Unanswered } from './unanswered'
 
-/** Says in which list a new record appears, and by which fields the app finds it there. */
+/** Tells the app how to find out whether a new record has arrived: in which list it appears, and by which fields the app finds it there. */
 export interface Arrival<Sent extends object, Row extends { id?: string }> {
   /** Names the kind of record, such as "repair" or `topic:${groupId}`. Only one of each kind is sent at a time. */
   name: string
   /** Lists the user's own records, the newest first. */
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
-  /** True for a row that was cancelled, declined or closed. The same record sent again is then a new one. */
+  /** Returns true for a row that was cancelled, declined or closed. If the user then sends the same record again, it is a new one. */
   isOver?: (row: Row) => boolean
   /** The fields that identify the record, such as its kind and its time. The list needn't show them all. */
   by: (keyof Sent & string)[]
   /** Fields that the app fills in by itself, such as the time. Records that differ only in these are the same. */
   byApp?: (keyof Sent & string)[]
-  /** Describes a row to the user, if the fields of `by` aren't enough. */
+  /** Returns a text that describes a row to the user. Leave it out if the fields in `by` are enough for that. */
   say?: (row: Row) => string
-  /** There can be only one record with the same `by`, such as one car with this plate. */
+  /** There can be only one record with the same values in `by`. For example, only one car has a certain plate. */
   single?: boolean
   /**
-   * Reads the list before each sending too. Only for lists whose rows say too little to distinguish an older record from the new one, for
-   * example without a time.
+   * Loads the list also before a record is sent. This is needed if the rows don't show which record is new, for example because they have
+   * no time.
    */
   listFirst?: boolean
-  /** Writes a correction into the record that has arrived. It tells the user and returns false if it is too late for that. */
+  /**
+   * Changes the record that has arrived, if the user has corrected the form since. If it is too late for that, it tells the user and
+   * returns false.
+   */
   change?: (record: Sent & { id: string }, arrived: Row) => Promise<unknown>
-  /** The form's draft. It is removed once the record turns out to have arrived. */
+  /** The form's draft. The app removes it when it finds out that the record has arrived. */
   draft?: { key: string }
 }
 
-/** The records that are being sent, the latest last. The user may leave a form while it is sent, and fill it in again. */
+/**
+ * The records that are being sent now, the latest one last. There can be several, since the user may leave a form while it is sent and
+ * fill it in again.
+ */
 const onItsWay: { key: string, whole: number, run: Promise<unknown> }[] = []
 const isOnItsWay = (name: string) => onItsWay.some(({ key }) => key === ownKey(name))
 
@@ -47,8 +53,8 @@ async function listStanding<Sent extends object, Row extends { id?: string }>({ 
 }
 
 /**
- * Looks in the list for a record whose answer got lost. If it is there, `endDraft` removes the draft, and the search ends. If the
- * form holds something newer, `endDraft` returns false, and the search goes on.
+ * Looks in the list for a record whose answer got lost. If the record is there, `endDraft` removes the form's draft, and the app forgets
+ * the record. If the user has already changed the form, `endDraft` returns false, and the app still remembers the record.
  */
 export async function settleArrived<Sent extends object, Row extends { id?: string }>(
   arrival: Arrival<Sent, Row>, endDraft: (key?: string) => boolean = () => true,
@@ -61,9 +67,9 @@ export async function settleArrived<Sent extends object, Row extends { id?: stri
 }
 
 /**
- * Sends a new record that must not arrive twice. If the same record is already being sent, it isn't sent again. Another record waits.
- * When the answer is lost, the user's own list tells whether the record has arrived: at once, and before the next one is sent.
- * Returns the row or true if the record stands now, and false if the user didn't want it after all.
+ * Sends a new record that must not arrive twice. If the same record is already being sent, it isn't sent again. A different record waits
+ * until the first one is sent. If the answer gets lost, the app looks for the record in the user's list, at once and again before it sends
+ * the next one. Returns the row or true if the service has the record now. Returns false if the user has decided not to send it.
  */
 export function sendOnce<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, arrival: Arrival<Sent, Row>,
@@ -82,7 +88,8 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
       return (earlier && await settleEarlier(earlier, sent, arrival, whole, title)) ?? sendNew(sent, send, arrival, whole, title)
     }))
     .then((stands) => {
-      // If another record waits, the note stays. The user didn't know that this one would arrive, and is asked about the two.
+      // Forgets the record, since it has arrived. But if another one waits, the app still remembers it: the user filled in the second one
+      // without knowing about the first, so the app asks about both.
       if (stands && findLatest() === own) noteUnanswered(name)
       return stands
     })
@@ -92,7 +99,10 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   return holdRestart(run)
 }
 
-/** Returns the chosen words, or nothing if the question was closed. The user may be on any page by now: the title says what it is about. */
+/**
+ * Asks the user, and returns the text of the chosen button. If they close the question, it returns nothing. They may be on another page by
+ * now, so the title names the page with the form.
+ */
 async function chooseWithUser(title: string, text: string, [confirmText, cancelText]: string[]) {
   const answer = forThisUser(async (words?: string) => words)
   const { confirm, isDismissed } = await modal({ title, text, confirmText, cancelText, showCancel: Boolean(cancelText) })
@@ -102,7 +112,10 @@ const againText = '再提交一次'
 const noText = '不用了'
 const updateText = '修改上次的'
 
-/** If the list doesn't say enough, the user says whether this row is the lost record. Returns false if they don't answer. */
+/**
+ * Returns the row if it is the lost record. If the list doesn't show enough to be sure, the app asks the user. Returns false if they don't
+ * answer.
+ */
 async function confirmRow<Sent extends object, Row extends { id?: string }>(
   { row, isSure }: NonNullable<ReturnType<typeof findArrived<Row>>>, { by, say }: Arrival<Sent, Row>, title: string,
 ) {
@@ -113,12 +126,12 @@ async function confirmRow<Sent extends object, Row extends { id?: string }>(
   return answer === '是的' ? row : answer ? undefined : false
 }
 
-/** Within this time, in ms, the same record counts as another try. Later the user may want a second one. */
+/** If the user sends the same record again within this time, in ms, they are only trying again. Later they may want a second one. */
 const stillTrying = 10 * 60 * 1000
 
 /**
- * Finds out whether an earlier record of the same name has arrived, before the new one is sent. Returns nothing if the new one is to
- * be sent. Otherwise it returns the result of `sendOnce`.
+ * Runs before a new record is sent, if an earlier one of the same kind got no answer. It finds out whether that one has arrived. It
+ * returns nothing if the app should send the new record. Otherwise it returns the result for `sendOnce`.
  */
 async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   earlier: Unanswered, sent: Sent, arrival: Arrival<Sent, Row>, whole: number, title: string,
@@ -130,7 +143,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   try {
     found = await quietly(findEarlier) ?? (mayStillArrive ? await awaitArrival(findEarlier) : undefined)
   } catch (error) {
-    // Without a network the new record wouldn't arrive either. If the service only refuses the list, the user decides.
+    // Without a network this ends here, since the new record wouldn't arrive either. If only the list can't be loaded, the user decides.
     if (isCalledOff(error) || (isUnanswered(error) && !await isServiceReachable())) {
       tellFailure(error)
       throw error
@@ -155,7 +168,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
     if (isRecent) return row
     return await chooseWithUser(title, '相同内容上次已提交成功，要再提交一次吗？', [againText, noText]) === againText ? undefined : row
   }
-  // If a form has no draft and is filled in much later, it is about something else.
+  // The user has filled in the form again much later, and it has no draft. So the new record has nothing to do with the earlier one.
   if (!draft && !isRecent) return undefined
   const text = `上次的内容已提交成功，与这次填写的不同。${change ? '' : '这次的也要提交吗？'}`
   const choice = await chooseWithUser(title, text, change ? [updateText, againText] : [againText, noText])
@@ -163,7 +176,9 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   return choice === againText ? undefined : false
 }
 
-/** Lists the records that stand already. A service that only refuses its list may still take the new one. */
+/**
+ * Returns the ids of the records that are already in the list. If the list can't be loaded, it returns none, since sending may still work.
+ */
 async function listIds<Sent extends object, Row extends { id?: string }>(arrival: Arrival<Sent, Row>) {
   const rows = await quietly(() => listStanding(arrival)).catch((error): Row[] => {
     if (isCalledOff(error)) throw error
@@ -180,7 +195,7 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
   const before = arrival.listFirst ? await listIds(arrival) : undefined
   const begun = now()
   const note = (): Unanswered => ({ by, shown: markEach(sent, by), whole, before, begun, time: now(), draft: draft?.key })
-  // The user may have signed out when the answer comes. The note still belongs to them, so we read its key now.
+  // The key of the present user's notes. It is read now, since they may have signed out when the answer comes.
   const notes = ownKey('unanswered')
   noteUnanswered(name, note())
   try {
@@ -191,7 +206,7 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
     noteUnanswered(name, isLost ? note() : undefined, notes)
     if (isCalledOff(error)) throw error
     const findSent = async () => findArrived(note(), await listStanding(arrival))
-    // A refusal may mean that the earlier record has come after all.
+    // The service may refuse this record because an earlier try has arrived after all.
     const found = isLost ? await awaitArrival(findSent) : hadEarlier && await quietly(findSent).catch(() => undefined)
     const row = found && await confirmRow(found, arrival, title)
     if (row) return row

@@ -1,4 +1,4 @@
 import { store } from './'
 
-/** Whether there is a session and its user is loaded. Right after a sign-in only the token is there. */
+/** Whether the user is signed in and their data has loaded. Right after a sign-in, the app only has the token. */
 export const isSignedIn = () => Boolean(store.token) && Object.keys(store.userInfo).length > 0

@@ -27,7 +27,7 @@ export function getLocalUserInfo(): Partial<UserInfo> {
 
 const hash = (text: string) => bytesToHex(md5(utf8ToBytes(text)))
 
-/** The token, as a hash, of the session in which the user was stored. */
+/** The storage key for a hash of the token. It shows to which session the stored user belongs. */
 const sessionKey = 'sessionOfUser'
 export function setLocalUserInfo(user: Partial<UserInfo>) {
   setStorage(storage.userInfo, encryptRecord(JSON.stringify(user)))
@@ -37,7 +37,7 @@ export function setLocalUserInfo(user: Partial<UserInfo>) {
 export const getLocalCurrentHouse = () => asRecord<UserHouseInfo>(getStorage(storage.currentHouse))
 export const setLocalCurrentHouse = (house: Partial<UserHouseInfo>) => setStorage(storage.currentHouse, house)
 
-/** Each user of the phone has their own current community. It stays when they sign out. */
+/** Returns the storage key of the user's current community. Each user has their own, and it stays on the phone when they sign out. */
 function currentCommunityKey({ userId } = getLocalUserInfo()) {
   return userId ? hash(storage.currentCommunity + userId) : ''
 }
@@ -45,7 +45,7 @@ function currentCommunityKey({ userId } = getLocalUserInfo()) {
 export const getLocalCurrentCommunity = () => asRecord<Community>(getStorage(currentCommunityKey()))
 export const setLocalCurrentCommunity = (community: Partial<Community>) => setStorage(currentCommunityKey(), community)
 
-/** An entry that a user has added to the home. `owner` names the user and the community. */
+/** An entry that a user has added to the home. `owner` contains the ids of the user and of the community. */
 type OwnEntry = ServiceMenu & { owner?: string }
 
 export const getLocalOwnEntries = () => asList<OwnEntry>(getStorage(storage.commonlyUsedList))
@@ -84,7 +84,8 @@ interface KeptSettings {
 const settingsKey = 'storage_data'
 const keptSettings = [appConstants.searchHistoryList, appConstants.isOldMode]
 const readSettings = () => asRecord<KeptSettings>(getStorage(settingsKey))
-// Somebody has signed in, but the app was closed before their data came. They mustn't see the data of the user before.
+// The stored data belongs to an older session: a new user has signed in, but the app was closed before their data had loaded. They mustn't
+// see the data of the previous user.
 if (getStorage(sessionKey) && getStorage(sessionKey) !== hash(token.value)) clearLocalSession()
 const settingsAtStart = readSettings()
 
@@ -95,7 +96,9 @@ export function setStorageData<Key extends keyof KeptSettings>(key: Key, value: 
   if (keptSettings.includes(key)) setStorage(settingsKey, { ...readSettings(), [key]: value })
 }
 
-/** The owner of a stored value: its key or the record itself names them. */
+/**
+ * Returns the id of the user to whom a stored value belongs, if its key contains the id. Otherwise `ownerOf` looks for it in the record.
+ */
 const ownerInName = (key: string) => /^(?:draft|user|paymentPasswordReminderShown):([^:]*)/.exec(key)?.[1]
 function ownerOf(record: unknown) {
   const { userId, user, owner } = asRecord<{ userId: string, user: string, owner: string }>(record)
@@ -103,8 +106,8 @@ function ownerOf(record: unknown) {
 }
 
 /**
- * Removes all data of a user from the phone. Data of other users stays, since there may be no other copy. A single record without an
- * owner belongs to this user.
+ * Removes all data of a user from the phone. The data of other users stays, since there may be no other copy of it. A record without an
+ * owner counts as this user's.
  */
 export function forgetUser({ userId }: Partial<UserInfo>) {
   function isOwn(key: string, value: unknown) {

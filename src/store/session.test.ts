@@ -39,7 +39,7 @@ test('a resident with two houses acts for the first one; the next user inherits 
   expect(store.userInfo.nickName).toBe('王晓梅')
   expect(store.houseList).toHaveLength(2)
   expect([store.currentHouse.communityName, store.communityId]).toEqual(['江畔云庭', '101'])
-  // The house goes along to a community where they have one.
+  // If the user has a house in the chosen community, it becomes the current house.
   for (const place of [1, 0]) {
     store.SET_currentCommunity(sandbox.world.communities[place])
     expect(store.currentHouse.communityId).toBe(store.communityId)
@@ -48,7 +48,7 @@ test('a resident with two houses acts for the first one; the next user inherits 
   const places = () => [store.curCommunityDef.communityId, store.curSelectedCommunity.communityId]
   expect(places()).toEqual(['101', '103'])
 
-  // A user whose session has expired signs in again and finds all that they had chosen.
+  // The session expires and the user signs in again. Their chosen house and community are still the same.
   store.SET_currentHouse(store.houseList[1])
   store.SET_currentCommunity(sandbox.world.communities[2])
   await begin(two)
@@ -168,7 +168,7 @@ test.each([
   ['with a pending house', pending, '/pagesProperty/renovation/renovation', '您的房屋绑定申请正在审核中，请稍后重试'],
 ])('%s: the door stays shut and says why', async (_who, token, address, question) => {
   await openApp('/pages/home/home')
-  // On a busy machine the home would ask about a nearer community before the door says anything.
+  // Keeps the home from asking about a nearer community. On a slow computer that question would come before the one that this test expects.
   keepCommunityToday()
   if (token) await begin(token)
   await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
@@ -195,7 +195,7 @@ test('who waits for a house in a new community goes on there with the one that t
   store.SET_currentCommunity(communities[2])
   await push('/pagesProperty/notice')
   expect([top(), store.communityId]).toEqual(['/pagesProperty/notice', '103'])
-  // Nobody hands a home to others that they only say is theirs.
+  // The user's house isn't approved yet, so they can't ask others to look after it.
   await push('/pagesProperty/vacant-rooms/vacant-rooms')
   expect((await page().findByRole<HTMLButtonElement>('button', { name: '代管申请' })).disabled).toBe(true)
   await expect(push('/pagespropertyServices/repairRequest/repairRequest')).rejects.toMatchObject({ reason: 'refused' })
@@ -207,7 +207,7 @@ test('who waits for a house in a new community goes on there with the one that t
   expect(store.currentHouse.communityId).toBe('103')
   houses.pop()
 
-  // In their own community they act for none but the house that they have chosen, whatever is asked again meanwhile.
+  // The user has chosen a house that isn't approved yet. It stays the current house even if the houses load again.
   const second = { ...houses.find(({ userId }) => userId === '2')!, id: '902', houseId: '902', doorNumber: '9幢902室', approvalStatus: '0' }
   houses.push(second)
   await refreshHouses()
@@ -232,7 +232,7 @@ test('the current community is as the service tells of it today, and the home le
   expect([store.currentHouse.communityId, store.communityId]).toEqual(['102', '102'])
   Object.assign(house, before)
 
-  // The user has no house there, and only the area has its code.
+  // The user has no house in this community. The service sends an area code only for the area, not for the community.
   const { areaCode, ...chosen } = communities[3]
   const asBefore = rewriteAnswers('/areaCommunityList', area => ({
     ...area, communityInfoList: area.communityInfoList.map((community: Partial<Community>) => ({ ...community, areaCode: undefined })),
@@ -349,7 +349,7 @@ test('each user finds their own community again, also after a restart', async ()
   await begin(none)
   expect(store.communityName).toBe('翠湖新邨')
 
-  // Last in this file: what the app loads from now on belongs to the restarted one.
+  // This has to be the last test in the file, since all modules that load from here on belong to the restarted app.
   vi.resetModules()
   const restarted = (await import('.')).store
   expect([restarted.token, restarted.userInfo.nickName, restarted.communityName]).toEqual([none, '周明', '翠湖新邨'])

@@ -162,7 +162,7 @@ test('who may live in a code\'s community signs in first, or hears that nobody c
   await wait(300)
   expect(dialogs().queryByText(/未绑定/)).toBeNull()
   answer()
-  // Waits until the account has loaded, since the test then turns the network off.
+  // The network is back, but the call that was running without it still has to fail.
   await store.ensureAccount().catch(() => {})
   await scan(pass)
   await waitFor(() => expect(topPage()!.path).toBe('pagespropertyServices/visitorRegister/verifyqrcode'))

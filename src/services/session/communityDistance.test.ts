@@ -6,7 +6,7 @@ import './communityDistance' // loaded before the tests' time runs
 const riverside = { longitude: 120.2103, latitude: 30.2084 }
 const garden = { longitude: 120.2241, latitude: 30.2019 }
 
-/** The app after a start, on a phone of somebody without a house. */
+/** Starts the app for a user without a house. */
 async function start() {
   vi.resetModules()
   const { matchNearestCommunity } = await import('./communityDistance')

@@ -1,4 +1,7 @@
-/** Finds the community near the phone: it becomes the user's, or is offered if they have another. */
+/**
+ * Finds the community nearest to the phone. If the user has no community yet, they get this one. Otherwise the app asks whether they want
+ * to change to it.
+ */
 import { getCommunitiesByLatLng } from '@/api/house'
 import { createUserCheck } from '@/api/token'
 import dayjs from '@/platform/dayjs'
@@ -11,13 +14,13 @@ import { findUserPosition } from '@/utils/permissionUtil'
 const askedOnKey = 'community_switch_prompt'
 
 let running = false
-/** Set when there is no position. The user isn't asked again until the next start. */
+/** True if the phone has found no position. Then the app doesn't ask again until the next start. */
 let givenUp = false
 
-/** Asks on the home only, since that shows the community. */
+/** Offers the user to choose a community from a list. The question only shows on the home, since that shows the community. */
 async function offerManualChoice(text: string) {
   const answer = await askInTurn(modal => modal({ title: '定位提示', text, confirmText: '手动选择' }), homePath)
-  // The home was closed before the question showed. The next home tries again.
+  // The home was closed before the question showed. So the app may ask again when the home opens next time.
   if (!answer) givenUp = false
   else if (answer.confirm) void push('/pagesSub/house/house-select/houseSelectPage')
 }
@@ -37,7 +40,7 @@ async function findPosition() {
 }
 
 const today = () => dayjs().format('YYYY-MM-DD')
-/** After the user has answered or chosen a community, they aren't asked again on that day. */
+/** Call this when the user has answered the question or chosen a community. The app then doesn't ask again on the same day. */
 export const keepCommunityToday = () => setStorage(askedOnKey, today())
 
 async function wantsToSwitch(name: string) {
@@ -57,14 +60,14 @@ async function match() {
   const [nearest] = await getCommunitiesByLatLng({
     addressLongitude: found.longitude, addressLatitude: found.latitude, communityName: '',
   }) ?? []
-  // If the user has signed out meanwhile, the next one mustn't get this community.
+  // If another user has signed in meanwhile, they mustn't get this community.
   if (!nearest || !isSameUser()) return
   const { communityId } = store.currentCommunity
   if (communityId === nearest.id) return
   if (!communityId || await wantsToSwitch(nearest.communityName)) store.SET_currentCommunity(nearest)
 }
 
-/** Only for a signed-in user. A second call while it runs does nothing. */
+/** Does nothing for a guest, or if it is already running. */
 export async function matchNearestCommunity() {
   if (!store.token || givenUp || running) return
   running = true

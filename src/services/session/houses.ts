@@ -7,12 +7,12 @@ import { appConstants } from '@/utils/appConstants'
 
 const { APPROVED } = appConstants.houseApprovalStatus
 
-/** Loads the user's houses again, after a change by them or by others. */
+/** Loads the user's houses again, since the user or somebody else may have changed them. */
 export const refreshHouses = () => store.GetUserHouseInfo()
 
 /**
- * Returns the house for which the user acts in a community: the current house if it is there, else another approved one. Take both
- * the house and its community from this record, so that they match.
+ * Returns the user's house in a community. This is the current house if it is in that community, otherwise another approved one. If you
+ * need the house and its community, take both from this record, so that they match.
  */
 export function houseIn(communityId: string = store.communityId) {
   const standsThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
@@ -20,7 +20,7 @@ export function houseIn(communityId: string = store.communityId) {
   return [store.currentHouse, ...approved].find(house => house.houseId && standsThere(house)) as UserHouseInfo | undefined
 }
 
-/** Like `houseIn`, but loads the user's houses if needed. After a reload only the current house is known. */
+/** Like `houseIn`, but loads the user's houses first if needed. After a reload, the app only knows the current house. */
 export async function findHouse() {
   if (!houseIn()) await store.ensureAccount()
   return houseIn()
@@ -28,27 +28,27 @@ export async function findHouse() {
 
 export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'
 
-/** Loads the current community from the service. A house doesn't have all of its fields. */
+/** Loads the current community from the service. This is needed because the record of a house doesn't have all fields of its community. */
 export async function loadCommunityFacts() {
   const { communityId } = store.curSelectedCommunity
   if (!communityId || !store.token) return
   const isTheirs = store.houseList.some(house => house.communityId === communityId && house.approvalStatus === APPROVED)
   const areas = await (isTheirs ? getUserCommunityList() : listAreaCommunities())
-  // Some communities have no area code of their own, only their group has it.
+  // If a community has no area code, it gets the one of the area in which it is listed.
   const communities = areas.flatMap(({ areaCode, communityInfoList }) =>
     (communityInfoList ?? []).map(community => ({ ...community, areaCode: community.areaCode || areaCode })))
   const found = communities.find(({ id }) => id === communityId)
-  // The user may have changed the community meanwhile.
+  // Stores the fields, unless the user has chosen another community meanwhile.
   if (found && store.communityId === communityId) store.RENEW_COMMUNITY(found)
   return found
 }
 
-/** Returns a field of the current community. It is loaded only if it is missing. */
+/** Returns a field of the current community. If the app doesn't have it yet, it loads the community. */
 export const findCommunityFact = async (fact: CommunityFact) =>
   store.curSelectedCommunity[fact] || (await loadCommunityFacts())?.[fact]
 
 let learnedOf = ''
-/** Loads the missing fields of the community, once after each start. The emergency number must be there without a network. */
+/** Loads the missing fields of the community, once after each start. So the emergency number is on the phone when there is no network. */
 export async function loadMissingCommunityFacts() {
   const place = ownKey(store.communityId)
   if (place === learnedOf || saysAll(houseIn() ?? {})) return
@@ -56,6 +56,6 @@ export async function loadMissingCommunityFacts() {
     await quietly(loadCommunityFacts)
     learnedOf = place
   } catch {
-    // The next call tries again.
+    // The next call of this function tries again.
   }
 }

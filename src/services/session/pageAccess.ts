@@ -17,7 +17,7 @@ const configKey = 'nav_route_config'
 const fetchedAtKey = 'nav_route_config_fetched_at'
 const halfAnHour = 1800000
 
-/** These pages are open whatever the lists say: the ways to sign in, and pages that are shared with everybody. */
+/** These pages are always open, even if the server's lists forbid it. Users sign in on them, or they are shared with everybody. */
 const alwaysAllowedRoutes = [
   '/pages/home/home',
   '/pagesSub/login/login',
@@ -36,7 +36,7 @@ const alwaysAllowedRoutes = [
   '/pagesSub/agreement/user-agreement',
 ]
 
-/** Older lists have other names for some routes. */
+/** Returns the present name of a route. Older lists may contain its former name. */
 function currentRoute(route: string) {
   const found = findRoute(String(route).slice(1))
   return found ? `/${found.path}` : route
@@ -96,7 +96,7 @@ export async function loadNavigationConfig(force = false) {
   return force || !fetchedAt || now() - fetchedAt > halfAnHour ? fetchNavigationConfig(force) : config
 }
 
-/** Asks one question at a time. A link may open while the app asks something else. */
+/** Returns a function that asks the user a question. While the question is open, it doesn't ask again. */
 function ask(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean) => void) {
   let open = false
   return (text = question.text) => {
@@ -139,7 +139,7 @@ const promptHouseReviewPending = ask({
   title: '温馨提示', text: '您的房屋绑定申请正在审核中，请稍后重试', cancelText: '查看记录', confirmText: '再等等',
 }, confirm => void (confirm || push('/pagesSub/house/apply')))
 
-/** A page of this app's merchant in the mall needs no session. */
+/** Whether the address is a page of the app's own shop in the mall. Such a page needs no sign-in. */
 function isMerchantMall(url: string) {
   const { path, query } = parseAddress(url)
   const target = parseUrl(query.url)
@@ -151,14 +151,14 @@ function isMerchantMall(url: string) {
 
 const { APPROVED, PENDING_APPROVAL } = appConstants.houseApprovalStatus
 
-/** Asks the user for something that a page needs. */
+/** Tells the user what is missing to open a page, or asks for it. */
 type Obstacle = () => void
 
-/** Returns why the user can't act for their current house, if so. */
+/** Returns an obstacle if the user has no current house, or if it isn't approved. */
 function houseObstacle(): Obstacle | undefined {
   const { houseId, approvalStatus } = store.currentHouse
   if (houseId && approvalStatus === PENDING_APPROVAL) {
-    // With another approved house, the user needn't wait for this one.
+    // If the user has another approved house, they can choose that one instead of waiting.
     const hasOther = store.houseList.some(house => house.approvalStatus === APPROVED)
     return () => hasOther ? promptChooseCommunity('当前房屋正在审核中，请选择已通过审核的房屋') : promptHouseReviewPending()
   }
@@ -169,14 +169,14 @@ const chooseFirst: Obstacle = () => promptChooseCommunity('请先选择小区后
 
 function communityObstacle(communityId?: string): Obstacle | undefined {
   if (!communityId) return chooseFirst
-  // After a start the phone knows only the current house.
+  // `houseList` is empty right after a start, so this adds the current house.
   const houses = [store.currentHouse, ...store.houseList]
   const states = houses.filter(house => house.communityId === communityId).map(({ approvalStatus }) => approvalStatus)
   if (states.includes(APPROVED)) return
   return () => states.length ? promptHouseReviewPending() : promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
 }
 
-/** The entries in their menus or on their home show who is staff. */
+/** Whether only staff may open this page, and the user isn't staff. Staff have an entry for the page in their menus or on their home. */
 function isForOthers(route: string) {
   if (!staffEntries[route]) return false
   const { moduleMenuList, commonModuleList, bannerList, canteenList } = store.homePageConfig
@@ -203,25 +203,25 @@ function findObstacle(url: string): Obstacle | undefined {
   if (routeInList(config.needBindHouse, route)) return houseObstacle()
 }
 
-/** Returns whether the page may open. If not, the user is asked for what is missing. */
+/** Returns whether the page may open. If not, this tells the user what is missing. */
 function checkRouteAccess({ url = '' }: { url?: string }) {
   const obstacle = findObstacle(url)
   obstacle?.()
   return !obstacle
 }
 
-/** Checks only whether the page needs a sign-in. For links from outside pages. */
+/** Returns whether the user must sign in to open the page. It is used for links from outside pages. */
 export const needsLogin = (url: string) => !store.token && !isOpenToAll(url)
 
-/** Loads the account and checks again, since the phone's data may be old. */
+/** Loads the account and checks the open page again, since the data on the phone may have been out of date. */
 async function checkWithAccount(target: Address) {
   await store.ensureAccount()
   if (topPage()?.path === target.path) checkRouteAccess({ url: formatAddress(target) })
 }
 
 /**
- * A page opens at once if the data on the phone allows it. Otherwise it waits until the account is loaded: an application may have
- * been approved meanwhile, or the menus may be late.
+ * Makes sure that the data for the check is there. If the data on the phone already allows the page, it opens at once. Otherwise the app
+ * loads the account first, since a house may have been approved meanwhile. For pages of the staff it also loads the menus.
  */
 async function hasAccount(target: Address) {
   const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
@@ -231,7 +231,7 @@ async function hasAccount(target: Address) {
   const isUserKnown = Boolean(store.userInfo.userId) || isAlwaysAllowedRoute(route)
   if (!store.token || (isUserKnown && !isForStaff && !lists.some(list => routeInList(list, route)))) return true
   if (isUserKnown && !isForStaff && !findObstacle(url)) {
-    if (!store.isAccountLoaded()) void checkWithAccount(target).catch(() => {}) // The next page checks again.
+    if (!store.isAccountLoaded()) void checkWithAccount(target).catch(() => {}) // The app checks again when the next page opens.
     return true
   }
   try {
@@ -241,7 +241,7 @@ async function hasAccount(target: Address) {
     return true
   } catch (error) {
     if (isOpenToAll(url)) return true
-    // After signing in again, the user gets to the page.
+    // The session has ended. After the user has signed in again, this page opens.
     if ((error as ApiError).code === 401) rememberWantedPages(target)
     return false
   }

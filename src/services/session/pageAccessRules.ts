@@ -1,6 +1,6 @@
 import type { NavigationConfig } from '@/api/pageAccess'
 
-/** These rules apply until the server has answered, and if it fails. */
+/** These rules apply until the server has sent its own. They also apply if that fails. */
 export const defaultNavigationConfig: NavigationConfig = {
   loginWhiteList: [
     '/pages/home/home',

@@ -1,4 +1,6 @@
-/** Handles events of the session that come from all over the app, such as an expired session: here the user is asked to sign in. */
+/**
+ * Reacts to events of the session from all parts of the app. For example, it asks the user to sign in again when the session has expired.
+ */
 import { isTokenOfAnotherTab } from '@/api/localToken'
 import { endCalls, quietly } from '@/api/request'
 import { appEvents } from '@/platform/appEvents'
@@ -10,21 +12,24 @@ import { store } from '@/store'
 import { refreshHouses } from './houses'
 import { closeAllPages, forgetWantedPages, isSigningIn, rememberWantedPages } from './wantedPage'
 
-/** The open question, and the page on which it shows. Without a page it shows on every one. */
+/**
+ * Set while the app asks the user to sign in. `page` is the page on which the question shows. If it is missing, the question shows on
+ * every page.
+ */
 let asked: { page?: Page } | undefined
 
 /**
- * The token of the expired session for which the user has declined to sign in again; "" if they have just signed out. For it, only a
- * tap asks again, not what a page loads by itself.
+ * The token of an expired session, if the user has declined to sign in again. It is "" if they have just signed out. While this is set,
+ * calls that a page makes by itself don't lead to the question again. After the next tap they do.
  */
 let refused: string | undefined
 
 async function askForLogin() {
   const own = asked = { page: topPage() }
   const { token } = store
-  /** A link may have signed somebody in meanwhile. */
+  /** Whether the user still hasn't signed in. A link may have signed them in meanwhile. */
   const isMissing = () => store.token === token
-  /** Ends other calls and questions, which would only lead to the same question. */
+  /** Ends all other calls and questions. Otherwise they would lead to the same question again. */
   function endOthers() {
     if (!isMissing()) return
     endTurns()
@@ -35,7 +40,7 @@ async function askForLogin() {
   const text = token ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
   const question = { title: '提示', text, cancelText: '暂不登录', confirmText: '去登录' }
   const answer = await askInTurn(modal => modal(question).finally(endOthers))
-  // Another page has opened over this one and asks instead.
+  // Another page has opened on top of this one, and now shows the question.
   if (asked !== own) return
   if (isMissing()) {
     if (answer) refused = token
@@ -59,19 +64,22 @@ async function offerRegistration() {
 
 const findCommunity = async () => (await import('./communityDistance')).matchNearestCommunity()
 
-/** If the user has changed in another browser tab, this tab starts again with the new user. */
+/** If another user has signed in in another browser tab, this tab restarts with that user. */
 async function followSession() {
   if (!isTokenOfAnotherTab()) return
   await relaunch('/pages/home/home').catch(() => {})
   restart()
 }
 
-/** Loads the houses again when the user is back. A binding may have ended meanwhile, and calls for that house would be refused. */
+/**
+ * Loads the houses again when the user comes back to the app. A house may no longer belong to them, and the service would refuse calls for
+ * it.
+ */
 const followHouses = () => void (store.token && store.isAccountLoaded() && quietly(refreshHouses).catch(() => {}))
 
 export function listenToSession() {
   onStorageChange('App-Token', followSession)
-  // A sleeping browser tab gets no storage events, so it checks when it shows again.
+  // A browser tab in the background may miss that event, so it also checks when it shows again.
   lifecycle.on('show', followSession)
   lifecycle.on('show', followHouses)
   appEvents.on('userReturned', () => (refused = undefined))

@@ -1,6 +1,6 @@
 /**
- * A link may have signed a guest in to the account of the person who wrote it. So the home shows whose account it is until the user
- * has read it.
+ * A link can sign a guest in to another person's account, for example that of the person who sent it. So the home shows whose account it
+ * is until the user has confirmed that they have read it.
  */
 import { ref } from 'vue'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'

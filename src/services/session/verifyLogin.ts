@@ -6,10 +6,10 @@ import { toast } from '@/platform/dialogs'
 import { http } from '@/platform/http'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 
-/** Stored while the phone is ready to log in without another pre-login. */
+/** The storage key of a flag. While it is set, the phone can log in without another pre-login. */
 const readyKey = 'preLogin'
 
-/** With these codes the user has chosen another way to sign in, or closed the page. */
+/** After these codes the user gets no error message: they have chosen another way to sign in, or closed the page. */
 const silentCodes = [30002, 30003, 30008]
 const outdatedCodes = [30005, 30007]
 
@@ -52,7 +52,7 @@ interface Session {
 
 const noResult = { msg: '一键登录失败，请重试' }
 
-/** Some clouds wrap the answer of their function. */
+/** Reads the answer of the cloud function. Some clouds put it into a field `result`. */
 function readResult(text: string): CarrierFailure & { data?: Session } {
   try {
     const answer = JSON.parse(text)
@@ -67,7 +67,7 @@ const askForSession = asLatestSignIn(async (data: object) => {
   const reply = await http({ url: envConfig.ONE_CLICK_LOGIN_URL, method: 'POST', headers, data }).reply
     .catch(({ code }: CarrierFailure) => Promise.reject({ code, msg: '一键登录失败，请重试或者尝试其他方式登录。' }))
   const result = readResult(reply.text)
-  // The data holds the session's token, which mustn't get into the log.
+  // The data isn't logged, since it contains the session's token.
   console.info('云函数应答', result.code, result.msg)
   if (Number(result.code) !== 200) throw result
   if (!result.data?.token) throw noResult
@@ -89,7 +89,7 @@ export class VerifyLogin {
     }
   }
 
-  /** Opens the carrier's page. `extra` also goes to the server. */
+  /** Opens the carrier's page and signs the user in. The server also gets `extra`. */
   async login(extra: object = {}) {
     const authorisation = await (await this.carrier).login(page).catch((error: CarrierFailure) => {
       if (outdatedCodes.includes(codeOf(error))) clearPreLoginFlag()
@@ -105,16 +105,19 @@ export class VerifyLogin {
 
 interface OneClickOptions {
   forcePreLogin?: boolean
-  /** Ends the attempt and closes its page. */
+  /** Aborting this signal ends the attempt and closes the carrier's page. */
   signal?: AbortSignal
-  /** Everything else goes to the server. */
+  /** All other values are sent to the server. */
   [extra: string]: unknown
 }
 
-/** Whether the carrier's page may open without a tap. Only on a real phone it may. */
+/** Whether the carrier's page may open without a tap. That is so only on a real phone, not in the simulation. */
 export const mayOfferOneClick = async () => !(await carrierLogin()).onRequestOnly
 
-/** Rejects with a `CarrierFailure`. The caller may tell the user. */
+/**
+ * Signs the user in with the number of their SIM card. If this fails, it rejects with a `CarrierFailure`. The caller can show it with
+ * `showOneClickLoginError`.
+ */
 export async function startOneClickLogin({ forcePreLogin = false, signal, ...extra }: OneClickOptions = {}) {
   const attempt = new VerifyLogin()
   const close = () => void attempt.close().catch(error => console.warn('授权页关闭失败', codeOf(error)))

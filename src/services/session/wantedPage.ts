@@ -13,7 +13,7 @@ let wanted: Place[] = []
 
 export const isSigningIn = (page = topPage()) => /^pagesSub\/(login|tvr)\//.test(page?.path ?? '')
 
-/** Notes the open pages, and the page that the user wanted to open, for after the sign-in. */
+/** Remembers the open pages and the page that the user wanted to open. They open again after the sign-in. */
 export function rememberWantedPages(page?: Place) {
   wanted = [...pageStack.filter(open => !isSigningIn(open)), ...page ? [page] : []]
 }
@@ -24,7 +24,7 @@ function endQuestions() {
   dismissDialogs()
 }
 
-/** Returns the user to whom a new token belongs. If the service doesn't answer, the user can try again or close all pages. */
+/** Returns the account to which a new token belongs. If the service doesn't answer, the user can try again or close all pages. */
 async function findAccount(token: string) {
   for (;;) {
     const account = await getInfo(token).catch(() => undefined)
@@ -35,22 +35,23 @@ async function findAccount(token: string) {
   }
 }
 
-/** Returns the page below the sign-in. */
+/** Returns the page below the login page. */
 function findCovered() {
   const place = pageStack.findIndex(page => isSigningIn(page))
   return place < 0 ? topPage() : pageStack[place - 1]
 }
 
 /**
- * Every way to sign in ends here. The same user gets their open pages back. For another user all pages are closed, so that they see
- * nothing of the user before. This settles once the user is known; `loaded` settles when the rest has come.
+ * Starts a session after any kind of sign-in. If the same user has signed in again, their open pages show again. For another user all
+ * pages close, so that they see no data of the previous one. It settles when the app knows who the user is. `loaded` settles when all
+ * their data has loaded.
  */
 export async function startSession(token: string, { isByLink = false } = {}) {
   const { userId } = store.userInfo
   const pages = wanted
   forgetWantedPages()
   const tab = pages.find(({ path }) => findRoute(path)?.tab)
-  // If the app restarts meanwhile, it starts with the new session.
+  // The new token is stored at once, so that the app uses it if it restarts meanwhile.
   if (userId) setLocalToken(token)
   let isBack = false
   let loaded: Promise<unknown> = Promise.resolve()
@@ -62,7 +63,7 @@ export async function startSession(token: string, { isByLink = false } = {}) {
     loaded = isBack ? store.RenewLogin(token, account!) : store.StartLogin(token, account)
     loaded.catch(error => console.warn('登录后加载失败', error.code))
     setSignedInByLink(isByLink && !isBack)
-    // A guest who has left the login page stays where they are.
+    // A guest who has already left the login page stays on the present page.
     const place = isBack ? findCovered() : userId || isSigningIn() ? undefined : topPage()
     return place ?? (tab ? formatAddress(tab) : homeAddress)
   })).catch(() => {})
@@ -71,7 +72,7 @@ export async function startSession(token: string, { isByLink = false } = {}) {
   return { loaded }
 }
 
-/** Closes all pages, so that the next user sees nothing of this one. */
+/** Closes all pages, so that the next user sees no data of this one. */
 export async function closeAllPages() {
   setSignedInByLink(false)
   forgetWantedPages()

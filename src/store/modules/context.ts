@@ -18,10 +18,10 @@ export interface Neighborhood {
   areaCode: string
 }
 
-/** The record of a community, or of a house in it. */
+/** The current community. Its fields may come from the community's record or from that of a house in it. */
 type CurrentCommunity = Partial<Community> & Partial<UserHouseInfo>
 
-/** The fields of a community that a house has too. */
+/** Fields of a community that the record of a house contains too. */
 const communityFacts = ['communityName', 'areaCode', 'emergencyPhone', 'isTemporaryParking'] as const
 export type CommunityFact = typeof communityFacts[number]
 /** Returns the community's fields that this record has. */
@@ -39,7 +39,7 @@ const toDefaultEntry = (module: HomeModule) => ({
   menuRoute: module.routeAddress,
 }) as HomeModule & ServiceMenu
 
-/** The data of the session and of the user's context. Its changes are also stored on the phone. */
+/** Holds the signed-in user with their houses, communities and menus. Most changes are also stored on the phone. */
 export function createContext() {
   const userInfo = shallowRef(local.getLocalUserInfo())
   const houseList = shallowRef<UserHouseInfo[]>([])
@@ -61,9 +61,12 @@ export function createContext() {
 
   const home = createHome(userInfo, communityId)
 
-  /** Menus differ between communities. So a user's own entries belong to one community. */
+  /** Marks to whom an entry on the home belongs. Each community has its own menu, so a user's entries count only for one community. */
   const owner = computed(() => `${userInfo.value.userId ?? ''}:${communityId.value}`)
-  /** The entries of the home's configuration, then the user's own ones as they stand in today's menu. */
+  /**
+   * The entries on the home: first those of the configuration, then those that the user has added. The latter get their latest names and
+   * addresses from the menu.
+   */
   const commonlyUsedList = computed<ServiceMenu[]>(() => {
     const today = new Map(home.homeMenus.value.map(menu => [menu.id, menu]))
     return [
@@ -78,9 +81,12 @@ export function createContext() {
     return community.id ? { ...community, communityId: community.communityId || community.id } : undefined
   }
   const nowhere: CurrentCommunity = { id: '', communityId: '' }
-  /** The community of the current house, else the chosen one. Use only `communityId` as its id. */
+  /**
+   * The community of the current house. Without a house, it is the community that the user has chosen. Its id is `communityId`, since `id`
+   * may be that of the house.
+   */
   const curCommunityDef = computed<CurrentCommunity>(() => ofHouse() ?? ofCommunity() ?? nowhere)
-  /** The chosen community, else that of the current house. */
+  /** The community that the user has chosen. If they haven't chosen one, it is the community of the current house. */
   const curSelectedCommunity = computed<CurrentCommunity>(() => ofCommunity() ?? ofHouse() ?? nowhere)
 
   function SET_userInfo(value: Partial<UserInfo>) {
@@ -98,8 +104,8 @@ export function createContext() {
   }
 
   /**
-   * Takes over the user's houses: approved ones first, then pending ones. Rejected ones and those that the user has left are dropped.
-   * If the current house has changed, the home follows.
+   * Sets the user's houses, first the approved ones and then the pending ones. It leaves out houses that were rejected or are no longer
+   * bound to the user. If the current house is no longer among them, another one takes its place, and the current community changes too.
    */
   function SET_HOUSE({ houseInfoList = [] }: { houseInfoList?: UserHouseInfo[] }) {
     const withStatus = (status: string) =>
@@ -115,14 +121,16 @@ export function createContext() {
     }
   }
 
-  /** Updates the current community from its house, which may have been approved meanwhile. */
+  /**
+   * Updates the current community when the houses have loaded. If the user now has an approved house there, it becomes the current house.
+   */
   function followHouse() {
     if (!communityId.value) return
     if (communityId.value !== currentHouse.value.communityId) SET_currentCommunity(currentCommunity.value)
     if (communityId.value === currentHouse.value.communityId) RENEW_COMMUNITY(currentHouse.value)
   }
 
-  /** Updates the current community from a record. Fields that the record lacks stay as they were. */
+  /** Updates the fields of the current community. Fields that are missing in `record` stay as they are. */
   function RENEW_COMMUNITY(record: CurrentCommunity) {
     keepCommunity({ ...currentCommunity.value, ...factsOf(record) })
   }
@@ -189,13 +197,13 @@ export function createContext() {
     local.setStorageData('isOldMode', value)
   }
 
-  /** Removes all data of the user, whose account has ended. */
+  /** Removes all data of the user from the phone, after their account has been deleted. */
   function FORGET_USER() {
     local.forgetUser(userInfo.value)
     ownEntries.value = local.getLocalOwnEntries()
   }
 
-  /** Clears everything that the next user mustn't see. */
+  /** Clears all data that the next user mustn't see. */
   function LOGOUT() {
     setToken('')
     SET_userInfo({})

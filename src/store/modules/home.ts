@@ -5,7 +5,10 @@ import type { ServiceMenu } from '@/api/service'
 import { getLastHome, keepLastHome, type LastHome } from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
 
-/** The home's menus and configuration. At first it shows those that the user saw last in this community, then today's. */
+/**
+ * The menus and the configuration of the home. At first these are the ones that the user saw last in this community. They change when the
+ * latest ones have loaded.
+ */
 export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<string>) {
   const homeMenus = shallowRef<ServiceMenu[]>([])
   const builtIn = completeHomePageConfig(appConstants.homePageDefaultConfig)

@@ -18,10 +18,16 @@ const { homePageDefaultConfig } = appConstants
 const withDefaultFlag = (houses: UserHouseInfo[]) =>
   houses.map(house => ({ ...house, isDefault: house.isDefault === '1' || house.isDefault === true }))
 
-/** The session's calls to the service. They reject with an `ApiError` of which the user has been told. */
+/**
+ * Loads the data of the user's session, and signs the user in and out. If a call fails, the user gets a message, and the function rejects
+ * with an `ApiError`.
+ */
 export function createSession(context: Context) {
   const isSignedIn = () => Boolean(context.token.value)
-  /** The returned functions say later whether user and community are still the same. If not, loaded data isn't shown. */
+  /**
+   * Call this before data loads. The functions that it returns tell later whether the user and the community are still the same. If they
+   * aren't, the app ignores the loaded data.
+   */
   function rememberNow() {
     const { communityId } = context.currentCommunity.value
     const isSameUser = createUserCheck()
@@ -58,8 +64,8 @@ export function createSession(context: Context) {
   let housesAsked = 0
   let housesShown = 0
   /**
-   * Call this before the houses load. It returns a function that shows them, but drops a late answer if newer houses show already:
-   * a house that the user has given up would come back.
+   * Call this before the houses load. It returns a function that sets the loaded houses. If an answer comes late and newer houses are
+   * already there, this function ignores it. Otherwise a house that the user has given up would show again.
    */
   function expectHouses() {
     const own = ++housesAsked
@@ -76,7 +82,7 @@ export function createSession(context: Context) {
   const isAccountLoaded = () => loadedToken.value === context.token.value
   const isAccountLoading = () => Boolean(loading.value)
 
-  /** Waits until the data of the signed-in user is loaded, and starts loading it if needed. */
+  /** Waits until the data of the signed-in user has loaded. If it isn't loading yet, this starts it. */
   async function ensureAccount() {
     if (isAccountLoaded()) return
     if (!loading.value) RefreshUserInfo().catch(error => console.warn('获取用户信息失败', error.code))
@@ -93,7 +99,7 @@ export function createSession(context: Context) {
     for (const part of [user, menus]) if (part.status === 'rejected') throw part.reason
   }
 
-  /** If the session has changed meanwhile, the loaded data is dropped. */
+  /** Loads the user and their houses. If the user has changed meanwhile, it ignores the data and rejects. */
   async function loadUser(known?: accountApi.Account) {
     const { isSameUser } = rememberNow()
     const showHouses = expectHouses()
@@ -109,17 +115,23 @@ export function createSession(context: Context) {
     return account
   }
 
-  /** After a sign-in the first house is the current one. Users without a house get the community that they chose last. */
+  /**
+   * Sets the current house and community after a sign-in. This is the user's first house. Without a house, it is the community that they
+   * chose last.
+   */
   function chooseFirstPlace() {
     const [house] = context.houseList.value
     if (house) context.SET_currentHouse(house)
     else context.currentCommunity.value = getLocalCurrentCommunity()
   }
 
-  /** Starts a session. The token is used at once, while user, houses and menus load. With `account` the user is there at once too. */
+  /**
+   * Starts a session for a new user. The token counts at once, while the user, the houses and the menus are still loading. If the caller
+   * already has the `account`, the app needn't load it.
+   */
   async function StartLogin(token: string, account?: accountApi.Account) {
     console.info('开始登录>>>')
-    // The data of the user before mustn't be used.
+    // Removes the data of the previous user.
     context.LOGOUT()
     context.SET_token(token)
     const loaded = loadSession(account)
@@ -166,12 +178,15 @@ export function createSession(context: Context) {
     await Promise.all(appEvents.emit('userChanged'))
   }
 
-  /** Returns whether the account has ended. The service then refuses its session. */
+  /** Returns whether the account has been deleted. The service then refuses the session. */
   const isGone = () => quietly(accountApi.getInfo).then(() => false, ({ code }: ApiError) => code === 401)
-  /** Set if a deregistration got no answer. Returns whether the same user is still there. */
+  /** Set if the call that deletes the account got no answer. This function returns whether the same user is still signed in. */
   let unsureEnd: (() => boolean) | undefined
 
-  /** Ends the user's account and removes their data from the phone. This also works if the answer to an earlier try was lost. */
+  /**
+   * Deletes the user's account and removes their data from the phone. If an earlier try got no answer, it first checks whether the account
+   * is already deleted.
+   */
   async function Deregister(smsCode: string) {
     const isSameUser = createUserCheck()
     const deregister = forThisUser(accountApi.deregister)
