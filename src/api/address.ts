@@ -70,7 +70,7 @@ export const delUserAddressManage = (id: string) => request({ url: path`/app/use
 export const getAddressByLocation = ({ longitude, latitude }: Position) =>
   requestData<ReverseGeocodeResult>({ url: `${address}/getAddressByLocation`, params: { longitude, latitude } })
 
-/** The streets of a district; new districts have none yet. */
+/** Lists the streets of a district. For a new district, the list may still be empty. */
 export const listAreaStreet = (districtCode: string) =>
   requestList<AreaStreet>({ url: '/app/areaStreet/list', params: { districtCode } })
 

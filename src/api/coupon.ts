@@ -8,13 +8,13 @@ export interface CouponValue {
   faceValue?: number
   /** The part of the price that is still paid, in tenths: with 8.5 the user pays 85 %. */
   discountRate?: number
-  /** The least amount of an order; 0 means any amount. */
+  /** The coupon is only valid for orders of at least this amount. 0 means any amount. */
   minAmount?: number
   /** A value of the dictionary `coupon_use_scope`. */
   useScope: string
 }
 
-/** A coupon that the user holds. */
+/** A coupon of the user. */
 export interface UserCoupon extends CouponValue {
   id: string
   /** "0" unused, "1" used, "2" expired. */
@@ -41,14 +41,14 @@ export interface AvailableCoupon {
   usable?: boolean
   unusableReason?: string
   couponStatusLabel?: string
-  /** The least amount of an order. */
+  /** The coupon is only valid for orders of at least this amount. */
   minAmount?: number
   useScopeLabel?: string
   couponTypeLabel?: string
   faceValue?: number
   /** Both 0.9 and 9 mean that the user pays 90 %. */
   discountRate?: number
-  /** The amount that it takes off this order. */
+  /** The discount on this order, in yuan. */
   discountAmount?: number
   expireTime?: string | number
 }

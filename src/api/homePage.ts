@@ -33,7 +33,7 @@ export interface HomePageConfig {
 
 const builtIn = appConstants.homePageDefaultConfig
 
-/** Fills in what is missing in a configuration from the service or from the phone's storage. */
+/** Adds missing fields to a configuration that comes from the service or from the phone's storage. */
 export function completeHomePageConfig(given: unknown): HomePageConfig {
   const config = asRecord<HomePageConfig>(given)
   const theme = config.bizAppHomePageThemeVo

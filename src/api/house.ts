@@ -27,7 +27,7 @@ export interface UserHouseInfo {
   /** "1" if the house was approved but is no longer bound to the user. */
   isUnbind?: string
   isDefault: boolean | string
-  /** The user who lives there or has applied to. */
+  /** The id of the user who lives in the house or has applied for it. */
   userId?: string
   authName?: string
   authPhone?: string

@@ -46,7 +46,7 @@ export async function postFile(url: string, file: Blob, { fields = {}, onProgres
 
 const lost = '上传文件失败，请检查网络'
 
-/** Sends a file, or the file at an address on the phone. If the service refuses the file, the caller tells the user. */
+/** Sends a file. `file` may also be the file's address on the phone. If the service refuses the file, the caller tells the user. */
 export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
   const reply = await postFile(uploadUrl, typeof file === 'string' ? await readFile(file) : file, { onProgress })
     .catch((failure: HttpFailure) => {

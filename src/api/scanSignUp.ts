@@ -1,5 +1,5 @@
 import { request } from './request'
 
-/** Signs in a participant of an activity, with the number of people who came along. */
+/** Reports that a participant of an activity has arrived. `signUpCount` is the number of people who came. */
 export const scanSignUp = (data: { signupId?: string, signUpCount: number }) =>
   request({ url: '/app/communityActivity/scanSignUp', method: 'post', data })

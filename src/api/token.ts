@@ -19,7 +19,7 @@ export function renewToken(value: string) {
   setLocalToken(value)
 }
 
-/** Returns a function that says later whether the same user is still there. */
+/** Returns a function that tells later whether the same user is still signed in. */
 export function createUserCheck() {
   const own = userNumber.value
   return () => userNumber.value === own

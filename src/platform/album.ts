@@ -60,7 +60,7 @@ function download(picture: Blob, name: string) {
  */
 const isInWeixin = /MicroMessenger/i.test(navigator.userAgent)
 
-/** Saves a picture or the one at an address, tells the user, and returns whether it worked. */
+/** Saves a picture. `picture` may also be its address. The user gets a message, and the result is true if it worked. */
 export async function savePicture(picture: Blob | string, name: string, { saved = '', failed = '保存图片失败' } = {}) {
   try {
     if (host === 'app') await saveOnPhone(picture, name)

@@ -15,7 +15,7 @@ export interface AppEvents {
   /** The network is back. */
   onShowEmit: () => void
   openPersonalQrCode: () => void
-  /** A push message says that a payment has come in. The text is read aloud. */
+  /** A push message reports that somebody has paid. Its text is read aloud. */
   onPaymentReceived: (payment: { text?: string, content?: string }) => void
   /** The room that the user picked in the tree of a community's buildings. */
   selectHouse: (doorText: string, houseId: string) => void

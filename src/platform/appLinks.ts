@@ -6,9 +6,9 @@ import { dial } from './phone'
 import { canSimulate, defineService, nativePlugin } from './service'
 import { host, isWeixinMiniProgram } from './system'
 
-/** Opens another app of the phone by a link of its own scheme. */
+/** Opens another app on the phone by a link such as `alipays:…`. */
 interface AppLinks {
-  /** Rejects when no app takes the link. */
+  /** Rejects if no app can open the link. */
   open: (url: string) => Promise<unknown>
 }
 
@@ -53,7 +53,7 @@ export const appLinks = defineService<AppLinks>(() => {
   return canSimulate ? import('./simulated/appLinks') : { open: openBeside }
 })
 
-/** Scripts and files don't count as outside addresses. */
+/** Whether an address leads out of the app. Scripts and files don't count. */
 const isOutside = (url: string) => /^[a-z][a-z0-9+.-]*:/i.test(url) && !/^(javascript|data|blob|file|about|filesystem):/i.test(url)
 
 /** Opens an address that can't be trusted, since anybody may have written it. */

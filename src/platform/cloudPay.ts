@@ -6,7 +6,7 @@ export type { CloudPayAnswer } from './contract'
 
 /** The provider's plug-in for UnionPay's cloud pay. */
 interface CloudPay {
-  /** The answer only says whether the payment was begun. */
+  /** The result only shows whether the payment has started, not whether the user has paid. */
   pay: (params: Record<string, unknown>) => Promise<CloudPayAnswer | null | undefined>
 }
 

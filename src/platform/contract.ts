@@ -1,12 +1,13 @@
 /**
- * Everything that the hosts around the app have to provide: the native shell on Android and iOS, and the mini-program. The app takes
- * its own types from this file.
+ * Everything that the hosts around the app have to provide: the native shell on Android and iOS, and the mini-program. The app itself uses
+ * the types in this file too.
  *
  * THE SHELL is built with Capacitor and contains the built app.
  * - Settings: it needs `VITE_SERVER` and `VITE_SITE_URL`, which a website doesn't. The shell's own address leads to no server.
  * - Origins: all services have to allow `https://localhost` (Android) and `capacitor://localhost` (iOS), with credentials and with
  *   `Date` exposed, as in `deploy/nginx.conf`. The app sends its calls itself, so `CapacitorHttp` stays off.
- * - `wlmapp://` is the app's own scheme. Alipay returns by it: the shell comes to the front, and the open pages stay.
+ * - Links that begin with `wlmapp://` open the app. Alipay uses such a link after a payment: the shell comes to the front, and the open
+ *   pages stay.
  * - A link to a page names it behind "#": `wlmapp://#/pagesSub/…?…`, or the same with `VITE_SITE_URL`. If the app is running, the
  *   shell sets `location.hash` to that. Otherwise it loads the start page with it.
  * - A tapped notification starts the app or brings it to the front (`newIntent`). `Push` tells which notification it was.
@@ -54,7 +55,10 @@ export interface ShellPlugins {
   CarrierLogin: CarrierPlugin
   /** iOS only. Signing out comes first, so that the user is asked afresh. */
   AppleAccount: { signOut: () => Promise<void>, signIn: () => Promise<{ openId: string }> }
-  /** Looks for a newer version in the phone's store. Code 0 says there is none; with any other the shell shows its own page. */
+  /**
+   * Looks for a newer version in the phone's app store. Code 0 means that there is none. With any other code, the shell shows its own page
+   * for the update.
+   */
   AppUpdate: { check: () => Promise<{ code: number, message: string }> }
   Shell: {
     addListener: Listen<{
@@ -179,7 +183,7 @@ export interface PushPlugin {
  */
 export interface PushEvents {
   registered: (id: string) => void
-  /** A notification was tapped; on iOS also the one that started the app. */
+  /** The user has tapped a notification. On iOS this event also comes for the notification that has started the app. */
   tapped: (message: string) => void
   /** A notification has arrived. */
   notified: (message: string) => void
@@ -213,7 +217,7 @@ export interface PositionPlugin {
   locate: (options: LocateOptions & { type: 'gcj02' }) => Promise<Position>
 }
 
-/** For several permissions, this is the worst of the answers. "never" means that the system won't ask again. */
+/** If the app asks for several permissions, this is the worst answer of them. "never" means that the system won't ask again. */
 export type PermissionAnswer = 'granted' | 'denied' | 'never'
 
 export interface PermissionPlugin {

@@ -16,7 +16,7 @@ interface Inside {
 }
 interface Given {
   date: unknown
-  /** Set when dayjs derives this time from another one: then the value holds its fields, not the instant. */
+  /** True if dayjs makes this time from another one. Then `date` already is in China's time. */
   utc?: true
 }
 

@@ -1,4 +1,4 @@
-/** Keeps the focus for people who use a screen reader or a keyboard. */
+/** Returns the focus to its earlier place when a dialog closes. People who use a screen reader or a keyboard need this. */
 
 /** The element that was tapped last. Safari doesn't focus a button when it is tapped. */
 let tapped: HTMLElement | null = null

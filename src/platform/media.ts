@@ -54,7 +54,7 @@ const longestSide = 1920
 
 /** Makes a photo smaller before it is sent. It is turned upright, and a label on it can still be read. */
 export async function compressImage(file: File) {
-  // A harmful SVG could keep every phone busy that shows it.
+  // SVGs aren't allowed, since a harmful one could block every phone that shows it.
   if (/svg/i.test(file.type)) throw new Error('不支持SVG图片，请换一张')
   if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type) || file.size < 500_000) return file
   try {

@@ -1,7 +1,7 @@
 /** The service's time. The phone's clock may be wrong, so the app remembers the difference between the two. */
 
 let difference = 0
-/** Returns whether the phone's clock has run evenly since the last correction. */
+/** Returns whether the known difference is still right: the phone's clock hasn't been changed since the last correction. */
 let isEven = watchClock()
 export const isTimeKnown = () => isEven()
 

@@ -1,4 +1,4 @@
-/** Stores files on the phone that have no other copy. Files that wait for a network are kept for a day. */
+/** Stores files on the phone that have no other copy. Files that wait for a network are deleted after a day. */
 import { delMany, get, keys, set, update } from 'idb-keyval'
 import { now } from './now'
 import { getStorage, storageKeys } from './storage'

@@ -12,7 +12,7 @@ import { findArrived, judgeRecord, markEach, markWhole, noteUnanswered, readUnan
 
 /** Tells the app how to find out whether a new record has arrived: in which list it appears, and by which fields the app finds it there. */
 export interface Arrival<Sent extends object, Row extends { id?: string }> {
-  /** Names the kind of record, such as "repair" or `topic:${groupId}`. Only one of each kind is sent at a time. */
+  /** Names the kind of record, such as "repair" or `topic:${groupId}`. The app sends only one record of each kind at a time. */
   name: string
   /** Lists the user's own records, the newest first. */
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>

@@ -67,7 +67,7 @@ type ReadInside<Value> = Value extends (infer Item)[] ? ReadInside<Item>[] : Val
 /** Lets the compiler check that a record declares its fields with the types that they get here. */
 export type AsRead<Row> = { [Name in keyof Row]: FieldAsRead<Name, Row[Name], Kind<NonNullable<Row[Name]>>> }
 
-/** The key under which a record holds its original. Copies such as `{ ...record }` hold it too, but its JSON doesn't. */
+/** The key of a field that contains the original record. Copies such as `{ ...record }` hold it too, but its JSON doesn't. */
 const came = Symbol('as it came')
 type Read = { [came]?: () => object }
 

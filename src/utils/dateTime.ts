@@ -26,7 +26,7 @@ export function withoutSeconds(time?: string | null) {
 
 export const currentDateTimeText = (format = 'YYYY-MM-DD HH:mm') => formatDateTime(undefined, format)
 
-/** Forms hold "now" until the user chooses another time. This turns "now" into the present time. */
+/** In a form, the time is "now" until the user chooses another one. This turns "now" into the present time. */
 export const resolveNow = <Time extends string | undefined>(time: Time) => time === 'now' ? currentDateTimeText() : time
 
 /**

@@ -30,7 +30,7 @@ export function readPrice(answer: unknown) {
   return price
 }
 
-/** Cleans a typed amount: ".5" becomes "0.5", and digits after the cents are dropped. */
+/** Cleans a typed amount: ".5" becomes "0.5", and digits after the cents are removed. */
 export function typedMoney(text: string) {
   const [whole, cents] = typedNumber(text).replace('-', '').split('.')
   return cents === undefined ? whole : `${whole || 0}.${cents.slice(0, 2)}`

@@ -4,7 +4,7 @@
 export const asList = <Item>(value: unknown): Item[] =>
   Array.isArray(value) ? value.filter(item => item !== null && item !== undefined) : []
 
-/** The entries of a text that the service joins by commas: ids, addresses, tags. */
+/** Splits a text at its commas. The service sends some lists of ids, addresses and tags as such a text. */
 export const splitList = (text: unknown) => String(text ?? '').split(',').map(entry => entry.trim()).filter(Boolean)
 
 /** Joins the texts that aren't empty, such as a house's community and door. */
@@ -18,7 +18,10 @@ export const ifGiven = (texts: TemplateStringsArray, ...values: unknown[]) =>
 export const asRecord = <Value extends object>(value: unknown): Partial<Value> =>
   value && typeof value === 'object' && !Array.isArray(value) ? value : {}
 
-/** Reads a field whose name comes from outside. Names that every object has, such as "constructor", answer nothing. */
+/**
+ * Returns the field with this name, for names that come from the service or a user. For names that every JavaScript object has, such as
+ * "constructor", it returns nothing.
+ */
 export function valueIn(record: unknown, name: string) {
   // The field is read in any case, so that Vue notices when it gets a value later.
   const value = asRecord<Record<string, unknown>>(record)[name]
@@ -27,7 +30,10 @@ export function valueIn(record: unknown, name: string) {
 
 /** Fields of an answer that are about the call, not about the record. */
 const ofCall = ['code', 'msg', 'message', 'success']
-/** Returns the record in an answer: its `data`, or else the fields beside its code. A `status` alone is no record. */
+/**
+ * Returns the record in an answer. This is `data`, or all fields except those about the call. If the only such field is `status`, there is
+ * no record.
+ */
 export function recordIn<Row extends object>(answer: object): Row | undefined {
   if ('data' in answer) return Object(answer.data) === answer.data ? answer.data as Row : undefined
   if (!('code' in answer)) return answer as Row
@@ -45,5 +51,5 @@ export function addMissingFields<Row extends object | undefined>(asked: Partial<
 export const firstGiven = <Value>(...values: Value[]) =>
   values.find(value => value !== undefined && value !== null && value !== '')
 
-/** Copies a value with all that is in it. Values that JSON can't hold are left out. */
+/** Copies a value with everything inside it. Values that JSON doesn't know, such as functions, are left out. */
 export const deepClone = <Value>(value: Value): Value => value === undefined ? value : JSON.parse(JSON.stringify(value))

@@ -7,7 +7,7 @@ interface PromptOptions {
   inputType?: string
   confirmText?: string
   cancelText?: string
-  /** Returns true if the text is right, else what is wrong with it. */
+  /** Returns true if the text is valid. Otherwise it returns the error message. */
   validate?: (text: string) => boolean | string
 }
 

@@ -22,7 +22,7 @@ const sayDay = (day: Dayjs, now: Dayjs) =>
 /** A day and its hours, as visits are booked: "2026-12-28 09:00-10:00". */
 const visitTime = /^(\S+) (\d?\d:\d\d) ?- ?(\d?\d:\d\d)$/
 
-/** Formats a time as people say it: "今天 09:59", "12月28日 09:00–10:00". Texts that are no time stay. */
+/** Formats a time as people say it: "今天 09:59", "12月28日 09:00–10:00". A text that isn't a time stays as it is. */
 export function sayTime(time: Time, now = currentTime()): string {
   const [, day, from, to] = visitTime.exec(time ?? '') ?? []
   if (day) return `${sayTime(day, now)} ${from}–${to}`
@@ -31,10 +31,10 @@ export function sayTime(time: Time, now = currentTime()): string {
   return sayDay(moment, dayjs(now)) + (/\d:\d/.test(time) ? moment.format(' HH:mm') : '')
 }
 
-/** Formats a past time as people say it: "12分钟前" within the hour, then like `sayTime`. */
+/** Formats a past time as people say it. Within the last hour this is a text such as "12分钟前". Earlier times look as with `sayTime`. */
 export function sayPast(time: Time, now = currentTime()) {
   const minutes = /\d:\d/.test(time ?? '') ? dayjs(now).diff(time, 'minute', true) : NaN
-  // The clock of the service may be a little ahead.
+  // A time up to five minutes in the future counts as now, since the service's clock may be slightly ahead.
   if (minutes > -5 && minutes < 1) return '刚刚'
   return minutes >= 1 && minutes < 60 ? `${Math.floor(minutes)}分钟前` : sayTime(time, now)
 }

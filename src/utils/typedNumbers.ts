@@ -2,15 +2,15 @@
 
 const plain = (text: string) => text.normalize('NFKC')
 
-/** "１３８ 0000-0001" holds "13800000001". */
+/** Returns only the digits of a text: "１３８ 0000-0001" becomes "13800000001". */
 export const digitsIn = (text: string) => plain(text).replace(/\D/g, '')
 
-/** "１２。5" and "12，5" are "12.5", but "1，200.00" is "1200.00". */
+/** Brings a number into the usual form: "１２。5" and "12，5" become "12.5", and "1，200.00" becomes "1200.00". */
 export const withPoint = (text: string) => plain(text)
   .replace(/(^|\D)([1-9]\d{0,2}(,\d{3})+)(?!\d)/g, thousands => thousands.replace(/,/g, ''))
   .replace(/[。,]/g, '.')
 
-/** "１２.5" holds the whole number "12". */
+/** Returns the whole number without the decimals: "１２.5" becomes "12". */
 export const wholeNumberIn = (text: string) => digitsIn(withPoint(text).split('.')[0])
 
 /** Cleans a typed number: "1.2.3" becomes "1.23". */

@@ -1,4 +1,4 @@
-/** The queries of outside addresses: read, changed and written without touching the rest of the address. */
+/** Reads and changes the queries of outside addresses. The rest of the address stays the same. */
 import { decodeText } from '@/platform/pages/address'
 
 type Values = Record<string, unknown>
@@ -23,7 +23,7 @@ export function getQueryValue(text: string, key: string) {
   return decodeText(value)
 }
 
-/** If a key stands there twice, it keeps its first place and gets its last value. */
+/** Reads a query. If it contains a key twice, the last value counts. */
 export function parseQueryString(text: string) {
   const query = new Map<string, string>()
   for (const pair of text.replace(/^\?/, '').split('&')) {
@@ -43,11 +43,11 @@ function decodePair(key: string, value: string): [string, string] {
 
 const isGiven = ([, value]: [string, unknown]) => String(value ?? '') !== ''
 
-/** Absent and empty values are left out. */
+/** Writes values as a query. Missing and empty values are left out. */
 export const buildQueryString = (values: Iterable<[string, unknown]>) =>
   [...values].filter(isGiven).map(pair => pair.map(part => encodeURIComponent(String(part))).join('=')).join('&')
 
-/** Changes the query that the page reads. In an address with "#" it stands behind that. */
+/** Changes the query of an address. If the address contains a "#", this is the query after the "#". */
 function changeQuery(address: string, change: (query: Map<string, string>) => void) {
   const [, before, route, , search] = /^([^#]*#)?([^?]*)(\?(.*))?$/s.exec(address)!
   const query = parseQueryString(search ?? '')
@@ -62,7 +62,7 @@ export function appendUrlQuery(address: string, values: Values) {
   return changeQuery(address, query => given.forEach(([key, value]) => query.set(key, String(value))))
 }
 
-/** The keys by which the payment bridge answers a page. */
+/** The names of the values that a page gets in its address after a payment in WeChat. */
 export const mpBridgeQueryKeys = {
   CODE: 'mp_code',
   REQUEST_ID: 'mp_request_id',

@@ -110,8 +110,8 @@ export function startHistory(
 }
 
 /**
- * An iPhone's back button skips entries that were added without a tap, and may leave the app. After a tap such an entry can be added
- * again: this returns the function for that, once.
+ * An iPhone's back button skips entries that were added without a tap, so it may leave the app. After a tap, the app can add such an entry
+ * again, and then it counts. This returns a function that does so, or nothing if that isn't needed.
  */
 export function claimSkipped() {
   const entry = here
@@ -126,12 +126,12 @@ export function claimSkipped() {
 }
 
 /**
- * Moves the browser to the entry at this place. Outside pages in frames add entries of their own between the app's. `navigation`
- * skips them; older browsers take one step for each.
+ * Moves the browser to the entry at this place. Outside pages in frames add their own entries between those of the app. `navigation` can
+ * skip these. In older browsers the app has to go through them one by one.
  */
 export async function travelTo(goal: number, stand = place) {
   for (let tries = 0; tries < 5 && stand() !== goal; tries++) await travel(goal - stand())
-  // A browser keeps about fifty entries, so an outside page may have pushed out the app's.
+  // A browser only stores about fifty entries. If an outside page has added many, the entries of the app may be gone.
   if (stand() > goal) replaceEntry(pagesHere().slice(0, goal))
 }
 

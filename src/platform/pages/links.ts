@@ -8,7 +8,7 @@ export type Teller = Exclude<Route['toldBy'], 'app' | undefined>
 /** The fields that any link may set: ids, types, tabs, days, codes, the address of a page to show, and titles from menus. */
 const names = /^(id|code|types?|tab|appointmentStatus|date|url|title|name|menuName|machineno|params|scene|q)$|(Ids?|No|Code|Type|Scope)$/
 
-/** Stored links hold the whole application for a house. Only its id is used. */
+/** Older stored links contain all data of an application for a house. Only its id is used. */
 function readHouse(text: string) {
   try {
     return JSON.stringify({ id: String(JSON.parse(text).id ?? '') })
@@ -22,13 +22,13 @@ const namesIn = ({ addrssData, ...query }: Query): Query => ({
   ...(addrssData && { addrssData: readHouse(addrssData) }),
 })
 
-/** Some pages trust the values in their address, so only the app itself or a certain other sender may open them. */
+/** Returns whether this sender may open the page. Some pages trust the values in their address, so not everybody may open them. */
 export function isOpenTo(teller: Teller | undefined, address: string) {
   const toldBy = findRoute(parseAddress(address).path)?.toldBy
   return !toldBy || toldBy === teller
 }
 
-/** No page has this address. Links to closed pages lead here. */
+/** If a link may not open its page, it gets this address, which belongs to no page. */
 export const closedPath = 'closed'
 
 /**

@@ -42,7 +42,7 @@ export interface Page extends Address {
   slides: boolean
   /** The page slides out when back closes it. */
   slidesOut: boolean
-  /** The page shows an outside site whose steps are in the browser's history. Back leads through them. */
+  /** The page shows an outside site whose pages are in the browser's history. The back button first goes back inside the site. */
   holdsSite?: boolean
   /** An outside site fills the page. */
   showsSite?: boolean

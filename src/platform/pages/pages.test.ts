@@ -24,7 +24,7 @@ const keepPage = ref(false)
 /** The two popups of each test page, in the order in which the page creates them. */
 const parts = [ref(false), ref(false)]
 
-/** A part deep inside a page hears the page's events. */
+/** A component inside the page, which logs the page's events. */
 const Part = defineComponent(() => {
   const { path, query } = usePage()
   const name = `${path.split('/').at(-1)}${query.id ?? ''}`

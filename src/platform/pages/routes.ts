@@ -4,7 +4,7 @@ import type { Component } from 'vue'
 /** How a page shows. */
 interface PageSettings {
   title: string
-  /** The props of the screen. They tell pages apart that share one screen. */
+  /** The props of the screen. They are needed if several pages share one screen. */
   props?: Record<string, string>
   /** The screen has its own navigation bar. Without this, the page shows a bar with the title. */
   ownBar?: boolean

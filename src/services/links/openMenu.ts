@@ -1,4 +1,7 @@
-/** Opens the pages to which menus, banners and the home's entries lead. The user is told of failures; these functions never reject. */
+/**
+ * Opens the pages to which menus, banners and the home's entries lead. If that fails, the user gets a message. These functions never
+ * reject.
+ */
 import { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'

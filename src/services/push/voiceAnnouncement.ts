@@ -1,4 +1,4 @@
-/** Announces payments by voice, one after the other. */
+/** Reads incoming payments aloud, one after the other. */
 import { getSpeech } from '@/api/speech'
 import { createUserCheck } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'

@@ -136,7 +136,7 @@ function openTableOrdering({ type, params, requestUrl }: ScanPayload) {
   void handleMenuJump({ jumpType: '4', menuRoute: `${address}${address.includes('?') ? '&' : '?'}${toQuery({ type, params })}` })
 }
 
-/** Opens the page of one of the app's own codes, or returns what is wrong with the code. */
+/** Opens the page for one of the app's own codes. If the code isn't valid, it returns the error message. */
 async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: ScanQrCodeOptions): Promise<string | void> {
   const { type = '', params, communityId } = code
   if (type === 'rms_table' && params) return openTableOrdering({ ...code, requestUrl: code.requestUrl || requestUrl })
@@ -193,7 +193,7 @@ interface ScanPersonalCodeOptions extends ScanOptions {
   /** Gets the scanned code. Without this function, the catering cashier's page opens. */
   onPersonalQrCode?: (code: PersonalQrCode) => void
   onCancel?: () => void
-  /** The user has been told what is wrong. */
+  /** Runs if the code isn't valid. The user already has the error message. */
   onInvalid?: (problem: string) => void
 }
 

@@ -52,7 +52,7 @@ export const defaultNavigationConfig: NavigationConfig = {
 }
 
 const venues = '/pagesProperty/venueRent'
-/** Pages on which staff act for others, each with the menu entry that leads there. Without that entry the page stays closed. */
+/** Pages for staff, each with the menu entry that opens it. Users without this entry can't open the page. */
 export const staffEntries: Record<string, string> = {
   '/pagesOrder/chargeOrder/orderManage': '/pagesOrder/chargeOrder/orderManage',
   [`${venues}/reservationVerify`]: `${venues}/reservationVerify`,

@@ -31,7 +31,7 @@ function explainSettings(page?: string) {
   void askInTurn(modal => modal({ title, text, showCancel: false }), page)
 }
 
-/** Returns whether the phone's location service is on. If not, the user has been told how to turn it on. */
+/** Returns whether the phone's location service is on. If it is off, the user gets a message how to turn it on. */
 export async function checkLocationService(page?: string) {
   if (!isAndroid && !isIos && !isHarmony && !isWeixinMiniProgram) {
     const found = Boolean(await locate({ timeout: 6000 }))

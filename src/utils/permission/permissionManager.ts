@@ -37,7 +37,7 @@ function namesOf(kind: PermissionKind) {
   return isWeixinMiniProgram ? [table[kind]?.scope ?? []].flat() : []
 }
 
-/** Returns whether all permissions are granted. If not, the user has been told. */
+/** Returns whether all permissions are granted. If not, the user gets a message. */
 export async function requestPermission(
   kinds: PermissionKind | PermissionKind[],
   { title = '权限申请', content = '请授权以继续使用功能', page }: PermissionTexts = {},
