@@ -158,7 +158,7 @@ test('on the way back to the mall, the name of the other page disappears', async
 test('an outside page can open other apps by its links, and stays open itself', async ({ page, baseURL }) => {
   await signInAs(page, '13800000001')
   for (const site of [baseURL!, partnerOrigin(baseURL!)]) {
-    // The number in the address makes the browser load a new document for each link.
+    // The host name after the question mark makes the browser load a new document for each site.
     await page.goto(`/?${new URL(site).hostname}#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${site}/bridge`)}`)
     const frame = page.locator('.page.top iframe').contentFrame()
     for (const name of ['打电话', '写邮件', '去支付宝付款', '去微信付款']) {
@@ -257,7 +257,10 @@ const trap = `<title>trap</title><button onclick="history.pushState(0, '')">查�
   setInterval(() => (location.href = 'alipays://platformapi/startapp'), 500)
 </script>`
 
-/** Opens each page that shows a website, above the home page. A reload opens them, since links can't open all of them. */
+/**
+ * Opens each page that can show a website, with the home page behind it. Links can't open all of these pages, so the test writes them into
+ * the history and reloads.
+ */
 async function inEachTrap(page: Page, sandbox: Pick<Sandbox, 'site'>, baseURL: string, leave: () => Promise<void>) {
   for (const path of ['/trap', '/chat/']) {
     sandbox.site(path, (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(trap))

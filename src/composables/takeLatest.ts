@@ -1,6 +1,6 @@
 /**
- * Wraps a call that runs again and again, such as one for a number beside a list. Only the answer to the latest call is used, even if an
- * earlier call is answered later.
+ * Returns a function that waits for a request and gives its answer to `take`. If a newer request has begun meanwhile, the older answer is
+ * ignored.
  */
 export function takeLatest<Answer>(take: (answer: Answer) => unknown) {
   let latest: Promise<Answer> | undefined

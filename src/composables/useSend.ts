@@ -28,7 +28,7 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
   /** Sends the entries. `checked` is the result of `check`. If this returns false, nothing was sent. */
   send: (sent: Sent, checked: Checked) => Promise<unknown>
   stands: Stands<Sent, Row>
-  /** Only for 'again'. If the service refuses a repeated call, this returns whether the reason is that an earlier one has arrived. */
+  /** Only for 'again'. The service may refuse a repeated call because it has saved the first one. Then this returns true. */
   isDone?: (refusal: ApiError, sent: Sent) => unknown
   /** The text of the loading indicator. */
   loading?: string

@@ -1,4 +1,4 @@
-/** Participants' feedback about activities. The property rewards good feedback. */
+/** Participants' feedback about activities. The property office rewards good feedback. */
 import type { ActivityFeedback } from '../../../src/features/activities/api/activityFeedback.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -25,7 +25,7 @@ const feedbackOf = perWorld((world): Feedback[] => [{
 
 const activityOf = (world: World, { activityId }: Feedback) => activitiesOf(world)[1].find(({ id }) => id === activityId)!
 
-/** The property marks feedback as good, and its author gets a message. */
+/** The property office marks feedback as good, and its author gets points and a message. */
 function praiseFeedback(world: World, feedback: Feedback) {
   const { activityName, featureScore } = activityOf(world, feedback)
   feedback.isFeature = '1'

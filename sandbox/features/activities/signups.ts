@@ -1,4 +1,4 @@
-/** Sign-up and sign-in, both for the property's activities and for those of neighbours. */
+/** Sign-up and sign-in, both for the property office's activities and for those of neighbours. */
 import type { Activity, ActivitySignup } from '../../../src/features/activities/api/communityActivity.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { photoOf } from '../../ground/pictures.ts'

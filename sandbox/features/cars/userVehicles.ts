@@ -44,7 +44,7 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
     const vehicle = findOwn(call, call.body.id)
     check(call, call.body)
     const { licensePlate, isDefault } = call.body as UserVehicle
-    // A new plate means a new car, so the property must review it. The plate of an approved car can't be changed.
+    // A new plate means a new car, so the property office must review it. The plate of an approved car can't be changed.
     if (licensePlate !== vehicle.licensePlate) {
       if (vehicle.status === '1') throw new Refusal('车辆已审核通过，不能修改车牌号')
       Object.assign(vehicle, { licensePlate, status: '0' })

@@ -1,4 +1,4 @@
-/** News of the property and the neighbourhood, as HTML from their web editor. */
+/** News of the property office and the neighbourhood, as HTML from their web editor. */
 import type { CommunityNews } from '../../../src/features/news/api/communityNews.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { findOrRefuse } from '../../ground/records.ts'

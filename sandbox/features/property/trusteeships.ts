@@ -1,4 +1,4 @@
-/** Empty homes that the property looks after for their owners. */
+/** Empty homes that the property office looks after for their owners. */
 import dayjs from 'dayjs'
 import type { TrusteeshipApplication, TrusteeshipContract } from '../../../src/features/property/api/trusteeship.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -35,7 +35,7 @@ export const trusteeshipsOf = perWorld((): Contract[] => [
   },
 ])
 
-/** The property decides about a new trusteeship, or about ending one. The owner gets a message. */
+/** The property office decides about a new trusteeship, or about ending one. The owner gets a message. */
 export function decideTrusteeship(world: World, contract: Contract) {
   const isNew = contract.status === '0'
   if (!isNew && contract.status !== '2') return

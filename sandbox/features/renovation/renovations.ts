@@ -1,4 +1,4 @@
-/** Residents register renovations with the property. It checks the papers, and inspects the finished work. */
+/** Residents register renovations with the property office. It checks the papers, and inspects the finished work. */
 import dayjs from 'dayjs'
 import type {
   Contractor, RenovationDraft, RenovationFiling, RenovationInspection,
@@ -69,7 +69,7 @@ const drawingsMissing = '涉及拆改，请在“其他资料和说明”里补�
 const needsDrawings = ({ decorationContent, additionalProofImgs }: Contractor) =>
   /拆|砸|打通|改水电/.test(decorationContent) && !additionalProofImgs
 
-/** The property moves a filing to its next status, and the resident gets a message. */
+/** The property office moves a filing to its next status, and the resident gets a message. */
 export function handleRenovation(world: World, filing: Filing) {
   const { id, userId, status, communityName, doorNumber, depositAmount = 0 } = filing
   const notifyResident = (title: string, content: string, page: string) =>
@@ -141,7 +141,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
     return { id, status, communityName, doorNumber, ownerName, auditTime }
   }
 
-  /** Changes only the resident's fields, not those of the property. */
+  /** Changes only the resident's fields, not those of the property office. */
   function write({ user, body }: Call, filing: Partial<Filing>, status: string) {
     const { houseId, communityId, communityName, doorNumber } = ownedHouse(world, user, body.houseId)
     const isDraft = ['12', '2'].includes(status)

@@ -1,4 +1,4 @@
-/** Repairs and complaints of residents. The property handles them. Residents and staff get messages about them. */
+/** Repairs and complaints of residents. The property office handles them. Residents and staff get messages about them. */
 import dayjs from 'dayjs'
 import type { PropertyFeedback, PropertyWorker } from '../../../src/features/repairs/api/propertyFeedback.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
@@ -23,7 +23,7 @@ const detailOf = ({ id, showType }: Feedback, userType: 'user' | 'worker') =>
 const isStaff = ({ role }: User) => role === 'property'
 const isOpen = ({ repairProgress }: Feedback) => ['0', '1'].includes(repairProgress)
 
-/** Workers from outside who come to the house. They aren't users of the app, unlike the property's own staff. */
+/** Workers from outside who come to the house. They aren't users of the app, unlike the property office's own staff. */
 const craftsmen: PropertyWorker[] = [
   { userId: 'w1', name: '周师傅（水电）' }, { userId: 'w2', name: '吴师傅（木工）' }, { userId: 'w3', name: '郑师傅（弱电）' },
 ]
@@ -159,7 +159,7 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
     tellStaff(record, '待处理')
   })
 
-  /** The property's answer changes the progress, and the resident gets a message. */
+  /** The property office's answer changes the progress, and the resident gets a message. */
   function handle(record: Feedback, { body }: Call) {
     if (!isOpen(record)) throw new Refusal(record.repairProgress === '3' ? '住户已撤单' : '已处理完成，请勿重复提交')
     const isRepair = record.showType === '1'

@@ -1,4 +1,4 @@
-/** Problems that residents have photographed, and the property's answers. */
+/** Problems that residents have photographed, and the property office's answers. */
 import type { SnapshotReport } from '../../../src/features/repairs/api/snapshot.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -30,7 +30,7 @@ export const snapshotsOf = perWorld((world) => {
   ]
 })
 
-/** The property moves a report to its next status, and its author gets a message. */
+/** The property office moves a report to its next status, and its author gets a message. */
 export function handleSnapshot(world: World, report: Report) {
   if (report.status === '2') return
   const isNew = report.status === '0'

@@ -1,4 +1,4 @@
-/** The property's questionnaires, and the website on which residents answer them. */
+/** The property office's questionnaires, and the website on which residents answer them. */
 import type { Questionnaire } from '../../../src/features/votes/api/questionnaire.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, readBody, type Sandbox } from '../../http.ts'

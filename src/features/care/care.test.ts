@@ -110,7 +110,7 @@ test('a changed rental is sent back whole, with any letters in its text', async 
   await tap('确定')
   await waitFor(() => dialogs().getByText('修改成功'))
   expect(sent).toMatchObject({ id: expect.anything(), contactName: '王女士', remark: thing.remark })
-  // The property has changed the status meanwhile. Saving the form must not undo that.
+  // The property office has changed the status meanwhile. Saving the form must not undo that.
   expect(String(sent.status)).toBe('3')
   // The form sends the value back as the service has written it, not in the form that the app uses.
   expect(sent.isUrgent).not.toBe('0')

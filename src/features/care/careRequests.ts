@@ -65,7 +65,8 @@ export const careStatus = statusTable({
 })
 
 /**
- * The two kinds of care: for children and for old people. `notice` tells the user that a carer only comes after the property has agreed on
+ * The two kinds of care: for children and for old people. `notice` tells the user that a carer only comes after the property office
+ * has agreed on
  * the phone.
  */
 export const careKinds = {

@@ -21,7 +21,8 @@ const totalOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 0
 
 async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
   const communityId = pointsCommunity.value
-  // If the dictionary is loaded already, there is no `await` here: `quietly` only works for calls before the first `await`.
+  // The dictionary comes from the cache without `await` if possible. When the app reloads the points in the background, it hides errors
+  // only of calls that begin before the first `await`.
   const entries = dictUtil.getCachedDict('integral_category') ?? await dictUtil.getDictByType('integral_category')
   if (!communityId && !isAnywhere) return { total: 0, categories: entries.map(entry => ({ ...entry, amount: 0 })) }
   const answers = await Promise.allSettled([
@@ -34,8 +35,8 @@ async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
 }
 
 /**
- * Loads the user's points in the community: the total and the points of each category. If the user hasn't chosen a community,
- * `isAnywhere` counts the points of all communities, since a neighbour may already have given them some.
+ * Loads the user's points in the community: the total and the points of each category. Without a community, `isAnywhere` counts the points
+ * from all communities: a new user may have got points from a neighbour.
  */
 export function usePointsAccount({ isAnywhere = false } = {}) {
   const { data, isBehind, load } = useLoader(() => loadAccount(isAnywhere))

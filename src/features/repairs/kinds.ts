@@ -5,10 +5,10 @@ type Colors = Record<string, string>
 
 type PropertyAnswer = Pick<PropertyFeedback, 'repairMethod' | 'isAssign'>
 
-/** Whether a worker visits the home. Only then can the property choose the worker. */
+/** Whether a worker visits the home. Only then can the property office choose the worker. */
 export const isVisit = ({ repairMethod }: PropertyAnswer) => repairMethod === '2'
 
-/** The look of a list of records. The resident's list and the property's list differ. */
+/** The look of a list of records. The resident's list and the property office's list differ. */
 export interface FeedbackList {
   empty: string
   next?: NextStep
@@ -31,7 +31,7 @@ export interface FeedbackKind {
   pictures: string
   /** The order of the description and the pictures on the page. */
   parts: ('description' | 'mediaFile')[]
-  /** Completes the property's answer before it is sent. */
+  /** Completes the property office's answer before it is sent. */
   complete: <Answer extends PropertyAnswer>(answer: Answer) => Partial<PropertyFeedback>
   cancelQuestion: string
   cancelled: string
@@ -70,7 +70,7 @@ export const complaints: FeedbackKind = {
   ],
   pictures: '反馈图片',
   parts: ['description', 'mediaFile'],
-  // As soon as the property answers a complaint, the complaint is finished.
+  // As soon as the property office answers a complaint, the complaint is finished.
   complete: answer => ({ ...answer, isComplete: '1' }),
   cancelQuestion: '确定取消反馈吗？',
   cancelled: '取消反馈成功',
@@ -85,9 +85,9 @@ export const complaints: FeedbackKind = {
 
 const hasProgress = (...values: string[]) => ({ repairProgress }: PropertyFeedback) => values.includes(repairProgress || '0')
 export const isNew = hasProgress('0')
-/** The record is new, or the property is handling it. */
+/** The record is new, or the property office is handling it. */
 export const isOpen = hasProgress('0', '1')
 export const isFinished = hasProgress('2')
 export const isWithdrawn = hasProgress('3')
-/** The property is handling the record, or has finished it. */
+/** The property office is handling the record, or has finished it. */
 export const isAnswered = hasProgress('1', '2')

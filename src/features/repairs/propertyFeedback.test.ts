@@ -189,7 +189,7 @@ test('words added after a lost answer go into the same repair, or stay in the fo
   await tap('修改上次的', dialogs)
   await dialogs().findByText('物业已开始处理，无法修改')
   expect(sent).not.toHaveBeenCalled()
-  // The property hasn't received the added words. They stay in the form, and the user can still send them.
+  // The property office hasn't received the added words. They stay in the form, and the user can still send them.
   const expectUnsent = async () => {
     await page().findByDisplayValue('门铃不响，已换过电池')
     await wait(700) // by then the form has loaded the list, which contains the first try

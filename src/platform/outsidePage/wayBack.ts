@@ -1,6 +1,6 @@
 /**
- * Decides where the back button leads inside an outside site: to the last page that the user has left by a touch. It skips pages that the
- * site has opened by itself, since these could keep the user from leaving.
+ * Finds the page that the back button opens inside an outside site: the last one that the user touched before it was left. Pages that went
+ * on by themselves are skipped, since they could trap the user.
  */
 export function createWayBack() {
   /** The place of the present page in the site's history. */

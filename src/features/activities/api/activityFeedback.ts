@@ -18,7 +18,7 @@ export interface ActivityFeedback {
   content: string
   /** The pictures' addresses, joined by commas. */
   mediaFileUrls?: string
-  /** "1" once the property has found the feedback good. */
+  /** "1" once the property office has found the feedback good. */
   isFeature?: string
   /** The points for good feedback, and those for taking part. */
   featureScore?: number | string

@@ -5,7 +5,7 @@ import type { ActivityTimes } from '../activityState'
 export const activityTypes = { theme: 1, volunteer: 2 } as const
 export type ActivityType = (typeof activityTypes)[keyof typeof activityTypes]
 
-/** The fields that the property's activities and the neighbours' activities share. */
+/** The fields that the property office's activities and the neighbours' activities share. */
 export interface Activity extends ActivityTimes {
   id: string
   activityName: string
@@ -27,7 +27,7 @@ export interface ActivityRecord extends Activity {
   isOnline: string
   /** The user's own sign-up, if there is one. */
   signupId?: string
-  /** Extra points for feedback that the property finds good. */
+  /** Extra points for feedback that the property office finds good. */
   featureScore?: number | string
   /** The points that users lose if they stay away without cancelling. Empty: the community's usual number. */
   absentDeductScore?: number | string | null

@@ -33,7 +33,7 @@ export interface ChargePileApplication {
   status?: string
   applyTime?: string
   auditOpinion?: string | null
-  /** The addresses of the property's permit files, separated by commas. */
+  /** The addresses of the property office's permit files, separated by commas. */
   propertyPermitUrl?: string | null
 }
 
@@ -51,7 +51,7 @@ export const listChargePileApplications = (params: PageRequest) =>
 export const getChargePileApplication = (id: string) =>
   requestRecord<ChargePileApplication>({ url: path`/app/communityChargePileApply/${id}` })
 
-/** Sends a new or a corrected application. The property reviews both. */
+/** Sends a new or a corrected application. The property office reviews both. */
 export const sendChargePileApplication = (data: ChargePileApplication) =>
   request(data.id ? { url, method: 'put', data: writeBack({ ...data, status: '0' }) } : { url, method: 'post', data })
 

@@ -1,13 +1,13 @@
 import { path, request, requestPage, requestRecord } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** A car of the household, registered with the property. */
+/** A car of the household, registered with the property office. */
 export interface UserVehicle {
   id?: string
   licensePlate: string
   /** "1" for the user's default car, else "0". */
   isDefault: string
-  /** "0" not reviewed by the property yet, "1" approved, "2" rejected. */
+  /** "0" not reviewed by the property office yet, "1" approved, "2" rejected. */
   status?: string
   communityId: string
   houseId: string

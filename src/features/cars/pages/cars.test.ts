@@ -41,7 +41,7 @@ test('a changed car stays with its home; one that was deleted elsewhere says so'
   vehicles.push(second)
   await openApp('/pagesProperty/carmanage/addCar?id=9')
   fireEvent.click(await page().findByRole('switch'))
-  // The property approves the car while the user is editing it.
+  // The property office approves the car while the user is editing it.
   second.status = '1'
   const sent = new Promise(resolve => sandbox.put('/app/userVehicle', ({ body }) => resolve(body)))
   await tap('确定')

@@ -50,7 +50,7 @@ interface ReviewQuery {
   completeFlag: number
 }
 
-/** Lists the applications that the property reviews. */
+/** Lists the applications that the property office reviews. */
 export const getHouseList = (query: ReviewQuery) =>
   requestPage<UserHouseInfo>({ url: `${house}/houseList`, params: { ...query, isOwner: 1 } })
 /** Lists the applications that an owner reviews: people who want to live in their house. */

@@ -1,13 +1,13 @@
 import { path, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** An article of the property or the neighbourhood, for the residents of a community. */
+/** An article of the property office or the neighbourhood, for the residents of a community. */
 export interface CommunityNews {
   id: string
   title: string
   publishTime?: string
   /** The addresses of one or several pictures, joined by commas. */
   coverImageUrl?: string
-  /** HTML, as the property's editor wrote it. */
+  /** HTML, as the property office's editor wrote it. */
   content?: string
   communityName?: string
 }

@@ -1,6 +1,6 @@
 import { request, requestPage, type PageRequest } from '@/api/request'
 
-/** An owner asks the property to look after their empty home for some time. */
+/** An owner asks the property office to look after their empty home for some time. */
 export interface TrusteeshipApplication {
   houseId: string
   communityId: string
@@ -17,10 +17,10 @@ export interface TrusteeshipContract extends TrusteeshipApplication {
   id: string
   /** A value of the dictionary "house_trusteeship_status". */
   status: string
-  /** The addresses of the contract's pages, joined by commas. Empty until the property has uploaded them. */
+  /** The addresses of the contract's pages, joined by commas. Empty until the property office has uploaded them. */
   contractFileUrl?: string | null
   rentalInfo?: { rentContractFileUrl?: string | null } | null
-  /** The owner's reason for ending the trusteeship, and the property's answer. */
+  /** The owner's reason for ending the trusteeship, and the property office's answer. */
   cancelReason?: string | null
   cancelApprovalRemark?: string | null
 }
@@ -31,6 +31,6 @@ export const listTrusteeships = (params: PageRequest) =>
   requestPage<TrusteeshipContract>({ url: `${url}/list`, params })
 export const applyForTrusteeship = (data: TrusteeshipApplication) => request({ url, method: 'post', data })
 
-/** Asks the property to end the trusteeship. */
+/** Asks the property office to end the trusteeship. */
 export const cancelTrusteeship = (id: string, cancelReason: string) =>
   request({ url, method: 'put', data: { id, status: 2, cancelReason } })

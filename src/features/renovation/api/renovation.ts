@@ -1,4 +1,4 @@
-/** Residents register a renovation ("filing") before the work begins. The property inspects the finished work. */
+/** Residents register a renovation ("filing") before the work begins. The property office inspects the finished work. */
 import { path, request, requestId, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 

@@ -189,7 +189,7 @@ test('the property\'s objection shows above the form, and the corrected filing g
   await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/renovation/voucher'))
   await waitFor(() => page().getByText('准予备案'))
 
-  // The property may also agree while the form is open.
+  // The property office may also agree while the form is open.
   filing.status = '2'
   await openApp(`${folder}/form?id=5`)
   await waitFor(() => page().getByText('提交'))

@@ -3,7 +3,7 @@ import { decrypt } from '@/utils/crypto/encrypt'
 import { mobilePattern } from '@/utils/phoneNumber'
 import { writeBack } from '@/utils/answer'
 
-/** A resident's repair or complaint, with the property's answer. */
+/** A resident's repair or complaint, with the property office's answer. */
 export interface PropertyFeedback {
   id?: string
   /** "1": a repair. "2": a complaint. */
@@ -36,7 +36,7 @@ export interface PropertyFeedback {
   assignUserId?: string
   assignUserName?: string
   isComplete?: string
-  /** The property's answer, and the ids of its pictures. */
+  /** The property office's answer, and the ids of its pictures. */
   repairFeedback?: string
   repairFeedbackFile?: string
   /** The stars that the resident gives for a finished complaint. 0 or empty if there is no rating. */
@@ -53,7 +53,7 @@ const url = '/app/userCommunityFeedback'
 type FeedbackQuery = PageRequest & { showType: string, repairProgress?: string }
 /** Lists the resident's own records. */
 export const listMyFeedback = (params: FeedbackQuery) => requestPage<PropertyFeedback>({ url: `${url}/myList`, params })
-/** Lists the records that the property has to handle. */
+/** Lists the records that the property office has to handle. */
 export const listFeedbackToHandle = (params: FeedbackQuery) => requestPage<PropertyFeedback>({ url: `${url}/checkList`, params })
 
 export async function getFeedback(id: string) {

@@ -10,16 +10,16 @@ interface SnapshotDraft {
   communityName?: string
 }
 
-/** A problem that a resident has photographed, with the property's answer. */
+/** A problem that a resident has photographed, with the property office's answer. */
 export interface SnapshotReport extends SnapshotDraft {
   id: string
   userId: string
   /** The pictures' addresses, joined by commas. */
   mediaFileUrl?: string
   createTime?: string
-  /** A value of the dictionary "snapshot_status". "0": waits for the property. */
+  /** A value of the dictionary "snapshot_status". "0": waits for the property office. */
   status: string
-  /** The property's first answer, the pictures of its work, and the result. */
+  /** The property office's first answer, the pictures of its work, and the result. */
   solution?: string
   handlingId?: string
   handlingSituation?: string

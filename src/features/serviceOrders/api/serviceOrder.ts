@@ -68,7 +68,7 @@ export const createUserOrder = (data: NewServiceOrder) =>
 export const getAvailableCoupons = (params: { serviceId: string, specificationId: string, orderAmount: number }) =>
   requestList<AvailableCoupon>({ url: `${userOrder}/availableCoupons`, params })
 
-/** Loads an option of a service. If it can't be booked any more, the service refuses or returns nothing. */
+/** Loads one option of a bookable service. If it can't be booked any more, the server refuses or returns nothing. */
 export const getUserOrderSpecificationById = (specificationId: string) =>
   requestData<ServiceOption>({ url: `${userOrder}/getSpecificationById`, params: { specificationId } })
 
@@ -83,7 +83,10 @@ export const cancelUserOrderByZero = (orderId: string) =>
 export const getUserOrderRefundChangePreview = (id: string) =>
   requestData<Partial<RefundChangePreview>>({ url: path`/app/biz/benefit/userOrder/${id}/refund-change-preview` })
 
-/** Changes the time of a visit. If the change has a fee, the service makes it only after the payment that `confirm…` creates. */
+/**
+ * Changes the time of a visit. If this costs a fee, the time changes only after the user has paid it.
+ * `confirmUserOrderReschedulePay` creates that payment.
+ */
 export const editUserOrderAppointmentTime = (data: NewAppointmentTime) =>
   request<ChangeAnswer | undefined>({ url: `${userOrder}/editAppointmentTime`, method: 'put', data })
 

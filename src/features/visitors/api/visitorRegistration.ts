@@ -16,7 +16,7 @@ export interface VisitForm {
   visitReason: string
 }
 
-/** A visit that the property approves or rejects. */
+/** A visit that the property office approves or rejects. */
 export interface VisitorRegistration extends VisitForm {
   id: string
   /** "0" is pending, "1" approved, "2" rejected. */

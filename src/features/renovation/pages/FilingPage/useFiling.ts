@@ -21,7 +21,7 @@ const listByTime = async (page: PageRequest) =>
 
 const sendFiling = (isDraft: boolean, filing: RenovationDraft) => isDraft ? saveRenovationDraft(filing) : submitRenovationFiling(filing)
 
-/** The form's values for a filing. The user can save them as a draft, or submit them to the property. */
+/** The form's values for a filing. The user can save them as a draft, or submit them to the property office. */
 export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: string) => void) {
   const home = filing ?? houseIn()
   const entries = reactive(entriesOf(filing))
@@ -41,7 +41,7 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
     return { ...stored, ...entered, houseId, communityId, communityName, doorNumber, contractor: { ...stored.contractor, ...contractor } }
   }
 
-  /** Sends the whole filing. First it is read again, since the property may have changed it or agreed to it. */
+  /** Sends the whole filing. First it is read again, since the property office may have changed it or agreed to it. */
   async function change(id: string, isDraft: boolean) {
     stored = await getRenovationFiling(id)
     if (isCorrectable(stored as RenovationFiling)) {

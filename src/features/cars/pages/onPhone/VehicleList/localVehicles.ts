@@ -4,7 +4,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asList } from '@/utils/shapes'
 
-/** A vehicle that is only stored on this phone. The app doesn't send it to the property. */
+/** A vehicle that is only stored on this phone. The app doesn't send it to the property office. */
 export interface LocalVehicle {
   id: string
   plateNumber: string

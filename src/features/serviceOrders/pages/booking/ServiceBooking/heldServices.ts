@@ -9,7 +9,7 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   name: 'service-order',
   orders: serviceOrders,
   by: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
-  byApp: ['coverImageUrl'], // this address has a new signature each time
+  byApp: ['coverImageUrl'], // the picture's URL is signed again each time
   nameOf: visitName,
   list: listUnpaidOrders,
   create: createUserOrder,
