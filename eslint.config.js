@@ -21,13 +21,13 @@ const forbid = (selector, message) => ({
  * The folders of src/, from the lowest to the highest. Code may only import from its own folder and the lower ones. It reaches higher
  * folders by events.
  */
-const rooms = ['platform', 'utils', 'api', 'store', 'services', 'composables', 'components', 'features']
+const layers = ['platform', 'utils', 'api', 'store', 'services', 'composables', 'components', 'features']
 
 /** These features show parts of all other features. No other feature may import them. */
-const halls = ['home', 'orders']
+const hubs = ['home', 'orders']
 
 /** The few features that may import others. For example, the assistant books a hall and shows the order. */
-const doors = {
+const mayImport = {
   assistant: ['serviceOrders', 'venues'],
 }
 
@@ -42,37 +42,37 @@ const sendingParts = ['sendOnce', 'sendChange', 'awaitArrival']
  * Returns an error message if a file must not import another one. It compares the folders of the two files, so it doesn't matter how the
  * import is written.
  */
-function wallBetween(own, other, isType) {
-  const [, room, feature] = own.split(/[/.]/)
-  const [place, otherRoom, otherFeature] = other.split(/[/.]/)
+function findImportError(own, other, isType) {
+  const [, layer, feature] = own.split(/[/.]/)
+  const [place, otherLayer, otherFeature] = other.split(/[/.]/)
   if (['sandbox', 'test', 'e2e'].includes(place)) return 'The app is built without this.'
-  if (room === 'features' && !isType && otherRoom === 'services' && sendingParts.includes(otherFeature) && !takeMoney.includes(feature)) {
-    return 'Use useSend, useSubmit or removal: they look for a lost answer too.'
+  if (layer === 'features' && !isType && otherLayer === 'services' && sendingParts.includes(otherFeature) && !takeMoney.includes(feature)) {
+    return 'Use useSend, useSubmit or useRemoval: they look for a lost answer too.'
   }
-  if (room === 'features') {
-    const isOpen = halls.includes(feature) ? !halls.includes(otherFeature) : [feature, ...doors[feature] ?? []].includes(otherFeature)
-    return otherRoom !== 'features' || otherFeature === feature || isOpen ? undefined
+  if (layer === 'features') {
+    const isOpen = hubs.includes(feature) ? !hubs.includes(otherFeature) : [feature, ...mayImport[feature] ?? []].includes(otherFeature)
+    return otherLayer !== 'features' || otherFeature === feature || isOpen ? undefined
       : 'Features don\'t know each other: move what both need down, to services/, components/ or api/. '
-        + 'If one must show the other, name the door in eslint.config.js.'
+        + 'If one must show the other, add it to mayImport in eslint.config.js.'
   }
-  const isBelow = place !== 'src' || otherRoom === 'envConfig'
-    || (rooms.includes(otherRoom) && rooms.indexOf(otherRoom) <= rooms.indexOf(room))
+  const isBelow = place !== 'src' || otherLayer === 'envConfig'
+    || (layers.includes(otherLayer) && layers.indexOf(otherLayer) <= layers.indexOf(layer))
   return isType || isBelow ? undefined
-    : `${room}/ lies below: say it as an event (appEvents), or move what both need down.`
+    : `${layer}/ lies below: say it as an event (appEvents), or move what both need down.`
 }
 
-const walls = {
+const importLimits = {
   create(context) {
     const own = relative(import.meta.dirname, context.filename).replaceAll('\\', '/')
     /** The highest number of "../" in an import. */
-    const near = /^src\/features\/[^/]+\/./.test(own) ? Math.min(own.split('/').length - 4, 1) : Infinity
+    const maxDepth = /^src\/features\/[^/]+\/./.test(own) ? Math.min(own.split('/').length - 4, 1) : Infinity
     function check(node, source, isType) {
       const name = source?.value
       if (!/^(@\/|\.)/.test(name)) return
-      const message = wallBetween(own, name.startsWith('@/') ? `src/${name.slice(2)}` : posix.join(dirname(own), name), isType)
+      const message = findImportError(own, name.startsWith('@/') ? `src/${name.slice(2)}` : posix.join(dirname(own), name), isType)
       if (message) context.report({ node, message })
       // The sandbox uses some of the app's files too. Their imports end with ".ts". They can't use "@/", so they may have more "../".
-      else if (name.split('../').length - 1 > near && !name.endsWith('.ts')) {
+      else if (name.split('../').length - 1 > maxDepth && !name.endsWith('.ts')) {
         context.report({ node, message: 'Further away than the next folder of the feature: write it with @/.' })
       }
     }
@@ -109,7 +109,7 @@ const knownToBrowsers = {
 }
 
 /**
- * Forbids the phone's own clock and time zone, since they may be wrong. `now` returns the service's time. The platform's dayjs uses the
+ * Forbids the phone's own clock and time zone, since they may be wrong. `now` returns the server's time. The platform's dayjs uses the
  * communities' time zone.
  */
 const oneClock = {
@@ -121,19 +121,19 @@ const oneClock = {
   },
 }
 
-const ways = ['push', 'redirect', 'relaunch', 'switchTab', 'back', 'openRecord', 'openMyVenues']
+const navigationCalls = ['push', 'redirect', 'relaunch', 'switchTab', 'back', 'openRecord', 'openMyVenues']
 const isPayment = ({ property, object }) => property?.name === 'pay' && /Payment$/.test(object.name)
 
 /** After these functions the user is still on the page: they wait for the user's answer, or open a page themselves. */
-const byUser = ['modal', 'actionSheet', 'agreesToPrice', 'agreesTo', 'hasCommunity', 'scanMachine', ...ways]
-const guards = ['isOnTop', 'isInView']
+const staysOnPage = ['modal', 'actionSheet', 'confirmPriceChange', 'agreesTo', 'hasCommunity', 'scanMachine', ...navigationCalls]
+const pageChecks = ['isOnTop', 'isInView']
 
 /** Returns whether a function runs after the answer to a call, such as the one in `load().then(() => push(…))`. */
 const isAnswered = ({ callee }) =>
-  ['then', 'catch', 'finally'].includes(callee?.property?.name) && !byUser.includes(callee.object.callee?.name)
+  ['then', 'catch', 'finally'].includes(callee?.property?.name) && !staysOnPage.includes(callee.object.callee?.name)
 
 /** Forbids opening a page after waiting for a call, since the user may have left the page meanwhile. */
-const leadsOnFromTop = {
+const noLateNavigation = {
   create(context) {
     const hasWaited = []
     const message = 'The user may have left meanwhile: use useSubmit or useLeave, or ask isOnTop() first.'
@@ -142,13 +142,13 @@ const leadsOnFromTop = {
       ':function': ({ parent }) => void hasWaited.push(isAnswered(parent)),
       ':function:exit': () => void hasWaited.pop(),
       'AwaitExpression:exit': ({ argument }) => {
-        if (![...byUser, ...guards].includes(argument.callee?.name)) hasWaited[hasWaited.length - 1] = true
+        if (![...staysOnPage, ...pageChecks].includes(argument.callee?.name)) hasWaited[hasWaited.length - 1] = true
       },
       'CallExpression:exit': (node) => {
         const { callee } = node
-        if (isAnswered(node) && node.arguments.some(({ name }) => ways.includes(name))) report(node)
-        if (guards.includes(callee.name)) hasWaited[hasWaited.length - 1] = false
-        else if (hasWaited.at(-1) && (ways.includes(callee.name) || isPayment(callee))) report(node)
+        if (isAnswered(node) && node.arguments.some(({ name }) => navigationCalls.includes(name))) report(node)
+        if (pageChecks.includes(callee.name)) hasWaited[hasWaited.length - 1] = false
+        else if (hasWaited.at(-1) && (navigationCalls.includes(callee.name) || isPayment(callee))) report(node)
       },
     }
   },
@@ -216,8 +216,8 @@ const leftToWriters = [
 /** This app's own rules. */
 const welmo = {
   rules: {
-    walls,
-    'lead-on-from-top': leadsOnFromTop,
+    'import-limits': importLimits,
+    'no-late-navigation': noLateNavigation,
     'load-first': loadsFirst,
     'take-latest': takesLatest,
     'one-clock': forbid(
@@ -266,12 +266,12 @@ export default tseslint.config(
   { plugins: { welmo }, rules: { 'no-dupe-keys': 'error' } },
   { files: ['src/**'], rules: { 'welmo/press-area': 'error', 'welmo/load-first': 'error' } },
   { files: ['src/**'], ignores: ['src/utils/rules.ts'], rules: { 'welmo/required': 'error' } },
-  { files: ['src/*/**'], ignores: ['**/*.test.ts'], rules: { 'welmo/walls': 'error' } },
+  { files: ['src/*/**'], ignores: ['**/*.test.ts'], rules: { 'welmo/import-limits': 'error' } },
   { files: ['src/**'], ignores: ['**/*.test.ts'], rules: { 'vue/max-len': ['error', { code: 140 }] } },
   {
     files: ['src/{features,components,composables}/**'],
     ignores: ['**/*.test.ts'],
-    rules: { 'welmo/lead-on-from-top': 'error', 'welmo/take-latest': 'error' },
+    rules: { 'welmo/no-late-navigation': 'error', 'welmo/take-latest': 'error' },
   },
   knownToBrowsers,
   oneClock,

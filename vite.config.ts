@@ -12,7 +12,7 @@ import { loadEnv, type Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { browsers } from './browsers.js'
 import { sandboxPlugin } from './sandbox/index.ts'
-import { appFiles, namedFiles, wholeStart } from './scripts/appFiles.ts'
+import { appFiles, linkStartFiles, compileAtOnce } from './scripts/appFiles.ts'
 import './scripts/componentTypes.mjs'
 import { findWrongSettings } from './scripts/settings.ts'
 
@@ -48,11 +48,11 @@ const withoutSimulations: Plugin = {
   load: id => id === '\0nothing' ? 'export default undefined' : undefined,
 }
 
+let plainAddresses: string[]
 /**
- * The plugin `ownPolicy` completes the Content-Security-Policy of the start page. It adds the hash of the page's script, and the addresses
+ * Completes the Content-Security-Policy of the start page. It adds the hash of the page's script, and the addresses
  * from the settings.
  */
-let plainAddresses: string[]
 const ownPolicy: Plugin = {
   name: 'own-policy',
   configResolved({ env, mode }) {
@@ -97,8 +97,8 @@ export default defineConfig(({ command }) => ({
   plugins: [
     withAllSettings,
     withoutSimulations,
-    namedFiles,
-    wholeStart,
+    linkStartFiles,
+    compileAtOnce,
     ownPolicy,
     vue(),
     // Templates can use these without an import: the components of src/components, Vant's components (van-…) and icons (i-ph-…).

@@ -1,9 +1,9 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('an address gets its place by dragging the map, and is deleted by a swipe', async ({ page }) => {
   await signInAs(page, '13800000003')
   await page.goto('/#/pagesSub/address/address')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByRole('button', { name: '新增地址' }).click()
   await top.getByPlaceholder('请输入收货人姓名').fill('林小雨')
   await top.getByPlaceholder('请输入收货人手机号').fill('13912345678')
@@ -47,7 +47,7 @@ test('an address gets its place by dragging the map, and is deleted by a swipe',
 test('the assistant gets the address that it has asked for, also after a reload and without a map', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/aiCorvi/aiCorvi')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByRole('button', { name: '优享服务' }).click()
   await top.getByPlaceholder('试试告诉我您想要的内容吧').fill('我想约个保洁')
   await top.getByPlaceholder('试试告诉我您想要的内容吧').press('Enter')

@@ -52,10 +52,10 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
 })
 
 /** The page that the user sees. Other open pages may lie below it. */
-export const shown = (page: Page) => page.locator('.page.top')
+export const topPage = (page: Page) => page.locator('.page.top')
 
 /** Returns a function that taps the middle of an element with real touch events. `pressed` is the length of the tap in ms. */
-export async function fingerOn(target: Locator) {
+export async function createTouchTap(target: Locator) {
   const { x, y, width, height } = (await target.boundingBox())!
   const screen = await target.page().context().newCDPSession(target.page())
   const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number, y: number }[]) =>
@@ -81,7 +81,7 @@ export const withoutReminder = (page: Page, userId: string) => page.addInitScrip
   localStorage[`user:${id}:signInDate`] = JSON.stringify(today)
 }, [userId, today()])
 
-/** Makes the service reject the user's session. The returned function makes the session valid again. */
+/** Makes the server reject the user's session. The returned function makes the session valid again. */
 export async function expireSession(page: Page) {
   let isExpired = true
   await page.route('**/app-api/**', route => isExpired && route.request().headers().authorization
@@ -97,7 +97,7 @@ export async function enterPassword(page: Locator) {
 }
 
 /** Opens the app for another user, on a second phone. */
-export async function phoneOf(browser: Browser, phone: string) {
+export async function openOnOtherPhone(browser: Browser, phone: string) {
   const page = await (await browser.newContext()).newPage()
   await signInAs(page, phone)
   return page

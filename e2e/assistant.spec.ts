@@ -1,10 +1,10 @@
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('a resident books and pays a cleaning in the conversation, with a reload in between', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/aiCorvi/aiCorvi')
-  const top = shown(page)
+  const top = topPage(page)
   const input = top.getByPlaceholder('试试告诉我您想要的内容吧')
   await top.getByRole('button', { name: '优享服务' }).click()
   await input.fill('我想约个保洁')
@@ -53,7 +53,7 @@ test('a friend without an account reads a shared answer, and the resident asks b
     }
   })
   await page.goto('/#/pagesSub/aiCorvi/aiCorvi')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByPlaceholder('试试告诉我您想要的内容吧').fill('物业服务中心几点上班？')
   await top.getByRole('button', { name: '发送' }).click()
   await top.getByRole('button', { name: '分享' }).click()
@@ -63,9 +63,9 @@ test('a friend without an account reads a shared answer, and the resident asks b
 
   const friend = await browser.newPage({ baseURL })
   await friend.goto(`/#/pagesSub/aiCorvi/shareView?code=${shareCode}`)
-  await expect(shown(friend).getByText('8:30-18:00')).toBeVisible()
+  await expect(topPage(friend).getByText('8:30-18:00')).toBeVisible()
   const platformApp = friend.waitForRequest(/^rorivo:/)
-  await shown(friend).getByRole('button', { name: '去CorviAPP继续聊' }).click()
+  await topPage(friend).getByRole('button', { name: '去CorviAPP继续聊' }).click()
   await platformApp
 
   await top.getByRole('button', { name: '语音' }).click()

@@ -1,9 +1,9 @@
 import { nextStep, serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('from a first visit to a refund: sign in, find a service, book and pay it, see the order, cancel it', async ({ page, sandbox }) => {
   await page.goto('/')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByRole('button', { name: '马上登录' }).click()
   await top.getByPlaceholder('请输入手机号').fill('13800000001')
   await top.locator('.van-checkbox__icon').click()
@@ -68,7 +68,7 @@ test('after going back from the cashier, a new hour and duration are paid at onc
 }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
-  const top = shown(page)
+  const top = topPage(page)
   const reserve = async (duration: string) => {
     await top.getByRole('radio', { name: duration }).click()
     await top.getByRole('button', { name: '立即预约' }).click()

@@ -1,9 +1,9 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('a resident books a ladder, staff hand it out and take it back, and the resident hears of both', async ({
   page, browser, baseURL,
 }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/RentalBorrow/rentalList')
   await top.getByPlaceholder('请输入关键词搜索').fill('梯')
@@ -18,7 +18,7 @@ test('a resident books a ladder, staff hand it out and take it back, and the res
   await expect(top.locator('article').first()).toContainText('待领取')
 
   const staff = await browser.newPage({ baseURL })
-  const desk = shown(staff)
+  const desk = topPage(staff)
   await signInAs(staff, '13800000005')
   await staff.goto('/#/pagespropertyServices/RentalBorrow/RentalOutbound')
   await desk.getByRole('tab', { name: '待出库' }).click()

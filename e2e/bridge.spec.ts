@@ -1,4 +1,4 @@
-import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
+import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 test('a partner\'s page can scan and take a payment, and the same page on another site can use only public methods', async ({
   page, baseURL,
@@ -22,9 +22,9 @@ test('a partner\'s page can scan and take a payment, and the same page on anothe
   await expect(log).toContainText('"result": "WM-2026"')
 
   await frame.locator('#pay').click()
-  await shown(page).getByRole('button', { name: '确认支付 ¥9.90' }).click()
+  await topPage(page).getByRole('button', { name: '确认支付 ¥9.90' }).click()
   await page.getByRole('button', { name: '确认付款' }).click()
-  await shown(page).getByRole('button', { name: '返回' }).first().click()
+  await topPage(page).getByRole('button', { name: '返回' }).first().click()
   await expect(frame.locator('#paid')).toHaveText('订单已支付')
 
   await open(`${baseURL!.replace('localhost', 'elsewhere.localhost')}/bridge`)
@@ -81,8 +81,8 @@ test('a page that keeps opening dialogs can still be closed with one tap', async
   await expect(map).toHaveCount(1)
   await map.getByLabel('返回').click()
   await expect(map).toHaveCount(0)
-  await shown(page).getByLabel('关闭').click()
-  await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+  await topPage(page).getByLabel('关闭').click()
+  await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
   await expect(page).toHaveURL(/#\/pages\/home\/home$/)
   expect(dialogs).toEqual([])
 })
@@ -90,7 +90,7 @@ test('a page that keeps opening dialogs can still be closed with one tap', async
 test('injected scripts don\'t run, and no other site can show the app in a frame', async ({ browser, baseURL }) => {
   const page = await browser.newPage()
   await page.goto(baseURL!)
-  await shown(page).waitFor()
+  await topPage(page).waitFor()
   const refused = page.waitForEvent('console', line => line.text().includes('inline event handler'))
   await page.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<img src="data:," onerror="document.title = \'theirs\'">'))
   await refused
@@ -113,7 +113,7 @@ test.describe('on a phone', () => {
     await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), hostile)
     await page.frameLocator('.page.top iframe').locator('[data-method="device.openExternalUrl"]').click()
     await (await context.waitForEvent('page')).close()
-    await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
 
     await page.frames()[1].evaluate(`
       const repeat = async (method, params) => {
@@ -123,17 +123,17 @@ test.describe('on a phone', () => {
       repeat('ui.showModal', { title: '您的余额已过期', showCancel: false })
       setTimeout(repeat, 1000, 'device.vibrate')
       0`)
-    await expect(shown(page).getByText(/^来自 hostile\.localhost/)).toBeVisible()
+    await expect(topPage(page).getByText(/^来自 hostile\.localhost/)).toBeVisible()
 
     await page.evaluate(() => void (location.hash = '/pagesSub/mime/wallet/recharge'))
-    await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/mime/wallet/recharge')
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/mime/wallet/recharge')
     const refused = await page.frames()[1].evaluate(`CvBridge.invoke('webview.close').catch(({ code }) => code)`)
     expect(refused).toBe('NO_AUTH')
     await expect(page.getByText('您的余额已过期')).toBeHidden()
-    await shown(page).locator('.van-nav-bar__left').click()
+    await topPage(page).locator('.van-nav-bar__left').click()
 
-    await shown(page).getByLabel('关闭').click()
-    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+    await topPage(page).getByLabel('关闭').click()
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
     await expect(page.getByText('您的余额已过期')).toHaveCount(0)
   })
 })

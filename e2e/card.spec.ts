@@ -1,11 +1,11 @@
 import { cardsOf } from '../sandbox/features/serviceOrders/cardOrders.ts'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('a visit booked with a card whose answer got lost is booked once', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesOrder/myCard/detail?id=885')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByRole('button', { name: '立即预约' }).first().click()
   await top.getByText('请选择上门时间').click()
   await top.getByRole('tab', { name: '后天' }).click()
@@ -27,7 +27,7 @@ test('a card is bought, a visit booked with it and given up, and the card given 
   // After the first payment the app asks whether it may send notifications. Here this question counts as answered.
   await page.addInitScript(() => void (localStorage.notifications_asked = 'true'))
   await page.goto('/#/pagesOrder/card/index')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByText('全屋焕新卡').click()
   await top.getByRole('button', { name: '立即购买' }).click()
   await top.getByRole('button', { name: '去支付' }).dblclick()

@@ -1,5 +1,5 @@
 import { tokenOf } from '../sandbox/world.ts'
-import { expect, photo, shown, signInAs, test } from './app.ts'
+import { expect, photo, topPage, signInAs, test } from './app.ts'
 
 /** Counts the files that the app has stored on the phone. The app must have created its database before. */
 const countFiles = () => new Promise<number>((resolve) => {
@@ -14,7 +14,7 @@ const countFiles = () => new Promise<number>((resolve) => {
 })
 
 test('on one phone, a family asks for a pick-up, a manager assigns it, a carer does it, and no other family sees it', async ({ page }) => {
-  const top = shown(page)
+  const top = topPage(page)
   const carer = { id: 'QA1', userId: '6', status: 'approved', name: '孙阿姨', phone: '13800000006', category: '育儿', title: '育婴师' }
   /** Signs in another user on the same phone. The stored requests stay on the phone. */
   async function useAs(phone: string, address: string) {

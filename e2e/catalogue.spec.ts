@@ -1,9 +1,9 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('the catalogue\'s tabs and sections follow each other, and a finger on the list has it for itself', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/home/service?menuType=2')
-  const top = shown(page)
+  const top = topPage(page)
   const list = top.locator('.service-catalogue .list')
   const tab = (name: string) => top.getByRole('tab', { name })
   const isAtTop = (name: string) => expect.poll(async () => {
@@ -38,7 +38,7 @@ test('the catalogue\'s tabs and sections follow each other, and a finger on the 
 
 test('a clip in the waterfall plays where it is seen and stops where it is not', async ({ page }) => {
   await page.goto('/#/pagesSub/service/service-list/detail?id=1010')
-  const top = shown(page)
+  const top = topPage(page)
   const clip = top.locator('.service-waterfall video').first()
   const isPaused = () => clip.evaluate((video: HTMLVideoElement) => video.paused)
   await expect(async () => {
@@ -55,7 +55,7 @@ test('a clip in the waterfall plays where it is seen and stops where it is not',
 test('a clip watched full screen plays on while the carousel would have turned', async ({ page }) => {
   await page.clock.install()
   await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
-  const carousel = shown(page).locator('.carousel')
+  const carousel = topPage(page).locator('.carousel')
   const clip = carousel.locator('video')
   const isPlaying = () => clip.evaluate((video: HTMLVideoElement) => !video.paused)
   await clip.click()

@@ -1,6 +1,6 @@
 import { expect, signInAs, test, withoutReminder } from './app.ts'
 
-/** Pages of all kinds, each with a text that shows only after the service has answered. */
+/** Pages of all kinds, each with a text that shows only after the server has answered. */
 const pages: [address: string, shows: string][] = [
   ['pagesneighborhood/usedMarket/list', '空气炸锅'],
   ['pagesneighborhood/usedMarket/detail?id=104&type=1', '商品详情'],
@@ -27,7 +27,7 @@ test('pages opened without a network are all fresh once it is back, without a ta
     }
   }
 
-  // The phone has the app's files from an earlier visit, but no stored answers of the service.
+  // The phone has the app's files from an earlier visit, but no stored answers of the server.
   const kept = /app-api.*(house_trusteeship_type|aedPoint)/
   await page.route(kept, route => route.fulfill({ json: { code: 500, msg: '系统异常' } }))
   await openAll(() => page.waitForTimeout(500))

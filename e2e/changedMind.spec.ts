@@ -1,9 +1,9 @@
 import { rentedOf } from '../sandbox/features/venues/venueRent.ts'
 import { venueReservationsOf } from '../sandbox/features/venues/venueReservations.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
-const pay = async (page: Parameters<typeof shown>[0]) => {
-  await shown(page).getByRole('button', { name: /^确认支付 ¥/ }).click()
+const pay = async (page: Parameters<typeof topPage>[0]) => {
+  await topPage(page).getByRole('button', { name: /^确认支付 ¥/ }).click()
   await page.getByRole('button', { name: '确认付款' }).click()
 }
 
@@ -13,7 +13,7 @@ test('who leaves the cashier of a hall and of a court changes the day and the ho
   const { world } = sandbox
   rentedOf(world).length = 0
   await signInAs(page, '13800000001')
-  const top = shown(page)
+  const top = topPage(page)
   const day = (inDays: number) => top.getByRole('radiogroup', { name: '日期' }).getByRole('radio').nth(inDays)
 
   await page.goto('/#/pagesProperty/venueRent/activityVenue/activityVenueList?type=gathering')

@@ -1,4 +1,4 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('a resident pays at a service point; the cashier hears it and gives half of it back, which the resident sees', async ({
   page, browser, baseURL,
@@ -6,12 +6,12 @@ test('a resident pays at a service point; the cashier hears it and gives half of
   const desk = await (await browser.newContext({ baseURL, viewport: page.viewportSize() })).newPage()
   await signInAs(desk, '13800000007')
   await desk.goto('/#/pages/mime/mime')
-  await expect(shown(desk).getByText('何收银')).toBeVisible()
+  await expect(topPage(desk).getByText('何收银')).toBeVisible()
   const spoken = desk.waitForRequest(request => request.url().includes('/tts/text'))
 
   await signInAs(page, '13800000001')
   await page.goto('/')
-  const top = shown(page)
+  const top = topPage(page)
   await top.locator('.van-popup__close-icon').click()
   await top.getByText('扫一扫').first().click()
   await page.getByRole('button', { name: '输入内容' }).click()
@@ -27,7 +27,7 @@ test('a resident pays at a service point; the cashier hears it and gives half of
 
   expect(new URL((await spoken).url()).searchParams.get('text')).toBe('微信收款21.5元')
   await desk.getByText('微信收款21.5元').click()
-  const order = shown(desk).locator('.me-card').first()
+  const order = topPage(desk).locator('.me-card').first()
   await expect(order).toContainText('¥21.50')
   await order.getByRole('button', { name: '退款' }).click()
   await desk.getByRole('button', { name: '50%' }).click()

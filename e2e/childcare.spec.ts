@@ -1,11 +1,11 @@
 import { childcareEnrollmentsOf, childcareVisitsOf } from '../sandbox/features/childcare/childcare.ts'
 import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('a visit is booked, a child enrolled, and the place paid in WeChat while the app was closed', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesChildcare/pages/index')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByRole('button', { name: '预约参观' }).click()
   await top.getByPlaceholder('请输入您的姓名').fill('王晓梅')
   await top.getByPlaceholder('请输入手机号').fill('13800000001')

@@ -1,7 +1,7 @@
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { visitsOf } from '../sandbox/features/visitors/visits.ts'
 import { washTimesOf } from '../sandbox/features/washCar/washCarOrders.ts'
-import { expect, shown, signInAs, test, today, withoutReminder } from './app.ts'
+import { expect, topPage, signInAs, test, today, withoutReminder } from './app.ts'
 
 const hour = 3600_000
 
@@ -19,7 +19,7 @@ for (const [name, ahead, timezoneId] of [
       await signInAs(page, '13800000001')
       await withoutReminder(page, '1')
       await page.goto('/')
-      const top = shown(page)
+      const top = topPage(page)
       await top.getByText('个人码').click()
       await expect(top.getByText(/^[45]\d 秒后自动刷新$/)).toBeVisible()
       await page.goBack()

@@ -1,9 +1,9 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('clothes are sent to the laundry and followed, and a place in a first-aid training is taken', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesConvenient/washClothes/washClothes')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByRole('button', { name: '立即预约下单' }).click()
   await top.getByText('上门取送').click()
   await top.getByRole('button', { name: '添加洗衣类型' }).click()

@@ -1,11 +1,11 @@
 import { couponsOf } from '../sandbox/ground/coupons.ts'
 import { catalogueOf } from '../sandbox/ground/services.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('a coupon whose answer got lost is claimed once, and the next booking offers it', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/mime/coupon/coupon')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByRole('tab', { name: '领券中心' }).click()
   const claim = top.locator('article').filter({ hasText: '冬日暖心券' }).getByRole('button')
   await page.route('**/app/coupon/receive/*', async (route) => {

@@ -1,4 +1,4 @@
-import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
+import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ viewport: { width: 320, height: 640 } })
 
@@ -6,7 +6,7 @@ test('elders find their mode, call for help from the first screen, and read ever
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/')
-  const top = shown(page)
+  const top = topPage(page)
   /** Finds texts smaller than 16 px, and elements that are wider than the screen. */
   const faults = () => top.evaluate((screen) => {
     const texts = [...screen.querySelectorAll<HTMLElement>('button, a, p, span, b, h1, h2, h3, li, label, time, data')]

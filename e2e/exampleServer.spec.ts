@@ -5,7 +5,7 @@ import { createServer, type AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { filesOf } from '../sandbox/ground/oss.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 const nginx = '/usr/sbin/nginx'
 
@@ -55,9 +55,9 @@ test('a picture that takes for ever to draw holds up nobody, and the mall\'s cod
     const sent = page.waitForResponse(/endless\.svg/)
     await page.goto(`${site}/#/pages/mime/mime`)
     await sent
-    await shown(page).getByText('王晓梅').click()
-    await expect(shown(page)).not.toHaveAttribute('data-page', 'pages/mime/mime')
-    // The services can also be reached by their own host name.
+    await topPage(page).getByText('王晓梅').click()
+    await expect(topPage(page)).not.toHaveAttribute('data-page', 'pages/mime/mime')
+    // The servers can also be reached by their own host name.
     const headers = { host: 'api.welmo.example', origin: 'https://welmo.example' }
     expect((await page.request.get(`${site}/oss/endless.svg`, { headers })).headers())
       .toMatchObject({ 'content-type': 'text/plain', 'access-control-allow-origin': headers.origin })

@@ -1,11 +1,11 @@
 import { couponsOf } from '../sandbox/ground/coupons.ts'
 import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('two bills of two years, with a coupon, are paid in WeChat while the app was closed, and once', async ({ page, context, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/pfp/bills?houseId=91')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByRole('checkbox').last().click()
   await top.getByRole('button', { name: '立即缴费' }).click()
   await top.getByText('不使用优惠券').click()
@@ -28,11 +28,11 @@ test('two bills of two years, with a coupon, are paid in WeChat while the app wa
   await signInAs(again, '13800000001')
   await again.goto('/#/pagesSub/pfp/index')
   await expect(again.getByText('支付成功')).toBeVisible()
-  const record = shown(again).locator('article')
+  const record = topPage(again).locator('article')
   await expect(record).toContainText(price)
   await expect(record).toContainText('微信支付')
   expect(couponsOf(sandbox.world).find(({ couponName }) => couponName === '物业费立减券')?.used).toBe(true)
 
   await again.goto('/#/pagesSub/pfp/bills?houseId=91')
-  await expect(shown(again).getByRole('checkbox')).toHaveCount(1)
+  await expect(topPage(again).getByRole('checkbox')).toHaveCount(1)
 })

@@ -1,10 +1,10 @@
 import type { Locator, Page } from '@playwright/test'
 import { goodsOf } from '../sandbox/features/neighbourhood/resaleGoods.ts'
-import { expect, fingerOn, photo, shown, signInAs, test } from './app.ts'
+import { expect, createTouchTap, photo, topPage, signInAs, test } from './app.ts'
 
 async function tap(target: Locator) {
   await target.click({ trial: true })
-  await (await fingerOn(target))(80)
+  await (await createTouchTap(target))(80)
 }
 
 const boxOf = (target: Locator) => target.evaluate(element => element.getBoundingClientRect().toJSON() as DOMRect)
@@ -14,7 +14,7 @@ const openKeyboard = (page: Page) => page.setViewportSize({ width: 390, height: 
 
 test('the first tap after an empty field counts, though the field then says what it lacks and moves the page', async ({ page }) => {
   await page.goto('/#/pagesSub/login/register')
-  const top = shown(page)
+  const top = topPage(page)
   await tap(top.getByPlaceholder('请输入手机号'))
   await tap(top.getByPlaceholder('填写验证码'))
   await expect(top.getByText('请填写注册手机号')).toBeVisible()
@@ -30,7 +30,7 @@ test('a form is filled in by finger, with the keyboard open and what stands in o
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesneighborhood/usedMarket/publish')
   await openKeyboard(page)
-  const top = shown(page)
+  const top = topPage(page)
   const send = top.getByRole('button', { name: '确定' })
   const fill = async (placeholder: string, text: string) => {
     const field = top.getByPlaceholder(placeholder)
@@ -60,7 +60,7 @@ test('a form is filled in by finger, with the keyboard open and what stands in o
 
 test('a reload keeps what was chosen and typed, but never the number of an identity card', async ({ page }) => {
   await signInAs(page, '13800000001')
-  const top = shown(page)
+  const top = topPage(page)
   await page.goto('/#/pagesneighborhood/propertyRent/publish?propertyType=1')
   await top.getByRole('button', { name: '求租' }).click()
   await page.reload()

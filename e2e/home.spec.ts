@@ -1,8 +1,8 @@
-import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
+import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 test('a new visitor signs in, sees the home page, changes the community and opens a service', async ({ page }) => {
   await page.goto('/')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByRole('button', { name: '马上登录' }).click()
   await top.getByPlaceholder('请输入手机号').fill('13800000001')
   await top.locator('.van-checkbox__icon').click()
@@ -34,8 +34,8 @@ test('the home page sends each call once, and at the next start even before the 
     const last = page.waitForRequest(/selectCommunityListsByLatLng/)
     await start()
     await last
-    await expect(shown(page).getByText(/您有\d+条未读消息/)).toBeVisible()
-    await expect(shown(page).getByText('家政保洁')).toBeVisible()
+    await expect(topPage(page).getByText(/您有\d+条未读消息/)).toBeVisible()
+    await expect(topPage(page).getByText('家政保洁')).toBeVisible()
     await page.waitForLoadState('networkidle')
   }
   await opens(() => page.goto('/'))
@@ -49,7 +49,7 @@ test('the home page sends each call once, and at the next start even before the 
 test('from the second start on, the home page shows before the service answers, except for the messages', async ({ page }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
-  const top = shown(page)
+  const top = topPage(page)
   const message = top.getByText('服务订单已接单')
   await page.goto('/')
   await expect(message).toBeVisible()
@@ -77,7 +77,7 @@ test('a call for help uses today\'s number, and the property\'s pages open thoug
 }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
-  const top = shown(page)
+  const top = topPage(page)
   const expectCall = async (number: string) => {
     await top.getByRole('button', { name: '一键呼叫' }).click()
     await page.getByRole('dialog', { name: number }).getByRole('button', { name: '取消' }).click()
@@ -105,10 +105,10 @@ test('a short loss of the network doesn\'t scroll the page', async ({ page, cont
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/')
-  const cards = shown(page).locator('.service-waterfall article')
+  const cards = topPage(page).locator('.service-waterfall article')
   await cards.last().scrollIntoViewIfNeeded()
   await page.waitForLoadState('networkidle')
-  const place = () => shown(page).locator('.page-scroller').evaluate(({ scrollTop }) => scrollTop)
+  const place = () => topPage(page).locator('.page-scroller').evaluate(({ scrollTop }) => scrollTop)
   const before = await place()
   await context.setOffline(true)
   await context.setOffline(false)

@@ -1,5 +1,5 @@
 import { listingsOf } from '../sandbox/features/houseMarket/housingListings.ts'
-import { expect, photo, shown, signInAs, test } from './app.ts'
+import { expect, photo, topPage, signInAs, test } from './app.ts'
 
 test('a home is published, found by a neighbour, changed by its owner and deleted', async ({ page, browser, baseURL, sandbox }) => {
   const homes = listingsOf(sandbox.world)
@@ -7,7 +7,7 @@ test('a home is published, found by a neighbour, changed by its owner and delete
   const title = '江边小两居，带书房'
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesneighborhood/propertyRent/list')
-  const owner = shown(page)
+  const owner = topPage(page)
   await owner.getByRole('button', { name: '发布' }).click()
   await page.getByText('我要出租').click()
   await owner.getByRole('textbox', { name: '小区' }).click()
@@ -31,7 +31,7 @@ test('a home is published, found by a neighbour, changed by its owner and delete
   const neighbour = await browser.newPage({ baseURL })
   await signInAs(neighbour, '13800000002')
   await neighbour.goto('/#/pagesneighborhood/propertyRent/list')
-  const neighbourPage = shown(neighbour)
+  const neighbourPage = topPage(neighbour)
   await neighbourPage.getByRole('button', { name: '筛选' }).click()
   await neighbourPage.getByLabel('租金最低价').fill('3050')
   await neighbourPage.getByLabel('租金最高价').fill('3150')

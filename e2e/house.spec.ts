@@ -1,7 +1,7 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('a new user applies for a house, its owner approves, and the pages for residents open', async ({ page, browser, baseURL }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await page.goto('/#/pagesSub/login/register')
   await top.getByPlaceholder('请输入手机号').fill('13900000003')
   await top.getByRole('button', { name: '获取验证码' }).click()
@@ -31,11 +31,11 @@ test('a new user applies for a house, its owner approves, and the pages for resi
   const owner = await browser.newPage({ baseURL })
   await signInAs(owner, '13800000001')
   await owner.goto('/#/pagesSub/house/house')
-  await shown(owner).getByText('江畔云庭 3幢1单元1202室').click()
-  await shown(owner).getByText('邻居0003').click()
-  await shown(owner).getByRole('button', { name: '通过' }).click()
-  await shown(owner).getByRole('button', { name: '确定' }).click()
-  await expect(shown(owner)).toHaveAttribute('data-page', 'pagesSub/house/detail')
+  await topPage(owner).getByText('江畔云庭 3幢1单元1202室').click()
+  await topPage(owner).getByText('邻居0003').click()
+  await topPage(owner).getByRole('button', { name: '通过' }).click()
+  await topPage(owner).getByRole('button', { name: '确定' }).click()
+  await expect(topPage(owner)).toHaveAttribute('data-page', 'pagesSub/house/detail')
 
   await top.getByText('随手拍').click()
   await expect(top).toHaveAttribute('data-page', 'pagesProperty/snap/snapReport')

@@ -1,7 +1,7 @@
-import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
+import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 test('a resident invites a visitor, and the staff read the poster at the gate', async ({ page, browser, baseURL }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
   await top.getByText('来访邀请').click()
@@ -21,6 +21,6 @@ test('a resident invites a visitor, and the staff read the poster at the gate', 
   await staff.locator('input[type=file]').setInputFiles({
     name: 'poster.png', mimeType: 'image/png', buffer: Buffer.from(address!.split(',')[1], 'base64'),
   })
-  await expect(shown(staff)).toHaveAttribute('data-page', 'pagespropertyServices/visitorInvitation/myInvitation/verifyqrcode')
-  await expect(shown(staff).getByText('周老师')).toBeVisible()
+  await expect(topPage(staff)).toHaveAttribute('data-page', 'pagespropertyServices/visitorInvitation/myInvitation/verifyqrcode')
+  await expect(topPage(staff).getByText('周老师')).toBeVisible()
 })

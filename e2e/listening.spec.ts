@@ -1,9 +1,9 @@
-import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
+import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 test('a form, its wheel and its card are used by keys alone, and what is wrong is told with its field', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
-  const top = shown(page)
+  const top = topPage(page)
   const { keyboard } = page
   /** Presses Tab until the button with this name has the focus. */
   const goTo = async (name: string) => {
@@ -47,7 +47,7 @@ test('those who listen come to what opens, hear what it is for, and are told wha
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
-  const top = shown(page)
+  const top = topPage(page)
   await top.locator('.van-field', { hasText: '报修类型' }).getByRole('button').click()
   const picker = top.getByRole('dialog', { name: '报修类型' })
   await expect(picker).toBeFocused()

@@ -4,7 +4,7 @@ import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders
 import { notify } from '../sandbox/ground/phones.ts'
 import type { World } from '../sandbox/world.ts'
 import dayjs from '../src/platform/dayjs.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 const nameOf = (index: number) => `客户${String(index).padStart(2, '0')}`
 const phoneOf = (index: number) => `139000000${String(index).padStart(2, '0')}`
@@ -71,7 +71,7 @@ for (const [what, { address, staff, fill, change, button, person, call }] of Obj
       fill(sandbox.world)
       await signInAs(page, staff.phone)
       await page.goto(`/#/${address}`)
-      const row = shown(page).locator('.me-card, .borrowing-card').filter({ hasText: person(index) })
+      const row = topPage(page).locator('.me-card, .borrowing-card').filter({ hasText: person(index) })
       const target = button ? row.getByRole('button', { name: button }) : row
       await target.scrollIntoViewIfNeeded()
       await page.waitForTimeout(1000)
@@ -84,7 +84,7 @@ for (const [what, { address, staff, fill, change, button, person, call }] of Obj
       await page.waitForTimeout(200)
       // Taps where the button was before the list moved.
       await page.touchscreen.tap(x + width / 2, y + height / 2)
-      await expect((button ? page.getByRole('dialog') : shown(page)).filter({ hasText: person(index) }).first()).toBeVisible()
+      await expect((button ? page.getByRole('dialog') : topPage(page)).filter({ hasText: person(index) }).first()).toBeVisible()
     })
   }
 }

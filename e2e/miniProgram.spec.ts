@@ -1,14 +1,14 @@
 import type { Page } from '@playwright/test'
 import { endTrade, providerOf, tradesOf } from '../sandbox/ground/payments.ts'
-import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
+import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ userAgent: 'Mozilla/5.0 (iPhone) MicroMessenger miniProgram' })
 
 test('inside WeChat an outside page takes a payment, and is shown again with the answer', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
-  await shown(page).getByText('书法课').click()
-  const course = shown(page).frameLocator('iframe')
+  await topPage(page).getByText('书法课').click()
+  const course = topPage(page).frameLocator('iframe')
   await course.getByRole('button', { name: '微信支付' }).click()
   await page.getByRole('button', { name: '取消付款' }).click()
   await expect(course.getByText('已取消支付')).toBeVisible()
@@ -19,40 +19,40 @@ test('inside WeChat an outside page takes a payment, and is shown again with the
 })
 
 async function recharge(page: Page) {
-  await shown(page).getByPlaceholder('请输入自定义充值金额').fill('260')
-  await shown(page).getByRole('button', { name: '立即充值' }).click()
-  await shown(page).getByRole('button', { name: /^确认支付/ }).click()
+  await topPage(page).getByPlaceholder('请输入自定义充值金额').fill('260')
+  await topPage(page).getByRole('button', { name: '立即充值' }).click()
+  await topPage(page).getByRole('button', { name: /^确认支付/ }).click()
 }
 
 test('in the mini-program the mall can be closed, a picture saved, and a recharge paid by WeChat', async ({ page, baseURL }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/')
-  await shown(page).getByText('商城', { exact: true }).click()
-  await expect(shown(page).frameLocator('iframe').getByText('赣南脐橙')).toBeVisible()
-  await shown(page).getByLabel('关闭').click()
-  await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+  await topPage(page).getByText('商城', { exact: true }).click()
+  await expect(topPage(page).frameLocator('iframe').getByText('赣南脐橙')).toBeVisible()
+  await topPage(page).getByLabel('关闭').click()
+  await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
 
   await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), `${baseURL}/bridge`)
-  await shown(page).frameLocator('iframe').locator('[data-method="media.saveImage"]').click()
+  await topPage(page).frameLocator('iframe').locator('[data-method="media.saveImage"]').click()
   await expect(page.getByText('长按图片，保存到手机')).toBeVisible()
   await expect(page.locator('.van-image-preview img')).toHaveAttribute('src', /^data:image/)
   await page.goBack()
-  await shown(page).getByLabel('关闭').click()
+  await topPage(page).getByLabel('关闭').click()
 
   await page.evaluate(() => void (location.hash = '/pagesSub/mime/wallet/wallet'))
-  await shown(page).getByRole('button', { name: '去充值' }).click()
+  await topPage(page).getByRole('button', { name: '去充值' }).click()
   await recharge(page)
   await page.getByRole('button', { name: '取消付款' }).click()
-  await expect(shown(page).getByText('支付已取消，没有扣款')).toBeVisible()
+  await expect(topPage(page).getByText('支付已取消，没有扣款')).toBeVisible()
   await page.goBack()
   await recharge(page)
   await page.getByRole('button', { name: '确认付款' }).click()
-  await expect(shown(page).getByText('支付成功')).toBeVisible()
+  await expect(topPage(page).getByText('支付成功')).toBeVisible()
   await expect(page).not.toHaveURL(/mp_/)
   await page.goBack()
-  await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/mime/wallet/wallet')
-  await expect(shown(page).getByText('796.00', { exact: true })).toBeVisible()
+  await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/mime/wallet/wallet')
+  await expect(topPage(page).getByText('796.00', { exact: true })).toBeVisible()
 })
 
 test('in the mini-program a payment also works if the login code is sent beside the order', async ({ page, sandbox }) => {
@@ -60,8 +60,8 @@ test('in the mini-program a payment also works if the login code is sent beside 
   const roads = [['pagesProperty/venueRent/reservationResult?orderId=3100', '去支付'], ['pagesSub/pfp/pay?houseId=91', '立即缴费']]
   for (const [count, [address, button]] of roads.entries()) {
     await page.goto(`/#/${address}`)
-    await shown(page).getByRole('button', { name: button }).click()
-    await shown(page).getByRole('button', { name: /^确认支付/ }).click()
+    await topPage(page).getByRole('button', { name: button }).click()
+    await topPage(page).getByRole('button', { name: /^确认支付/ }).click()
     await page.getByRole('button', { name: '确认付款' }).click()
     await expect(page.getByText('支付成功')).toBeVisible()
     expect([...tradesOf(sandbox.world).values()].filter(({ status }) => status === 'paid')).toHaveLength(count + 1)
@@ -92,17 +92,17 @@ test('if the mini-program reloads the app, a payment goes on by itself on the pa
   const { answer } = await loadAnew(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/mime/wallet/wallet')
-  await shown(page).getByRole('button', { name: '去充值' }).click()
+  await topPage(page).getByRole('button', { name: '去充值' }).click()
   await recharge(page)
   await answer('requestCode', { mp_code: 'a code' })
   await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)
-  // The provider reports the payment to the service only after six seconds.
-  providerOf(sandbox.world).late = 6000
+  // The provider reports the payment to the server only after six seconds.
+  providerOf(sandbox.world).reportDelay = 6000
   const givenUp: string[] = []
   page.on('request', request => void (request.url().includes('cancelPending') && givenUp.push(request.url())))
   endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][0], true)
   await answer('requestPayment', { mp_pay_status: 'success' })
-  await expect(shown(page).getByText('支付成功')).toBeVisible()
+  await expect(topPage(page).getByText('支付成功')).toBeVisible()
   expect(givenUp).toEqual([])
 })
 
@@ -110,14 +110,14 @@ test('if the mini-program reloads the app, a payment also goes on where the user
   const { answer } = await loadAnew(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesOrder/ropertyPayment/index')
-  await shown(page).getByText('3幢1单元1202室').click()
-  await shown(page).getByRole('checkbox').first().click()
-  await shown(page).getByRole('button', { name: '立即缴费' }).click()
-  await shown(page).getByRole('button', { name: '立即缴费' }).click()
-  await shown(page).getByRole('radio', { name: '微信支付' }).click()
-  await shown(page).getByRole('button', { name: '立即支付' }).click()
+  await topPage(page).getByText('3幢1单元1202室').click()
+  await topPage(page).getByRole('checkbox').first().click()
+  await topPage(page).getByRole('button', { name: '立即缴费' }).click()
+  await topPage(page).getByRole('button', { name: '立即缴费' }).click()
+  await topPage(page).getByRole('radio', { name: '微信支付' }).click()
+  await topPage(page).getByRole('button', { name: '立即支付' }).click()
   await answer('requestCode', { mp_code: 'a code' })
-  await expect(shown(page).frameLocator('iframe').getByRole('button', { name: '确认付款' })).toBeVisible()
+  await expect(topPage(page).frameLocator('iframe').getByRole('button', { name: '确认付款' })).toBeVisible()
 })
 
 test('if the mini-program reloads the app, an outside page\'s payment is asked for once, and the page gets the answer', async ({
@@ -126,8 +126,8 @@ test('if the mini-program reloads the app, an outside page\'s payment is asked f
   const { asked, answer } = await loadAnew(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
-  await shown(page).getByText('书法课').click()
-  const course = shown(page).frameLocator('iframe')
+  await topPage(page).getByText('书法课').click()
+  const course = topPage(page).frameLocator('iframe')
   await course.getByRole('button', { name: '微信支付' }).click()
   await answer('requestCode', { mp_code: 'a code' })
   await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
-import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
-import { agents, giveShell, silence } from './shell.ts'
+import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
+import { agents, simulateShell, noReply } from './shell.ts'
 
 /** Tells the page that another app covers it ("hidden"), or that it is visible again. */
 const cover = (page: Page, visibility: 'hidden' | 'visible') => page.evaluate((visibility) => {
@@ -19,7 +19,7 @@ for (const system of ['android', 'ios'] as const) {
       const albums: { identifier: string, name: string }[] = []
       const pictures: { path: string, albumIdentifier?: string }[] = []
       let isAlbumOpen = false
-      const { views } = await giveShell(page, system, {
+      const { views } = await simulateShell(page, system, {
         Media: {
           getAlbums: () => ({ albums }),
           createAlbum: ({ name }: { name: string }) => void albums.push({ name, identifier: `/albums/${name}` }),
@@ -27,18 +27,18 @@ for (const system of ['android', 'ios'] as const) {
             ? void pictures.push(picture)
             : Promise.reject({ message: 'Access to photos not allowed by user', code: 'accessDenied' }),
         },
-        Wechat: { isInstalled: silence, launchMiniProgram: silence },
-        AppLauncher: { openUrl: silence },
+        Wechat: { isInstalled: noReply, launchMiniProgram: noReply },
+        AppLauncher: { openUrl: noReply },
       })
       await signInAs(page, '13800000001')
       await withoutReminder(page, '1')
       await page.goto('/')
-      await shown(page).getByText('商城', { exact: true }).click()
+      await topPage(page).getByText('商城', { exact: true }).click()
       await expect.poll(() => views.size).toBe(1)
       const [mall] = views.values()
       await expect(mall.getByText('赣南脐橙')).toBeVisible()
-      await shown(page).getByLabel('关闭').click()
-      await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+      await topPage(page).getByLabel('关闭').click()
+      await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
       await expect.poll(() => mall.isClosed()).toBe(true)
 
       await page.evaluate((url) => {
@@ -54,23 +54,23 @@ for (const system of ['android', 'ios'] as const) {
       expect(pictures).toMatchObject([
         { path: expect.stringMatching(/^data:image\/png;base64,/), ...(system === 'android' && { albumIdentifier: '/albums/Welmo' }) },
       ])
-      await shown(page).getByLabel('关闭').click()
+      await topPage(page).getByLabel('关闭').click()
 
       await page.evaluate(() => void (location.hash = '/pagesSub/mime/wallet/recharge'))
-      await shown(page).getByPlaceholder('请输入自定义充值金额').fill('260')
-      await shown(page).getByRole('button', { name: '立即充值' }).click()
-      const pay = shown(page).getByRole('button', { name: '确认支付 ¥260.00' })
+      await topPage(page).getByPlaceholder('请输入自定义充值金额').fill('260')
+      await topPage(page).getByRole('button', { name: '立即充值' }).click()
+      const pay = topPage(page).getByRole('button', { name: '确认支付 ¥260.00' })
       await pay.click()
       await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)
       await cover(page, 'hidden')
       await cover(page, 'visible')
-      await shown(page).getByText('支付宝支付').click()
+      await topPage(page).getByText('支付宝支付').click()
       await pay.click()
       await expect.poll(() => tradesOf(sandbox.world).size).toBe(2)
       await cover(page, 'hidden')
       endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][1], true)
       await cover(page, 'visible')
-      await expect(shown(page).getByText('支付成功')).toBeVisible()
+      await expect(topPage(page).getByText('支付成功')).toBeVisible()
     })
   })
 }
@@ -78,9 +78,9 @@ for (const system of ['android', 'ios'] as const) {
 test('a site opens at the address that the app has read and trusts, whatever a phone would make of its text', async ({ page, baseURL }) => {
   const opened: string[] = []
   const OutsidePages = {
-    closeAll: () => {}, place: silence, evaluate: silence, close: silence, open: ({ url }: { url: string }) => void opened.push(url),
+    closeAll: () => {}, place: noReply, evaluate: noReply, close: noReply, open: ({ url }: { url: string }) => void opened.push(url),
   }
-  await giveShell(page, 'ios', { OutsidePages })
+  await simulateShell(page, 'ios', { OutsidePages })
   await signInAs(page, '13800000001')
   await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${baseURL}\\@hostile.example/`)}`)
   await expect.poll(() => opened).toEqual([expect.stringContaining(`${baseURL}/@hostile.example/?userPhone=`)])
@@ -92,7 +92,7 @@ test.describe('the back key', () => {
   test('leads home from the page of a notification that nobody has touched, and then out of the app', async ({ page }) => {
     const messages = [{ message: JSON.stringify({ msg_id: '1', n_extras: JSON.stringify({ path: '/pagesSub/mime/about' }) }) }]
     const nothing = () => ({})
-    const { pressBack, isLeft } = await giveShell(page, 'android', {
+    const { pressBack, isLeft } = await simulateShell(page, 'android', {
       Push: {
         start: nothing, getRegistrationId: nothing, setBadge: nothing, reportOpened: nothing, run: nothing,
         takeLaunchMessage: () => messages.pop() ?? {},
@@ -101,9 +101,9 @@ test.describe('the back key', () => {
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
     await page.goto('/')
-    await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/mime/about')
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/mime/about')
     await pressBack()
-    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
     expect(isLeft()).toBe(false)
     await page.waitForTimeout(1000)
     await pressBack()
@@ -112,13 +112,13 @@ test.describe('the back key', () => {
 
   test('leads away from a site that has the app ask for the position all the time', async ({ page, baseURL }) => {
     let on = true
-    const { views, pressBack } = await giveShell(page, 'android', {
-      Position: { isOn: () => ({ on }), openSettings: silence, locate: silence },
+    const { views, pressBack } = await simulateShell(page, 'android', {
+      Position: { isOn: () => ({ on }), openSettings: noReply, locate: noReply },
     })
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
     await page.goto('/')
-    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
     const hostile = `${baseURL!.replace('localhost', 'hostile.localhost')}/bridge`
     await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), hostile)
     await expect.poll(() => views.size).toBe(1)
@@ -132,12 +132,12 @@ test.describe('the back key', () => {
       await page.waitForTimeout(800)
       await pressBack()
     }
-    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
     await page.waitForTimeout(2000)
     // The home page may show the same message once. Back closes it.
     if (await page.getByText('定位未开启').isVisible()) await pressBack()
     await page.waitForTimeout(1000)
     await expect(page.getByText('定位未开启')).toBeHidden()
-    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
   })
 })

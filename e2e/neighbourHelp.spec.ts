@@ -1,6 +1,6 @@
 import { approveHelp, helpsOf } from '../sandbox/features/neighbourhood/neighborhoodHelp.ts'
 import { pointsOf } from '../sandbox/features/points/points.ts'
-import { enterPassword, expect, shown, signInAs, test } from './app.ts'
+import { enterPassword, expect, topPage, signInAs, test } from './app.ts'
 
 test('a resident asks for help, a neighbour takes it on, and is thanked with the points that were set aside', async ({
   page, browser, baseURL, sandbox,
@@ -10,7 +10,7 @@ test('a resident asks for help, a neighbour takes it on, and is thanked with the
   const errand = '明天下午请帮我取一个快递'
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesneighborhood/neighborhoodHelp/list')
-  const asking = shown(page)
+  const asking = topPage(page)
   await asking.getByRole('button', { name: '发布' }).click()
   await asking.getByPlaceholder(/详细描述/).fill(errand)
   await asking.getByText('支付积分感谢').click()
@@ -25,7 +25,7 @@ test('a resident asks for help, a neighbour takes it on, and is thanked with the
   const neighbour = await browser.newPage({ baseURL })
   await signInAs(neighbour, '13800000002')
   await neighbour.goto('/#/pagesneighborhood/neighborhoodHelp/list')
-  const helping = shown(neighbour)
+  const helping = topPage(neighbour)
   await helping.getByRole('tab', { name: '最新' }).click()
   await helping.getByText(errand).click()
   await helping.getByRole('button', { name: '我来提供帮助' }).click()

@@ -1,9 +1,9 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('orders of every kind are in one tab, and can be paid from there', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/')
-  const top = shown(page)
+  const top = topPage(page)
   await top.locator('.van-popup__close-icon').click()
   await page.getByText('订单', { exact: true }).click()
 

@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test'
-import { expect, photo, shown, signInAs, test, withoutReminder } from './app.ts'
+import { expect, photo, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 /** In ms. The time between seeing a button and touching it. */
 const fingerTime = 400
@@ -18,7 +18,7 @@ async function tap(button: Locator) {
 }
 
 test('an ordinary day asks nothing, holds no button and moves nothing, though one list is never answered again', async ({ page }) => {
-  const top = shown(page)
+  const top = topPage(page)
   const button = (name: string | RegExp) => top.getByRole('button', { name })
   const text = (words: string | RegExp) => top.getByText(words).first()
   const sheet = top.getByRole('dialog')

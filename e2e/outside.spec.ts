@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import { newsOf } from '../sandbox/features/news/communityNews.ts'
 import { partnerOrigin, type Sandbox } from '../sandbox/http.ts'
-import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
-import { giveShell } from './shell.ts'
+import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
+import { simulateShell } from './shell.ts'
 
 test.use({ permissions: ['geolocation'], geolocation: { longitude: 120.205756, latitude: 30.210824 } })
 
@@ -217,7 +217,7 @@ test('a text with deeply nested boxes shows quickly and completely', async ({ pa
 })
 
 test('in a native shell the page has its own web view, which can call the app and handles back first', async ({ page, baseURL }) => {
-  const { views, boxes } = await giveShell(page, 'android')
+  const { views, boxes } = await simulateShell(page, 'android')
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/mime/about')
   const top = page.locator('.page.top')
@@ -273,19 +273,19 @@ async function inEachTrap(page: Page, sandbox: Pick<Sandbox, 'site'>, baseURL: s
     `pagesSub/pay/paymentWebview${url}`, `pagesProperty/venueRent/paymentWebview${url}`, 'pagesSub/aiChatbot/aiChatbot',
   ]) {
     await page.goto('/')
-    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
     await page.evaluate(stack => history.pushState({ ...history.state, stack }, ''), ['/pages/home/home', `/${address}`])
     await page.reload()
-    await expect(shown(page)).toHaveAttribute('data-page', address.split('?')[0])
+    await expect(topPage(page)).toHaveAttribute('data-page', address.split('?')[0])
     await leave()
-    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
   }
 }
 
 test('关闭 leaves every page that shows a site, whatever the site does', async ({ page, baseURL, sandbox }) => {
   await inEachTrap(page, sandbox, baseURL!, async () => {
-    await shown(page).frameLocator('iframe').getByRole('button', { name: '查看' }).click()
-    await shown(page).getByLabel('关闭').click()
+    await topPage(page).frameLocator('iframe').getByRole('button', { name: '查看' }).click()
+    await topPage(page).getByLabel('关闭').click()
   })
 })
 
@@ -293,13 +293,13 @@ for (const way of ['arrow', 'key']) {
   test(`the back ${way} of a native shell leaves it, too, and a site opens one app for each touch`, async ({ page, baseURL, sandbox }) => {
     const opened: string[] = []
     const openUrl = ({ url }: { url: string }) => ({ completed: Boolean(opened.push(url)) })
-    const { views, pressBack } = await giveShell(page, 'android', { AppLauncher: { openUrl } })
+    const { views, pressBack } = await simulateShell(page, 'android', { AppLauncher: { openUrl } })
     await inEachTrap(page, sandbox, baseURL!, async () => {
       await expect.poll(() => views.size).toBe(1)
       await [...views.values()][0].getByRole('button', { name: '查看' }).click()
-      const isOut = async () => await shown(page).getAttribute('data-page') === 'pages/home/home'
+      const isOut = async () => await topPage(page).getAttribute('data-page') === 'pages/home/home'
       for (let tries = 0; tries < 3 && !await isOut(); tries++) {
-        await (way === 'key' ? pressBack() : shown(page).locator('.van-nav-bar__left').click())
+        await (way === 'key' ? pressBack() : topPage(page).locator('.van-nav-bar__left').click())
         await page.waitForTimeout(500)
       }
       await expect.poll(() => views.size).toBe(0)

@@ -1,12 +1,12 @@
 import { addStaffMenus } from '../sandbox/ground/mine.ts'
 import { tokenOf } from '../sandbox/world.ts'
 import { allRoutes, tabBar } from '../src/routes.ts'
-import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
+import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 test('the app opens, and pages, tabs, reload and the browser\'s buttons behave as on a phone', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/')
-  const top = shown(page)
+  const top = topPage(page)
   // The daily reminder covers the tabs. This button closes it.
   await top.getByRole('button', { name: '立即签到' }).click()
   await top.locator('.van-popup__close-icon').click()
@@ -36,7 +36,7 @@ test('a start where another user has been opens the home, and so do the pages be
   await withoutReminder(page, '1')
   await withoutReminder(page, '2')
   await page.goto('/')
-  const top = shown(page)
+  const top = topPage(page)
   const open = (path: string) => expect(top).toHaveAttribute('data-page', path)
   await open('pages/home/home')
   for (const path of ['pagesSub/mime/setting', 'pagesSub/mime/about']) {
@@ -57,7 +57,7 @@ test('a reload just as something opens may lose its entry in the history, but ne
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/')
-  const top = shown(page)
+  const top = topPage(page)
   const home = 'pages/home/home'
   const about = 'pagesSub/mime/about'
   await expect(top).toHaveAttribute('data-page', home)
@@ -76,7 +76,7 @@ test('back closes what is open over a tab, one thing after the other, and then l
   const isLate = new Promise<void>(resolve => (late = resolve))
   await page.route('**/integerSignActivity/list*', route => isLate.then(() => route.continue()))
   await page.goto('/')
-  const top = shown(page)
+  const top = topPage(page)
   const [reminder, code] = ['签到提醒', '个人二维码'].map(text => top.getByRole('dialog').filter({ hasText: text }))
   const scanner = page.getByRole('dialog', { name: '扫一扫' })
   // The network is slow: the daily reminder is ready only while a merchant scans the user's code. It must wait until the code is closed.
@@ -121,11 +121,11 @@ test('an iPhone\'s way back leads past what has opened by itself, until a tap le
   await signInAs(page, '13800000001')
   await page.goto('/')
   const isSkipped = () => page.evaluate(() => history.state.isUnasked)
-  const signIn = shown(page).getByRole('button', { name: '立即签到' })
+  const signIn = topPage(page).getByRole('button', { name: '立即签到' })
   await signIn.waitFor()
   await expect.poll(isSkipped).toBe(true)
   await signIn.click()
-  const success = shown(page).getByRole('dialog').filter({ hasText: '签到成功' })
+  const success = topPage(page).getByRole('dialog').filter({ hasText: '签到成功' })
   await success.waitFor()
   expect(await isSkipped()).toBe(false)
   await page.goBack()
@@ -142,11 +142,11 @@ test('before any tap, an Android phone\'s way back closes what has opened by its
   })
   await signInAs(page, '13800000001')
   await page.goto('/')
-  const reminder = shown(page).getByRole('dialog').filter({ hasText: '签到提醒' })
+  const reminder = topPage(page).getByRole('dialog').filter({ hasText: '签到提醒' })
   await reminder.waitFor()
   await page.keyboard.press('Escape')
   await expect(reminder).toBeHidden()
-  await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+  await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
 })
 
 test('a start on a page that waits for the account leaves a way on', async ({ page }) => {
@@ -154,7 +154,7 @@ test('a start on a page that waits for the account leaves a way on', async ({ pa
   await page.route('**/getInfo*', () => {})
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
   await page.getByRole('button', { name: '先去首页' }).click()
-  await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+  await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
 })
 
 for (const [written, then] of [
@@ -170,7 +170,7 @@ for (const [written, then] of [
     await page.evaluate(written => (location.hash = written), written)
     await page.waitForTimeout(500)
     answer()
-    await expect(shown(page)).toHaveAttribute('data-page', then)
+    await expect(topPage(page)).toHaveAttribute('data-page', then)
     await expect(page.locator('[data-page]')).toHaveCount(1)
     await expect(page).toHaveURL(new RegExp(`#/${then}$`))
     expect(await page.evaluate(() => history.state.stack), 'a tab lies over nothing').toHaveLength(1)
@@ -188,9 +188,9 @@ test('every route opens its screen, which hears nothing that a link says besides
   await withoutReminder(page, '1')
   await page.goto('/')
   // Some pages need a community. The home page finds it by the phone's position.
-  await shown(page).getByRole('button', { name: '江畔云庭' }).waitFor()
+  await topPage(page).getByRole('button', { name: '江畔云庭' }).waitFor()
   const paths = allRoutes().filter(route => !route.tab).map(route => route.path)
-  const told = allRoutes().filter(route => route.toldBy).map(route => route.path)
+  const told = allRoutes().filter(route => route.onlyFrom).map(route => route.path)
   const missing = await page.evaluate(async ({ paths, told }) => {
     const shown = () => document.querySelector('.page.top')?.getAttribute('data-page')
     // Some pages close at once when they are opened without a reason. This list remembers them.

@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { enterPassword, expect, shown, signInAs, test, withoutReminder } from './app.ts'
+import { enterPassword, expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 /** Books a visit and pays for it from the balance. The last step is the entry of the password. */
 async function payForVisit(page: Page, time: string) {
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByText('请选择上门时间').click()
   await top.getByRole('tab', { name: '后天' }).click()
   await top.getByRole('button', { name: time }).click()
@@ -17,7 +17,7 @@ async function payForVisit(page: Page, time: string) {
 
 async function openBooking(page: Page) {
   await page.goto('/#/pagesSub/service/service-list/detail?id=1006')
-  await shown(page).getByRole('button', { name: '立即预约' }).click()
+  await topPage(page).getByRole('button', { name: '立即预约' }).click()
 }
 
 test('a visit is paid, and the app closes before the answer: it tells the success later, and the next visit is a new order', async ({
@@ -26,10 +26,10 @@ test('a visit is paid, and the app closes before the answer: it tells the succes
   const before = serviceOrdersOf(sandbox.world).length
   const booked = () => serviceOrdersOf(sandbox.world).slice(0, -before)
     .map(({ payStatus, appointmentTime }) => [payStatus, appointmentTime.slice(11)])
-  /** The service takes the money, but its answer never arrives. */
+  /** The server takes the money, but its answer never arrives. */
   const loseAnswer = () => new Promise(resolve => page.route(/userOrder\/pay/, async route => resolve(await route.fetch())))
   await signInAs(page, '13800000001')
-  const top = shown(page)
+  const top = topPage(page)
   await openBooking(page)
   let taken = loseAnswer()
   await payForVisit(page, '13:00-14:00')
@@ -50,7 +50,7 @@ test('a visit is paid, and the app closes before the answer: it tells the succes
   await expect(later.getByText('上一笔 ¥158.00 已支付成功')).toBeVisible()
   await later.getByRole('button', { name: '知道了' }).click()
   await payForVisit(later, '15:00-16:00')
-  await expect(shown(later).getByText(/15:00–16:00 上门/)).toBeVisible()
+  await expect(topPage(later).getByText(/15:00–16:00 上门/)).toBeVisible()
   expect(booked()).toEqual([['3', '15:00-16:00'], ['3', '14:00-15:00'], ['3', '13:00-14:00']])
 })
 
@@ -59,7 +59,7 @@ for (const place of ['pagesOrder/card/purchaseCard?couponId=4', 'pages/home/home
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
     await page.goto(`/#/${place}`)
-    const top = shown(page)
+    const top = topPage(page)
     await expect(top).toHaveAttribute('data-page', place.split('?')[0])
     const before = await page.evaluate(() => history.state as object)
     await page.goto('/#/pagesOrder/card/purchaseCard?couponId=4')

@@ -5,16 +5,16 @@ import { tokenOf, type World } from '../sandbox/world.ts'
 import { expect, test } from './app.ts'
 import { planOf } from './roughPay/plan.ts'
 import { residentOf } from './roughPay/resident.ts'
-import { roads } from './roughPay/roads.ts'
+import { scenarios } from './roughPay/scenarios.ts'
 import { prepare } from './roughPay/run.ts'
-import { look } from './roughPay/screen.ts'
+import { readScreen } from './roughPay/screen.ts'
 
 interface Try { id: string, thing: string, stage: string }
 
 /** Pays in one way until the payment app opens. Returns the name under which the phone has stored this payment. */
 async function tryToPay(page: Page, world: World, name: string, start: string, before: string[]) {
   const plan = { ...planOf(1, name), method: '微信支付', calls: 0, doubleTaps: false, reload: undefined, leave: undefined, closes: undefined }
-  const resident = residentOf(page, { seed: 1, plan, road: roads[name], world, start, tell: () => {}, leavesUnpaid: () => {} })
+  const resident = residentOf(page, { seed: 1, plan, scenario: scenarios[name], world, start, tell: () => {}, abandonOrder: () => {} })
   // The number in the address makes the browser load a new document, so the app starts again.
   await page.goto(`/?${before.length}#${start}`)
   let seen = ''
@@ -22,7 +22,7 @@ async function tryToPay(page: Page, world: World, name: string, start: string, b
     const tries = await page.evaluate(() => JSON.parse(localStorage.payments || '[]') as Try[]).catch(() => [])
     const opened = tries.find(({ id, stage }) => stage === 'opened' && !before.includes(id))
     if (opened) return opened
-    const screen = await page.evaluate(look).catch(() => undefined)
+    const screen = await page.evaluate(readScreen).catch(() => undefined)
     const isStill = JSON.stringify(screen) === seen
     seen = JSON.stringify(screen)
     // The resident taps only when nothing moves, and never in the payment app, since that would pay.
@@ -49,13 +49,13 @@ const kinds = readdirSync('src/features', { recursive: true, encoding: 'utf8' })
 
 test('each kind of payment has a road, and each road its purpose', () => {
   expect([...new Set(purposes.map(([kind]) => kind))].toSorted()).toEqual(kinds.toSorted())
-  expect(purposes.flatMap(([, ...names]) => names).toSorted()).toEqual(Object.keys(roads).toSorted())
+  expect(purposes.flatMap(([, ...names]) => names).toSorted()).toEqual(Object.keys(scenarios).toSorted())
 })
 
 for (const [kind, ...names] of purposes) {
   test(`tries to pay for the same thing share a name, wherever they begin: ${names.join(', ')}`, async ({ page, sandbox: { world } }) => {
     await page.addInitScript(prepare, tokenOf('13800000001'))
-    const starts = names.map(name => [name, roads[name].open(world)])
+    const starts = names.map(name => [name, scenarios[name].open(world)])
     const tries: Try[] = []
     for (const [name, start] of names.length > 1 ? starts : [...starts, ...starts]) {
       tries.push(await tryToPay(page, world, name, start, tries.map(({ id }) => id)))

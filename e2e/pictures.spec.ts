@@ -1,7 +1,7 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('pictures that a swipe or a scroll will show have come before', async ({ page }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await signInAs(page, '13800000001')
   for (const [path, count] of [['pages/home/home', 20], ['pagesneighborhood/usedMarket/list', 15]] as const) {
     await page.goto(`/#/${path}`)
@@ -16,12 +16,12 @@ test('the logo stays until the home stands: nothing has to be fetched for it', a
   const asked: string[] = []
   page.on('request', request => asked.push(new URL(request.url()).pathname))
   await page.goto('/')
-  await shown(page).waitFor()
+  await topPage(page).waitFor()
   expect(asked).not.toContain('/icon.svg')
 })
 
 test('what is transparent in a picture is white once it is sent', async ({ page }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
   await expect(top.getByText('添加照片')).toBeVisible()

@@ -1,7 +1,7 @@
-import { enterPassword, expect, shown, signInAs, test } from './app.ts'
+import { enterPassword, expect, topPage, signInAs, test } from './app.ts'
 
 test('a resident signs in for the day, exchanges points for goods, and staff redeem the voucher', async ({ page, browser, baseURL }) => {
-  const top = shown(page)
+  const top = topPage(page)
   // In December the page shows a notice about points that expire soon. The test closes it.
   const notice = top.getByRole('dialog').filter({ hasText: '积分即将过期提醒' })
   await page.addLocatorHandler(notice, () => notice.getByRole('button', { name: '我知道了' }).click())
@@ -35,11 +35,11 @@ test('a resident signs in for the day, exchanges points for goods, and staff red
   const staff = await browser.newPage({ baseURL })
   await signInAs(staff, '13800000005')
   await staff.goto('/#/pagesSub/points/review/review')
-  await shown(staff).getByPlaceholder('请输入核销码').fill(code!)
-  await shown(staff).getByRole('button', { name: '查询' }).click()
-  await expect(shown(staff).getByText('棉麻环保购物袋')).toBeVisible()
-  await shown(staff).getByRole('button', { name: '确认核销' }).click()
-  await expect(shown(staff).getByText('订单已全部核销')).toBeVisible()
+  await topPage(staff).getByPlaceholder('请输入核销码').fill(code!)
+  await topPage(staff).getByRole('button', { name: '查询' }).click()
+  await expect(topPage(staff).getByText('棉麻环保购物袋')).toBeVisible()
+  await topPage(staff).getByRole('button', { name: '确认核销' }).click()
+  await expect(topPage(staff).getByText('订单已全部核销')).toBeVisible()
 
   // When the staff have accepted the voucher, the app closes its code by itself.
   await expect(voucher).toContainText('已使用')

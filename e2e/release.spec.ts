@@ -2,7 +2,7 @@ import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, wri
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Locator, Page } from '@playwright/test'
-import { test as base, expect, shown, signInAs, withoutReminder } from './app.ts'
+import { test as base, expect, topPage, signInAs, withoutReminder } from './app.ts'
 
 /** Each test serves a copy of the app from its own folder, where it can install a new release. */
 const test = base.extend({
@@ -32,12 +32,12 @@ async function reach(page: Page, entry: Locator, wanted: Locator) {
   }).toPass({ timeout: 60_000 })
 }
 
-for (const [entry, opened] of [['扫一扫', 'text=相册'], ['个人码', '[role=dialog] .code > :not(.late-part)']]) {
+for (const [entry, opened] of [['扫一扫', 'text=相册'], ['个人码', '[role=dialog] .code > :not(.lazy-placeholder)']]) {
   test(`an open app goes on with the next release when a part of its own is gone: ${entry}`, async ({ page, outDir }) => {
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
     await page.goto('/')
-    const button = shown(page).getByText(entry).first()
+    const button = topPage(page).getByText(entry).first()
     await button.waitFor()
     await page.waitForLoadState('networkidle')
     release(outDir)
@@ -48,7 +48,7 @@ for (const [entry, opened] of [['扫一扫', 'text=相册'], ['个人码', '[rol
 
 test('who is writing decides when the app begins anew', async ({ page, outDir }) => {
   await page.goto('/#/pagesSub/login/login')
-  const top = shown(page)
+  const top = topPage(page)
   for (let tap = 0; tap < 15; tap++) await top.getByText('登录后更精彩').dispatchEvent('click')
   const account = top.getByPlaceholder('请输入手机号/账号')
   async function signIn() {
@@ -71,7 +71,7 @@ test('who is writing decides when the app begins anew', async ({ page, outDir })
 test('a page that is gone opens in the next release, over those that were open, and what is sent there leads on', async ({
   page, outDir,
 }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
   await top.getByText('来访邀请').waitFor()
@@ -91,7 +91,7 @@ test('a start without its first file can be tried again, and opens the same page
   await page.goto('/#/pagesSub/login/login')
   await page.evaluate(() => document.getAnimations().forEach(animation => animation.finish()))
   await page.getByRole('link', { name: '打开失败，点此重试' }).click()
-  await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/login/login')
+  await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/login/login')
 })
 
 test('a part whose preload has failed is asked for otherwise: Safari would take it for missing from then on', async ({ page }) => {
@@ -102,7 +102,7 @@ test('a part whose preload has failed is asked for otherwise: Safari would take 
 })
 
 test('a page that was tapped without a network opens once that is back', async ({ page, context }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
   const entry = top.getByText('来访邀请')
@@ -116,7 +116,7 @@ test('a page that was tapped without a network opens once that is back', async (
 })
 
 test('a cashier that didn\'t load opens for who tries again, also where the service answers long after the tap', async ({ page }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/pfp/pay?houseId=91')
   const pay = top.getByRole('button', { name: '立即缴费' })
@@ -137,7 +137,7 @@ test('a cashier that didn\'t load opens for who tries again, also where the serv
 })
 
 test('whatever is missing elsewhere, a vote keeps its choice', async ({ page }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   let isMissing = true

@@ -1,11 +1,11 @@
 import { handleRenovation, renovationsOf } from '../sandbox/features/renovation/renovations.ts'
-import { expect, photo, shown, signInAs, test, withoutReminder } from './app.ts'
+import { expect, photo, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 test('an owner files a renovation in two sittings, corrects it, and shows a voucher that anybody can check', async ({
   page, browser, baseURL, sandbox,
 }) => {
   test.slow()
-  const top = shown(page)
+  const top = topPage(page)
   const field = (name: string) => top.locator('.van-field').filter({ hasText: name })
   const section = (name: string) => top.locator('section').filter({ has: page.getByRole('heading', { name, exact: true }) })
   const choose = async (name: string, where = top) => {
@@ -77,6 +77,6 @@ test('an owner files a renovation in two sittings, corrects it, and shows a vouc
   await neighbour.goto('/')
   await neighbour.getByText('扫一扫').click()
   await neighbour.getByRole('dialog', { name: '扫一扫' }).locator('input[type=file]').setInputFiles(code)
-  await expect(shown(neighbour).getByText('准予备案')).toBeVisible()
-  await expect(shown(neighbour).getByText('江畔云庭3幢1单元1202室')).toBeVisible()
+  await expect(topPage(neighbour).getByText('准予备案')).toBeVisible()
+  await expect(topPage(neighbour).getByText('江畔云庭3幢1单元1202室')).toBeVisible()
 })

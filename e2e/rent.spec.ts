@@ -1,5 +1,5 @@
 import { rentedOf } from '../sandbox/features/venues/venueRent.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
 test('a court: found in the catalogue, its hour chosen on a wheel that still spins, paid, and among the orders', async ({
   page, sandbox,
@@ -7,7 +7,7 @@ test('a court: found in the catalogue, its hour chosen on a wheel that still spi
   rentedOf(sandbox.world).length = 0 // wherever the wheel stops, the hour is free
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/home/service')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByText('球类场地').click()
   await top.getByRole('radiogroup', { name: '日期' }).getByRole('radio').nth(3).click()
   await top.getByRole('radio', { name: '羽毛球馆 2号场' }).click()

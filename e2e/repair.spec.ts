@@ -1,11 +1,11 @@
-import { expect, photo, shown, signInAs, test } from './app.ts'
+import { expect, photo, topPage, signInAs, test } from './app.ts'
 
 test('a resident reports a repair, the property sends somebody and finishes it, and the resident hears of both', async ({
   page, browser, baseURL,
 }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
-  const resident = shown(page)
+  const resident = topPage(page)
   await resident.getByText('请选择').first().click()
   await resident.getByText('门窗五金').click()
   await resident.getByRole('button', { name: '确认' }).click()
@@ -22,7 +22,7 @@ test('a resident reports a repair, the property sends somebody and finishes it, 
   const staffPage = await browser.newPage({ baseURL })
   await signInAs(staffPage, '13800000005')
   await staffPage.goto('/#/pagespropertyServices/repairRequest/repairRecordProperty')
-  const staff = shown(staffPage)
+  const staff = topPage(staffPage)
   await staff.getByText('厨房窗户关不上').click()
   await staff.getByRole('button', { name: '上门维修' }).click()
   await staff.getByRole('button', { name: '是', exact: true }).first().click()

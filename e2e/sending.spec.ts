@@ -2,16 +2,16 @@ import type { Page } from '@playwright/test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { communityGroupsOf } from '../sandbox/features/neighbourhood/communityGroups.ts'
 import { trusteeshipsOf } from '../sandbox/features/property/trusteeships.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test } from './app.ts'
 
-/** The service carries out calls to this path at once, but its answer comes late. */
+/** The server carries out calls to this path at once, but its answer comes late. */
 const answerLate = (page: Page, path: string, ms = 4000) => page.route(path, async (route) => {
   const response = await route.fetch()
   await wait(ms)
   await route.fulfill({ response })
 })
 
-/** The service carries out the call, but the network fails before the answer arrives. It works again after the app has shown the error. */
+/** The server carries out the call, but the network fails before the answer arrives. It works again after the app has shown the error. */
 async function loseAnswer(page: Page, path: string, send: () => Promise<unknown>) {
   const failure = page.locator('.dialog-host').getByText('网络异常')
   await expect(failure).toBeHidden()
@@ -26,20 +26,20 @@ async function loseAnswer(page: Page, path: string, send: () => Promise<unknown>
 }
 
 async function fillInvitation(page: Page) {
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByText('来访邀请').click()
   await top.getByPlaceholder('请填写访客姓名').fill('周老师')
 }
-const send = (page: Page) => shown(page).getByRole('button', { name: '完成' }).click()
+const send = (page: Page) => topPage(page).getByRole('button', { name: '完成' }).click()
 
 test.beforeEach(async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
-  await expect(shown(page).getByRole('button', { name: '设置' })).toBeVisible()
+  await expect(topPage(page).getByRole('button', { name: '设置' })).toBeVisible()
 })
 
 test('back, pressed just as a form goes back by itself, doesn\'t close the app below it', async ({ page }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await page.goto('/#/pagesConvenient/wedding/appointment')
   await top.getByRole('button', { name: '提交预约' }).click()
   await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
@@ -57,8 +57,8 @@ test('who leaves a form that is being sent, and sends it again, has sent it once
   await fillInvitation(page)
   await send(page)
   await expect(page.getByText('邀请成功')).toBeVisible()
-  await expect(shown(page)).toHaveAttribute('data-page', /myInvitation$/)
-  await expect(shown(page).getByText('周老师')).toHaveCount(1)
+  await expect(topPage(page)).toHaveAttribute('data-page', /myInvitation$/)
+  await expect(topPage(page).getByText('周老师')).toHaveCount(1)
 })
 
 test('who leaves a form that is being sent, and opens it again, is told there that it has arrived', async ({ page }) => {
@@ -66,14 +66,14 @@ test('who leaves a form that is being sent, and opens it again, is told there th
   await fillInvitation(page)
   await send(page)
   await page.goBack()
-  await shown(page).getByText('来访邀请').click()
-  await expect(shown(page).getByPlaceholder('请填写访客姓名')).toHaveValue('周老师')
-  await expect(shown(page).getByText('提交成功')).toBeVisible()
-  await expect(shown(page).getByRole('button', { name: '完成' })).toBeHidden()
+  await topPage(page).getByText('来访邀请').click()
+  await expect(topPage(page).getByPlaceholder('请填写访客姓名')).toHaveValue('周老师')
+  await expect(topPage(page).getByText('提交成功')).toBeVisible()
+  await expect(topPage(page).getByRole('button', { name: '完成' })).toBeHidden()
 })
 
 test('what has been sent takes no second tap when its next page doesn\'t come', async ({ page }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await page.goto('/#/pagesConvenient/wedding/appointment')
   await page.reload() // after the reload the page below is loaded only when it is shown
   const send = top.getByRole('button', { name: '提交预约' })
@@ -92,7 +92,7 @@ test('what has been sent takes no second tap when its next page doesn\'t come', 
 test('what seemed to have failed leaves its form once its list shows it: a comment, and an invitation after a restart', async ({
   page, sandbox,
 }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await page.goto('/#/pagesneighborhood/interest-community/topic?id=14')
   const box = top.getByPlaceholder('请输入您要评论的内容')
   await box.fill('种子还有吗？')
@@ -112,7 +112,7 @@ test('what seemed to have failed leaves its form once its list shows it: a comme
 })
 
 test('who leaves a form that says nothing but leads on hears that it has arrived', async ({ page, sandbox }) => {
-  const top = shown(page)
+  const top = topPage(page)
   const before = trusteeshipsOf(sandbox.world).length
   await answerLate(page, '**/trusteeshipContract')
   await page.goto('/#/pagesProperty/vacant-rooms/form')

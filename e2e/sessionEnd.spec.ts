@@ -1,10 +1,10 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, expireSession, photo, shown, signInAs, test, withoutReminder } from './app.ts'
+import { expect, expireSession, photo, topPage, signInAs, test, withoutReminder } from './app.ts'
 
-const open = (page: Page, path: string) => expect(shown(page)).toHaveAttribute('data-page', path)
+const open = (page: Page, path: string) => expect(topPage(page)).toHaveAttribute('data-page', path)
 
 async function signIn(page: Page, phone: string) {
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByPlaceholder('请输入手机号').fill(phone)
   await top.locator('.van-checkbox__icon').click()
   await top.getByRole('button', { name: '发送验证码' }).click()
@@ -16,7 +16,7 @@ interface Road {
   address: string
   /** Fills in the form. After that the session ends. */
   begin: (top: Locator, page: Page) => Promise<unknown>
-  /** Sends something. The service refuses it, since the session has ended. */
+  /** Sends something. The server refuses it, since the session has ended. */
   tap: (top: Locator) => Promise<unknown>
   /** Sends the form after the new sign-in. One tap must be enough. */
   finish: (top: Locator) => Promise<unknown>
@@ -103,9 +103,9 @@ async function meetEnd(page: Page, { phone, address, begin, tap }: Road) {
   await signInAs(page, phone)
   for (const id of ['1', '2', '5']) await withoutReminder(page, id)
   await page.goto(`/#${address}`)
-  await begin(shown(page), page)
+  await begin(topPage(page), page)
   const renew = await expireSession(page)
-  await tap(shown(page))
+  await tap(topPage(page))
   await page.getByRole('button', { name: '去登录' }).click()
   await open(page, 'pagesSub/login/login')
   renew()
@@ -116,8 +116,8 @@ for (const [name, road] of Object.entries(roads)) {
     test.slow()
     await meetEnd(page, road)
     await signIn(page, road.phone)
-    await road.finish(shown(page))
-    await road.done(shown(page), page)
+    await road.finish(topPage(page))
+    await road.done(topPage(page), page)
     await expect(page.locator('.dialog-host .van-dialog')).toHaveCount(0)
   })
 }
@@ -138,7 +138,7 @@ async function holdAccount(page: Page) {
 test('until it is known who has signed in, nobody gets to what the user before had open, and another one never does', async ({ page }) => {
   test.slow()
   await meetEnd(page, repair)
-  const top = shown(page)
+  const top = topPage(page)
   /** Records each page that shows from now on, even for a moment. */
   await page.evaluate(() => {
     const seen = Object.assign(window, { seen: [] as string[] }).seen
@@ -183,7 +183,7 @@ test('an app that begins anew before it knows who has signed in knows nothing of
   await expect(page.locator('[data-page^=pagesproperty]')).toHaveCount(0)
   answer()
   await page.goto('/#/pages/mime/mime')
-  await expect(shown(page).getByText('138****0002')).toBeVisible()
+  await expect(topPage(page).getByText('138****0002')).toBeVisible()
 })
 
 test('whose account doesn\'t come asks for it again, and goes on where they were', async ({ page }) => {
@@ -192,6 +192,6 @@ test('whose account doesn\'t come asks for it again, and goes on where they were
   await page.route('**/getInfo', route => route.abort(), { times: 1 })
   await signIn(page, repair.phone)
   await page.getByRole('button', { name: '重试' }).click()
-  await repair.finish(shown(page))
-  await repair.done(shown(page), page)
+  await repair.finish(topPage(page))
+  await repair.done(topPage(page), page)
 })

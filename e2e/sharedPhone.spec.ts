@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test'
 import { notify } from '../sandbox/ground/phones.ts'
-import { enterPassword, expect, shown, signInAs, test, withoutReminder } from './app.ts'
+import { enterPassword, expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
-const open = (page: Page, path: string) => expect(shown(page)).toHaveAttribute('data-page', path)
+const open = (page: Page, path: string) => expect(topPage(page)).toHaveAttribute('data-page', path)
 const goTo = (page: Page, address: string) => page.evaluate(address => (location.hash = address), address)
 
 /** Starts a gift of points, a repair request and a payment. None of them has finished when this function returns. */
 async function beginAll(page: Page) {
-  const top = shown(page)
+  const top = topPage(page)
   // In December the page shows a notice about points that expire soon. The test closes it.
   const notice = top.getByRole('dialog').filter({ hasText: '积分即将过期提醒' })
   await page.addLocatorHandler(notice, () => notice.getByRole('button', { name: '我知道了' }).click())
@@ -43,7 +43,7 @@ async function beginAll(page: Page) {
 }
 
 async function enterCode(page: Page, phone: string) {
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByPlaceholder('请输入手机号').fill(phone)
   const agreed = top.getByRole('checkbox')
   if (!await agreed.isChecked()) await top.locator('.van-checkbox__icon').click()
@@ -58,7 +58,7 @@ async function signIn(page: Page, phone: string) {
 
 async function signOut(page: Page) {
   await goTo(page, '/pagesSub/mime/setting')
-  await shown(page).getByRole('button', { name: '退出登录' }).click()
+  await topPage(page).getByRole('button', { name: '退出登录' }).click()
   await page.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
 }
 
@@ -107,7 +107,7 @@ const late: [what: string, path: string, begin: (page: Page) => Promise<unknown>
   }],
   ['a hand-over', '**/tvrLogin', async (page) => {
     await goTo(page, '/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
-    await shown(page).getByRole('button', { name: '返回首页' }).click()
+    await topPage(page).getByRole('button', { name: '返回首页' }).click()
     await open(page, 'pages/home/home')
     await goTo(page, '/pagesSub/login/login')
   }],
@@ -119,7 +119,7 @@ const late: [what: string, path: string, begin: (page: Page) => Promise<unknown>
     // In a new tab nobody is signed in.
     const next = await page.context().newPage()
     await next.goto('/')
-    await expect(shown(next).getByText('马上登录')).toBeVisible()
+    await expect(topPage(next).getByText('马上登录')).toBeVisible()
     await next.close()
   }],
 ]
@@ -146,7 +146,7 @@ for (const [what, path, begin] of late) {
     await page.waitForTimeout(2000) // gives the app time to react by mistake
     await open(page, 'pagesSub/address/address')
     await goTo(page, '/pages/mime/mime')
-    await expect(shown(page).getByText('138****0001')).toBeVisible()
+    await expect(topPage(page).getByText('138****0001')).toBeVisible()
   })
 }
 
@@ -159,9 +159,9 @@ test('the notifications of the user before are gone, and what they were about sh
   await signInAs(page, '13800000001')
   for (const id of ['1', '2']) await withoutReminder(page, id)
   await page.goto('/#/pagesSub/house/review/review')
-  await shown(page).getByText('赵雨桐').click()
+  await topPage(page).getByText('赵雨桐').click()
   await open(page, 'pagesSub/house/review/detail')
-  const applicant = shown(page).getByRole('textbox', { name: '认证人' })
+  const applicant = topPage(page).getByRole('textbox', { name: '认证人' })
   await expect(applicant).toHaveValue('赵雨桐')
   const address = await page.evaluate(() => location.hash.slice(1))
   const notification = page.getByText('赵雨桐申请绑定您的房屋')
@@ -178,10 +178,10 @@ test('the notifications of the user before are gone, and what they were about sh
   await signIn(page, '13800000002')
   await expect(notification).toBeHidden()
 
-  // The next user opens the address of the other user's page. The service can't be reached, so it can't refuse. Still nothing may show.
+  // The next user opens the address of the other user's page. The server can't be reached, so it can't refuse. Still nothing may show.
   await page.route('**/app/userHouseInfo/**', route => route.abort())
   await goTo(page, address)
   await open(page, 'pagesSub/house/review/detail')
-  await expect(shown(page).getByRole('button', { name: '重新加载' })).toBeVisible()
+  await expect(topPage(page).getByRole('button', { name: '重新加载' })).toBeVisible()
   await expect(applicant).toHaveCount(0)
 })

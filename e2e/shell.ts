@@ -14,7 +14,7 @@ export const agents: Record<System, string> = {
 }
 
 /** A plug-in that never answers. */
-export const silence = () => new Promise(() => {})
+export const noReply = () => new Promise(() => {})
 
 interface Place { x: number, y: number, width: number, height: number }
 
@@ -95,7 +95,7 @@ const writeMethods = (id: string, methods: string[]) => `{
   for (const name of ${JSON.stringify(methods)}) plugin[name] = options => Capacitor.nativePromise('${id}', name, options)
 }`
 
-export async function giveShell(app: Page, system: System, own: Plugins = {}) {
+export async function simulateShell(app: Page, system: System, own: Plugins = {}) {
   const listeners: Call[] = []
   const tell: Tell = (pluginId, eventName, data) => Promise.all(listeners
     .filter(call => call.pluginId === pluginId && call.options.eventName === eventName)

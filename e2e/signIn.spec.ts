@@ -1,9 +1,9 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, expireSession, shown, signInAs, test, withoutReminder } from './app.ts'
+import { expect, expireSession, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15' })
 
-const open = (page: Page, path: string) => expect(shown(page)).toHaveAttribute('data-page', path)
+const open = (page: Page, path: string) => expect(topPage(page)).toHaveAttribute('data-page', path)
 
 async function fillCode(top: Locator, phone: string) {
   await top.getByPlaceholder('请输入手机号').fill(phone)
@@ -55,12 +55,12 @@ const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => 
 for (const [name, phone, signIn] of ways) {
   test(`sign in by ${name}, stay signed in after a restart, and sign out`, async ({ page: first, context }) => {
     await first.goto('/#/pagesSub/login/login')
-    await signIn(shown(first), first)
+    await signIn(topPage(first), first)
     await open(first, 'pages/home/home')
     await first.close()
 
     const page = await context.newPage()
-    const top = shown(page)
+    const top = topPage(page)
     await page.goto('/#/pages/mime/mime')
     await expect(top.getByText(phone)).toBeVisible()
     await top.getByRole('button', { name: '设置' }).click()
@@ -77,15 +77,15 @@ for (const [where, storage] of [['a web view without a store', 'null'], ['a brow
     await page.addInitScript(`Object.defineProperty(window, 'localStorage', { get: () => ${storage} })
       for (const name of ['request', 'query']) LockManager.prototype[name] = () => Promise.reject(new Error('refused'))`)
     await page.goto('/#/pagesSub/login/login')
-    await shown(page).getByPlaceholder('请输入手机号').fill('13800000001')
-    await shown(page).locator('.van-checkbox__icon').click()
-    await shown(page).getByRole('button', { name: '发送验证码' }).click()
-    await shown(page).getByLabel('验证码').fill('1234')
+    await topPage(page).getByPlaceholder('请输入手机号').fill('13800000001')
+    await topPage(page).locator('.van-checkbox__icon').click()
+    await topPage(page).getByRole('button', { name: '发送验证码' }).click()
+    await topPage(page).getByLabel('验证码').fill('1234')
     await open(page, 'pages/home/home')
     await page.evaluate(() => void (location.hash = '/pagesSub/mime/wallet/recharge'))
-    await shown(page).getByPlaceholder('请输入自定义充值金额').fill('260')
-    await shown(page).getByRole('button', { name: '立即充值' }).click()
-    await shown(page).getByRole('button', { name: '确认支付 ¥260.00' }).click()
+    await topPage(page).getByPlaceholder('请输入自定义充值金额').fill('260')
+    await topPage(page).getByRole('button', { name: '立即充值' }).click()
+    await topPage(page).getByRole('button', { name: '确认支付 ¥260.00' }).click()
     await expect(page.getByRole('button', { name: '确认付款' })).toBeVisible()
   })
 }
@@ -98,25 +98,25 @@ test('two tabs of a browser have one session', async ({ page: one, context }) =>
   await open(other, 'pages/home/home')
   await other.goto('/#/pages/mime/mime')
   await open(other, 'pages/mime/mime')
-  await expect(shown(other).getByText('138****0002')).toBeVisible()
+  await expect(topPage(other).getByText('138****0002')).toBeVisible()
 
   await other.goto('/#/pagesSub/mime/setting')
-  await shown(other).getByRole('button', { name: '退出登录' }).click()
+  await topPage(other).getByRole('button', { name: '退出登录' }).click()
   await other.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
-  await expect(shown(one).getByText('马上登录')).toBeVisible()
+  await expect(topPage(one).getByText('马上登录')).toBeVisible()
 })
 
 test('a user who was signed in by a link sees whose account it is, and can sign out', async ({ page }) => {
   await withoutReminder(page, '2')
   await page.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
   await open(page, 'pages/home/home')
-  await expect(shown(page).getByText('已登录 138****0002')).toBeVisible()
+  await expect(topPage(page).getByText('已登录 138****0002')).toBeVisible()
   await page.reload()
-  await shown(page).getByRole('button', { name: '不是我' }).click()
+  await topPage(page).getByRole('button', { name: '不是我' }).click()
   await open(page, 'pagesSub/login/login')
   await page.goto('/#/pages/home/home')
-  await expect(shown(page).getByText('马上登录')).toBeVisible()
-  await expect(shown(page).getByText('不是我')).toHaveCount(0)
+  await expect(topPage(page).getByText('马上登录')).toBeVisible()
+  await expect(topPage(page).getByText('不是我')).toHaveCount(0)
 })
 
 test('a link to another account asks before it replaces the current one', async ({ page }) => {
@@ -126,10 +126,10 @@ test('a link to another account asks before it replaces the current one', async 
   await page.getByRole('button', { name: '不切换' }).click()
   await open(page, 'pages/home/home')
   await page.goto('/#/pages/mime/mime')
-  await expect(shown(page).getByText('138****0001')).toBeVisible()
+  await expect(topPage(page).getByText('138****0001')).toBeVisible()
 })
 
-const tab = (page: Page, name: string) => shown(page).locator('.tab-bar').getByRole('button', { name })
+const tab = (page: Page, name: string) => topPage(page).locator('.tab-bar').getByRole('button', { name })
 const questions = (page: Page) => page.locator('.dialog-host .van-dialog')
 
 test('an expired session asks once, a wrong code can be corrected, and the next user sees no data of the one before', async ({ page }) => {
@@ -137,8 +137,8 @@ test('an expired session asks once, a wrong code can be corrected, and the next 
   await withoutReminder(page, '1')
   await page.goto('/')
   await tab(page, '订单').click()
-  await expect(shown(page).getByText('去支付').first()).toBeVisible()
-  const orders = await shown(page).locator('.page-scroller').innerText()
+  await expect(topPage(page).getByText('去支付').first()).toBeVisible()
+  const orders = await topPage(page).locator('.page-scroller').innerText()
   await tab(page, '首页').click()
 
   const renew = await expireSession(page)
@@ -163,7 +163,7 @@ test('an expired session asks once, a wrong code can be corrected, and the next 
   await page.waitForTimeout(1000)
   await expect(questions(page)).toHaveCount(0)
 
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByPlaceholder('请输入手机号').fill('13800000002')
   await top.locator('.van-checkbox__icon').click()
   await top.getByRole('button', { name: '发送验证码' }).click()
@@ -181,7 +181,7 @@ test('a link that changes the user closes the pages of the user before', async (
   for (const id of ['1', '2']) await withoutReminder(page, id)
   await page.goto('/')
   await tab(page, '订单').click()
-  await expect(shown(page).getByText('去支付').first()).toBeVisible()
+  await expect(topPage(page).getByText('去支付').first()).toBeVisible()
   await page.evaluate(() => (location.hash = '/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D'))
   await expect(page.getByText('当前已登录 138****0001')).toBeVisible()
   await page.getByRole('button', { name: '切换账号' }).click()

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { feedbackOf } from '../sandbox/features/repairs/propertyFeedback.ts'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { expect, photo, shown, signInAs, test } from './app.ts'
+import { expect, photo, topPage, signInAs, test } from './app.ts'
 
 /** Delays each call. All calls still succeed. */
 const beSlow = (page: Page, ms = 2500) => page.route('**/app-api/**', async (route) => {
@@ -13,11 +13,11 @@ const beSlow = (page: Page, ms = 2500) => page.route('**/app-api/**', async (rou
 test.beforeEach(async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
-  await expect(shown(page).getByText('王晓梅')).toBeVisible()
+  await expect(topPage(page).getByText('王晓梅')).toBeVisible()
 })
 
 test('a picture taken out before its turn to be uploaded stays out', async ({ page }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await page.goto('/#/pagesProperty/snap/snapReport')
   await expect(top).toHaveAttribute('data-page', 'pagesProperty/snap/snapReport')
   await beSlow(page)
@@ -37,7 +37,7 @@ test('a picture taken out before its turn to be uploaded stays out', async ({ pa
 test('the cashier opens for the order that was tapped, and another one says what it waits for', async ({ page, sandbox }) => {
   const other = serviceOrdersOf(sandbox.world).find(({ userId, appointmentStatus }) => userId === '1' && appointmentStatus === '2')!
   Object.assign(other, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 3_600_000 })
-  const top = shown(page)
+  const top = topPage(page)
   await page.goto('/#/pages/car/order')
   const card = (price: string) => top.locator('article').filter({ hasText: price }).getByRole('button', { name: '去支付' })
   await expect(card('¥138')).toBeVisible()
@@ -50,7 +50,7 @@ test('the cashier opens for the order that was tapped, and another one says what
 })
 
 test('what is typed into a profile while it is being saved doesn\'t pass for saved', async ({ page }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await page.goto('/#/pagesSub/mime/myInfo')
   await top.getByRole('button', { name: '编辑' }).click()
   const name = top.getByPlaceholder('请输入昵称')
@@ -67,7 +67,7 @@ test('what is typed into a profile while it is being saved doesn\'t pass for sav
 })
 
 test('one repair after the other is taken back, without waiting for the list', async ({ page, sandbox }) => {
-  const top = shown(page)
+  const top = topPage(page)
   const own = feedbackOf(sandbox.world).filter(({ userId, showType }) => userId === '1' && showType === '1').slice(0, 2)
   own.forEach(repair => (repair.repairProgress = '0'))
   await page.goto('/#/pagespropertyServices/repairRequest/repairRecord')
@@ -83,7 +83,7 @@ test('one repair after the other is taken back, without waiting for the list', a
 })
 
 test('who isn\'t heard in a sheet tries again at once, however long its list takes', async ({ page }) => {
-  const top = shown(page)
+  const top = topPage(page)
   await page.goto('/#/pagesSub/mime/familyMember')
   await expect(top).toHaveAttribute('data-page', 'pagesSub/mime/familyMember')
   await top.getByRole('button', { name: '编辑' }).first().click()

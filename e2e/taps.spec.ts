@@ -1,12 +1,12 @@
 import type { Locator } from '@playwright/test'
 import { setTimeout } from 'node:timers/promises'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { enterPassword, expect, fingerOn, shown, signInAs, test } from './app.ts'
+import { enterPassword, expect, createTouchTap, topPage, signInAs, test } from './app.ts'
 
 /** Taps twice on the same spot. By the second tap something else may be there. */
 async function tapTwice(target: Locator, pause: number) {
   await target.click({ trial: true })
-  const tap = await fingerOn(target)
+  const tap = await createTouchTap(target)
   await Promise.all([tap(), setTimeout(pause).then(() => tap())])
 }
 
@@ -15,7 +15,7 @@ for (const pause of [40, 120, 250]) {
     await signInAs(page, '13800000001')
     const order = serviceOrdersOf(sandbox.world).find(({ appointmentStatus }) => appointmentStatus === '1')!
     await page.goto('/#/pages/car/order')
-    const top = shown(page)
+    const top = topPage(page)
     const path = (path: string) => expect(top).toHaveAttribute('data-page', path)
     await top.locator('article').first().click()
     await path('pagesOrder/orderDetail')
@@ -48,8 +48,8 @@ for (const pause of [40, 120, 250]) {
 test('a finger that slides over the stars gives those where it leaves them', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/feedBack/feedBackRecord')
-  await shown(page).getByRole('tab', { name: '已完成' }).click()
-  const { x, y, width, height } = (await shown(page).getByLabel('评分').boundingBox())!
+  await topPage(page).getByRole('tab', { name: '已完成' }).click()
+  const { x, y, width, height } = (await topPage(page).getByLabel('评分').boundingBox())!
   const screen = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) => screen.send('Input.dispatchTouchEvent', {
     type, touchPoints: places.map(place => ({ x: x + place * width, y: y + height / 2 })),
@@ -63,7 +63,7 @@ test('a finger that slides over the stars gives those where it leaves them', asy
 test('who doesn\'t want to wait for an answer can leave', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.route(/\/sign$/, () => {}) // this call never gets an answer
-  const top = shown(page)
+  const top = topPage(page)
   await page.goto('/#/pages/mime/mime')
   await expect(top.getByRole('button', { name: '设置' })).toBeVisible()
   await page.goto('/#/pagesneighborhood/points/signIn')

@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import dayjs from 'dayjs'
 import { venueReservationsOf } from '../sandbox/features/venues/venueReservations.ts'
-import { expect, phoneOf, shown, signInAs, test } from './app.ts'
+import { expect, openOnOtherPhone, topPage, signInAs, test } from './app.ts'
 
 async function openRoom(page: Page) {
   await page.goto('/#/pagesProperty/venueRent/activityVenue/activityVenueList?type=gathering')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByRole('radio', { name: /^周/ }).nth(2).click()
   await top.getByRole('radio', { name: /邻里会客厅/ }).click()
   await top.getByRole('button', { name: '立即预约' }).click()
@@ -19,7 +19,7 @@ test('of a hall, a kitchen and a court with one number, the first is given up, t
   page, sandbox,
 }) => {
   await signInAs(page, '13800000001')
-  const top = shown(page)
+  const top = topPage(page)
   async function book(place: string, kind: string, type: string) {
     await page.goto(`/#/pagesProperty/venueRent/${kind}Venue/${kind}VenueList?type=${type}`)
     if (kind !== 'fitness') await top.getByRole('radio', { name: /^周/ }).nth(2).click()
@@ -78,23 +78,23 @@ test('a resident books a room, pays and shows the code; staff let them in on the
   await expect(top.getByRole('heading', { name: '预约待使用' })).toBeVisible()
   const picture = { name: 'code.png', mimeType: 'image/png', buffer: await code.screenshot() }
 
-  const staff = await phoneOf(browser, '13800000005')
+  const staff = await openOnOtherPhone(browser, '13800000005')
   async function scan() {
     await staff.goto('/#/pagesProperty/venueRent/reservationVerify')
-    await shown(staff).getByRole('button', { name: '点击扫描核验' }).click()
+    await topPage(staff).getByRole('button', { name: '点击扫描核验' }).click()
     await staff.getByRole('dialog', { name: '扫一扫' }).locator('input[type=file]').setInputFiles(picture)
   }
   await scan()
-  await expect(shown(staff).getByText(/^未到预约时间/).first()).toBeVisible()
+  await expect(topPage(staff).getByText(/^未到预约时间/).first()).toBeVisible()
   const [booked] = venueReservationsOf(sandbox.world)
   const { reservationDate, startTime, endTime } = booked
   Object.assign(booked, { reservationDate: dayjs().format('YYYY-MM-DD'), startTime: '00:00', endTime: '24:00' })
   await scan()
-  await expect(shown(staff).getByRole('heading', { name: '核验成功' })).toBeVisible()
-  await expect(shown(staff).getByText('王晓梅')).toBeVisible()
+  await expect(topPage(staff).getByRole('heading', { name: '核验成功' })).toBeVisible()
+  await expect(topPage(staff).getByText('王晓梅')).toBeVisible()
   Object.assign(booked, { reservationDate, startTime, endTime })
 
-  const neighbour = await phoneOf(browser, '13800000002')
+  const neighbour = await openOnOtherPhone(browser, '13800000002')
   const later = await openRoom(neighbour)
   for (const hour of ['09', '10']) {
     await expect(later.getByRole('listitem').filter({ hasText: new RegExp(`^${hour}$`) })).toHaveClass(/used/)

@@ -3,9 +3,9 @@ import { balanceOf } from '../sandbox/features/payment/wallet.ts'
 import { washCarOrdersOf, washTimesOf } from '../sandbox/features/washCar/washCarOrders.ts'
 import { washPackagesOf } from '../sandbox/features/washCar/washCarPackages.ts'
 import { couponsOf } from '../sandbox/ground/coupons.ts'
-import { enterPassword, expect, shown, signInAs, test } from './app.ts'
+import { enterPassword, expect, topPage, signInAs, test } from './app.ts'
 
-async function scan(page: Page, machineno: string, from: Locator = shown(page)) {
+async function scan(page: Page, machineno: string, from: Locator = topPage(page)) {
   await from.getByRole('button', { name: '扫一扫' }).click()
   await page.getByRole('button', { name: '输入内容' }).click()
   await page.getByPlaceholder('粘贴二维码的内容').fill(JSON.stringify({ type: 'washCar', params: `machineno=${machineno}` }))
@@ -20,7 +20,7 @@ test('a wash is scanned, given up, paid, lost from sight and done, and a coupon 
   const before = washCarOrdersOf(world).length
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/washCar/index')
-  const top = shown(page)
+  const top = topPage(page)
   await scan(page, '100002')
   await expect(page.getByText('设备当前状态不可进入')).toBeVisible()
   await scan(page, '100001')
@@ -52,7 +52,7 @@ test('a machine that stops halfway says so, and where the money is', async ({ pa
   const before = balanceOf(world, '1')
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/washCar/detail?machineno=100003')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByText('选择套餐').click()
   await top.getByRole('radio', { name: '智能机器外观清洗 智能' }).click()
   await top.getByRole('button', { name: '选择支付方式' }).click()
@@ -68,7 +68,7 @@ test('a machine that stops halfway says so, and where the money is', async ({ pa
 test('a package is bought, and a wash started out of it', async ({ page, sandbox: { world } }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/washCar/packageOrderBuyDetail')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByRole('radio', { name: '自助工位 3 次卡' }).click()
   await top.getByRole('button', { name: '立即购买' }).click()
   await top.getByRole('button', { name: '确认支付 ¥24.00' }).click()

@@ -1,7 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import dayjs from 'dayjs'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { expect, phoneOf, photo, shown, signInAs, test } from './app.ts'
+import { expect, openOnOtherPhone, photo, topPage, signInAs, test } from './app.ts'
 
 /** Returns whether the phone has stored a picture that the app will upload when there is a network again. */
 const holdsPicture = () => new Promise<boolean>((resolve) => {
@@ -18,7 +18,7 @@ const holdsPicture = () => new Promise<boolean>((resolve) => {
 test('a visit is booked, taken, clocked in without a network at first, signed out, and reviewed', async ({ page, browser, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/service/service-list/detail?id=1006')
-  const resident = shown(page)
+  const resident = topPage(page)
   await resident.getByRole('button', { name: '立即预约' }).click()
   await resident.getByText('请选择上门时间').click()
   await resident.getByRole('tab', { name: '后天' }).click()
@@ -30,9 +30,9 @@ test('a visit is booked, taken, clocked in without a network at first, signed ou
   await expect(resident.getByText('支付成功')).toBeVisible()
   const [order] = serviceOrdersOf(sandbox.world)
 
-  const workersPhone = await phoneOf(browser, '13800000006')
+  const workersPhone = await openOnOtherPhone(browser, '13800000006')
   await workersPhone.goto('/#/pages/mime/mime')
-  const worker = shown(workersPhone)
+  const worker = topPage(workersPhone)
   await worker.getByText('我的订单').click()
   const visit = worker.locator('article').filter({ hasText: '卫生间深度保洁' })
   await visit.getByRole('button', { name: '接单' }).click()
@@ -60,7 +60,7 @@ test('a visit is booked, taken, clocked in without a network at first, signed ou
   await worker.getByRole('tab', { name: '待服务' }).click()
   await visit.getByRole('button', { name: '立即签到' }).click()
   await expect(sheet.getByText('上传凭证(1/3)')).toBeVisible()
-  // The call reaches the service, but its answer gets lost.
+  // The call reaches the server, but its answer gets lost.
   await workersPhone.route('**/serviceOrderCheckLog', async (route) => {
     await route.fetch()
     await route.abort()

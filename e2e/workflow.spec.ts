@@ -1,23 +1,23 @@
 import type { Page } from '@playwright/test'
 import { startProcess, userOf } from '../sandbox/features/workflow/processes.ts'
 import { findModel } from '../sandbox/features/workflow/processForms.ts'
-import { expect, phoneOf, photo, shown, signInAs, test } from './app.ts'
+import { expect, openOnOtherPhone, photo, topPage, signInAs, test } from './app.ts'
 
 async function sign(page: Page) {
   // The click waits until the sheet has stopped moving.
-  await shown(page).getByRole('button', { name: '清空' }).click()
-  const canvas = (await shown(page).getByLabel('签字区域').boundingBox())!
+  await topPage(page).getByRole('button', { name: '清空' }).click()
+  const canvas = (await topPage(page).getByLabel('签字区域').boundingBox())!
   await page.mouse.move(canvas.x + 60, canvas.y + 60)
   await page.mouse.down()
   await page.mouse.move(canvas.x + 220, canvas.y + 150, { steps: 8 })
   await page.mouse.up()
-  await shown(page).getByRole('button', { name: '保存' }).click()
+  await topPage(page).getByRole('button', { name: '保存' }).click()
 }
 
 test('a large expense needs a reason and a signature, and then stands in the list of submitted processes', async ({ page }) => {
   await signInAs(page, '13800000006')
   await page.goto('/#/wflow/submit/submit')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByText('费用报销').click()
 
   await top.getByRole('button', { name: '提交流程' }).click()
@@ -58,7 +58,7 @@ test('a large expense needs a reason and a signature, and then stands in the lis
 test('a purchase sums up its rows, gets two approvals and a signature, and ends once it is bought', async ({ page, browser }) => {
   await signInAs(page, '13800000006')
   await page.goto('/#/wflow/submit/InitiateProcess?code=purchase')
-  const top = shown(page)
+  const top = topPage(page)
   for (const [goods, count, price] of [['激光打印机', '2', '2399.50'], ['硒鼓', '5', '120.2']]) {
     await top.getByRole('button', { name: '+ 添加明细' }).click()
     await top.getByPlaceholder('名称与型号').last().fill(goods)
@@ -81,9 +81,9 @@ test('a purchase sums up its rows, gets two approvals and a signature, and ends 
   await top.getByRole('button', { name: '提交流程' }).click()
   await expect(top).toHaveAttribute('data-page', 'wflow/submit/submit')
 
-  const keeper = await phoneOf(browser, '13800000005')
+  const keeper = await openOnOtherPhone(browser, '13800000005')
   await keeper.goto('/#/wflow/workspace/workspace')
-  const first = shown(keeper)
+  const first = topPage(keeper)
   await first.getByText('采购申请').first().click()
   await expect(first.getByText('激光打印机')).toBeVisible()
   await expect(first.getByText('¥5400', { exact: true })).toBeVisible()
@@ -103,9 +103,9 @@ test('a purchase sums up its rows, gets two approvals and a signature, and ends 
     if (opinion === '同意采购') await first.getByText('采购申请').first().click()
   }
 
-  const cashier = await phoneOf(browser, '13800000007')
+  const cashier = await openOnOtherPhone(browser, '13800000007')
   await cashier.goto('/#/wflow/workspace/workspace')
-  const second = shown(cashier)
+  const second = topPage(cashier)
   await second.getByText('采购申请').first().click()
   await expect(second.getByText('同意采购')).toBeVisible()
   await second.getByRole('button', { name: '同意' }).click()
@@ -136,7 +136,7 @@ test('after a decision the list is at the same place, without the task', async (
   }
   await signInAs(page, '13800000005')
   await page.goto('/#/wflow/workspace/workspace')
-  const top = shown(page)
+  const top = topPage(page)
   const task = (day: number) => top.getByText(`第${day}次请假`)
   for (const day of [22, 15, 10]) await task(day).scrollIntoViewIfNeeded()
   const next = (await task(9).boundingBox())!
@@ -164,7 +164,7 @@ test('a script without end doesn\'t block the form', async ({ page }) => {
   })
   await signInAs(page, '13800000006')
   await page.goto('/#/wflow/submit/InitiateProcess?code=leave')
-  const top = shown(page)
+  const top = topPage(page)
   await top.getByPlaceholder('请输入内容').pressSequentially('回家')
   await expect(top.getByText('计算结果：2')).toBeVisible()
   await top.getByRole('button', { name: '提交流程' }).click()

@@ -39,7 +39,7 @@ import { calls as mall } from './ground/calls/mall.ts'
 import { calls as messages } from './ground/calls/messages.ts'
 import { calls as speech } from './ground/calls/speech.ts'
 import { calls as videos } from './ground/calls/videos.ts'
-import type { Calls } from './listen.ts'
+import type { Calls } from './callSpec.ts'
 
 export const calls: Calls = {
   ...account,

@@ -1,4 +1,4 @@
-/** Encrypts and decrypts fields as the service does. */
+/** Encrypts and decrypts fields as the server does. */
 import { decryptSm2, encryptSm2 } from '../src/utils/crypto/sm2.ts'
 import { Refusal } from './http.ts'
 import { settings } from './settings.ts'

@@ -59,7 +59,7 @@ export function toGrid([x, y]: Spot): GridSpot {
 }
 
 /** Returns a number between 0 and 1 that looks random. The same values always give the same number. */
-export function chance(...values: number[]) {
+export function stableRandom(...values: number[]) {
   let hash = 0
   for (const value of values) {
     hash = Math.imul(hash ^ value, 0x85ebca6b)
@@ -99,7 +99,7 @@ interface District { areaCode: string, areaName: string, streets: string[] }
 const districts: Record<'south' | 'north' | 'east', District> = {
   south: { areaCode: '330108', areaName: '滨江区', streets: ['西兴街道', '长河街道', '浦沿街道'] },
   north: { areaCode: '330106', areaName: '西湖区', streets: ['翠苑街道', '古荡街道', '北山街道', '灵隐街道'] },
-  // This district has no streets, like new districts in the service.
+  // This district has no streets, like new districts in the server.
   east: { areaCode: '330109', areaName: '萧山区', streets: [] },
 }
 

@@ -3,14 +3,14 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { gzipSync } from 'node:zlib'
 import { readAnswer } from '../src/utils/answer.ts'
 import { calls } from './calls.ts'
-import { allHabits, chooseNumber, type Gone } from './habits.ts'
-import { findMistakes, isForm } from './listen.ts'
-import { createOtherwise } from './otherwise.ts'
-import { asPromised } from './promised.ts'
-import { writeOtherwise } from './voice.ts'
+import { noVariation, stableNumber, type AnswerVariation } from './guarantees.ts'
+import { findMistakes, isForm } from './callSpec.ts'
+import { createCallRunner } from './callRunner.ts'
+import { toPromisedAnswer } from './promisedAnswer.ts'
+import { toVariedJson } from './variedJson.ts'
 import { createWorld, type User, type World } from './world.ts'
 
-/** Thrown when the service refuses a call. As in the real service, the answer has the HTTP status 200, and its own code in the body. */
+/** Thrown when the server refuses a call. As in the real server, the answer has the HTTP status 200, and its own code in the body. */
 export class Refusal extends Error {
   msg: string
   code: number | string
@@ -25,7 +25,7 @@ export class Refusal extends Error {
 }
 
 /** A whole answer. It is for calls that answer with more fields than `data`. */
-export class Body {
+export class FullAnswer {
   fields: Record<string, unknown>
 
   constructor(fields: Record<string, unknown>) {
@@ -36,7 +36,7 @@ export class Body {
 /** Returns one page of a list, as `rows` and `total`. */
 export function pageOf<Row>(list: Row[], { pageNum = '1', pageSize = '10' }: Record<string, string>) {
   const start = (Number(pageNum) - 1) * Number(pageSize)
-  return new Body({ rows: list.slice(start, start + Number(pageSize)), total: list.length })
+  return new FullAnswer({ rows: list.slice(start, start + Number(pageSize)), total: list.length })
 }
 
 export interface Call {
@@ -56,7 +56,7 @@ export interface Call {
 }
 
 /** Returns one page of the user's own records. If the query has a state, only records in that state are included. */
-export function ownPageOf<Row extends { userId: string }>(
+export function pageOfUserRecords<Row extends { userId: string }>(
   list: Row[], { user, query }: Call, state: keyof Row & string, asked = query[state],
 ) {
   return pageOf(list.filter(row => row.userId === user.userId && (!asked || row[state] === asked)), query)
@@ -72,7 +72,8 @@ export function refuseOutdated<Record extends object>(sent: Partial<Record>, rec
 }
 
 /**
- * Handles a call. The result becomes the answer's `data`. If it is a `Body`, it is the whole answer. If it is a `Response`, it is a file.
+ * Handles a call. The result becomes the answer's `data`. If it is a `FullAnswer`, it is the whole answer. If it is a `Response`, it is a
+ * file.
  */
 type Handler = (call: Call) => unknown
 type Site = (request: IncomingMessage, response: ServerResponse, url: URL) => unknown
@@ -86,7 +87,7 @@ export interface Sandbox {
   /** Serves pages and files at all addresses that begin with `prefix`. */
   site: (prefix: string, site: Site) => void
   /** Turns an answer into text. All answers of the sandbox are written by this function. */
-  write: (body: object, origin: string) => string
+  toJson: (body: object, origin: string) => string
 }
 
 const api = '/app-api'
@@ -158,12 +159,12 @@ const findCall = (asked: string, path: string) => known.find(({ method, pattern 
  * Makes a sandbox: a server with its own users and records. If two routes fit a call, the later one answers. So a test can replace an
  * answer.
  */
-export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Gone = allHabits) {
+export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation: AnswerVariation = noVariation) {
   const world = createWorld()
   const routes: { method: string, pattern: RegExp, names: string[], handler: Handler }[] = []
   const sites: { prefix: string, site: Site }[] = []
   let answers = 0
-  const askOtherwise = createOtherwise(gone)
+  const runCall = createCallRunner(variation)
   /** The names of all fields that the sandbox has sent. When the app sends a whole record back, it may include them. */
   const sentNames = new Set<string>()
   const noteName = (name: string, value: unknown) => (sentNames.add(name), value)
@@ -179,24 +180,24 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
     put: on('PUT'),
     delete: on('DELETE'),
     site: (prefix, site) => sites.unshift({ prefix, site }),
-    write(body, origin) {
+    toJson(body, origin) {
       const written = JSON.parse(JSON.stringify(body, noteName))
       answers++
-      return withOrigin(gone.habits.has('writing') ? writeOtherwise(written, answers) : JSON.stringify(written), origin)
+      return withOrigin(variation.missingGuarantees.has('writing') ? toVariedJson(written, answers) : JSON.stringify(written), origin)
     },
   }
   /** The fields that were left out of answers, by call, because `calls.ts` doesn't promise them. */
-  const leftOut = new Map<string, Set<string>>()
-  const noteLeftOut = (call: string, field: string) => void leftOut.set(call, new Set(leftOut.get(call)).add(field))
+  const omittedFields = new Map<string, Set<string>>()
+  const noteOmittedField = (call: string, field: string) => void omittedFields.set(call, new Set(omittedFields.get(call)).add(field))
 
-  families.forEach(family => family(sandbox))
+  modules.forEach(family => family(sandbox))
   const ownRoutes = new Set(routes)
 
   async function answer(request: IncomingMessage, url: URL) {
     const path = url.pathname.slice(api.length)
     const matching = routes.filter(({ method, pattern }) => method === request.method && pattern.test(path))
     const route = matching.find(({ names }) => !names.length) ?? matching[0]
-    if (!route) throw new Refusal(`没有这个接口：${request.method} ${path}（sandbox/families.ts）`, 404)
+    if (!route) throw new Refusal(`没有这个接口：${request.method} ${path}（sandbox/modules.ts）`, 404)
     const [, ...values] = route.pattern.exec(path)!
     const [query, body] = [Object.fromEntries(url.searchParams), await readBody(request)]
     const sent = { query, body, contentType: request.headers['content-type'] ?? '' }
@@ -223,10 +224,10 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
     })
     // If a test has written the answer, or a partner's server has sent the call, the answer comes at once and unchanged.
     const result = known && ownRoutes.has(route) && !request.headers['x-partner']
-      ? await askOtherwise({ call: known.name, visitor: request.headers.authorization, url: url.pathname + url.search, query, body }, ask)
+      ? await runCall({ call: known.name, visitor: request.headers.authorization, url: url.pathname + url.search, query, body }, ask)
       : await ask(query)
     if (result instanceof Response) return result
-    return { code: 200, msg: '操作成功', ...(result instanceof Body ? result.fields : { data: result }) }
+    return { code: 200, msg: '操作成功', ...(result instanceof FullAnswer ? result.fields : { data: result }) }
   }
 
   /** Answers all calls to the sandbox. Other requests are passed on, and get the app's own files. */
@@ -256,8 +257,10 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
       // A partner's server gets all fields, not only the promised ones.
       const call = request.headers['x-partner'] ? undefined : findCall(request.method!, url.pathname.slice(api.length))?.name
-      const promised = call ? asPromised(call, body, gone.habits, chooseNumber(gone, call), field => noteLeftOut(call, field)) : body
-      return sendText(sandbox.write(promised, originOf(request)), request, response)
+      const promised = call
+        ? toPromisedAnswer(call, body, variation.missingGuarantees, stableNumber(variation, call), field => noteOmittedField(call, field))
+        : body
+      return sendText(sandbox.toJson(promised, originOf(request)), request, response)
     }
     const [found] = sites.filter(({ prefix }) => url.pathname.startsWith(prefix)).sort((a, b) => b.prefix.length - a.prefix.length)
     if (found) return found.site(request, response, url)
@@ -266,5 +269,5 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
     next()
   }
 
-  return { ...sandbox, handle, leftOut }
+  return { ...sandbox, handle, omittedFields }
 }

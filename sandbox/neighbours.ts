@@ -1,5 +1,5 @@
 /** The authors of posts in the neighbourhood: the users, and invented people who never sign in. */
-import { addressesOf } from './ground/oss.ts'
+import { fileUrlsOf } from './ground/oss.ts'
 import { iconOf } from './ground/pictures.ts'
 import type { World } from './world.ts'
 
@@ -8,8 +8,8 @@ const others: Record<string, [nickName: string, icon: string]> = {
   n5: ['林姐', 'woman-bun'], n6: ['小满妈妈', 'woman-curly'], n7: ['阿哲', 'man-curly'], n8: ['5幢老周', 'old-man'],
 }
 
-export function personOf(world: World, userId: string) {
+export function profileOf(world: World, userId: string) {
   const user = world.users.find(user => user.userId === userId)
   const [nickName, icon] = others[userId] ?? []
-  return { nickName: user?.nickName ?? nickName ?? '已注销用户', avatar: icon ? iconOf(icon) : addressesOf(world, user?.avatar) }
+  return { nickName: user?.nickName ?? nickName ?? '已注销用户', avatar: icon ? iconOf(icon) : fileUrlsOf(world, user?.avatar) }
 }

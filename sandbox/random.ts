@@ -11,6 +11,6 @@ export function randomOf(seed: number | string, name = '') {
   return {
     chance: (share: number) => next() < share,
     pick: <Item>(list: readonly Item[]) => list[Math.floor(next() * list.length)],
-    from: (low: number, high: number) => low + next() * (high - low),
+    between: (low: number, high: number) => low + next() * (high - low),
   }
 }

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseEnv } from 'node:util'
 
-// The service writes times in the communities' time zone.
+// The server writes times in the communities' time zone.
 process.env.TZ = 'Asia/Shanghai'
 
 const file = join(dirname(fileURLToPath(import.meta.url)), '..', '.env.sandbox')

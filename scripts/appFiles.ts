@@ -58,7 +58,7 @@ const startFiles = ['rolldown-runtime', 'app', 'home-screen']
  */
 const compileWhole = '//# allFunctionsCalledOnLoad\n'
 
-export const wholeStart: Plugin = {
+export const compileAtOnce: Plugin = {
   name: 'whole-start',
   apply: 'build',
   generateBundle: {
@@ -71,13 +71,14 @@ export const wholeStart: Plugin = {
   },
 }
 
+/** The path at which the app will be served. */
+let base = '/'
 /**
- * The plugin `namedFiles` adds the names of files to the start page. The app and its home page load at once, together with the first
+ * Adds the names of files to the start page. The app and its home page load at once, together with the first
  * script. The files that most screens use load when the home page shows. The table of all screens changes whenever a screen changes. So no
  * other file may import it, or it would change each time too.
  */
-let base = '/'
-export const namedFiles: Plugin = {
+export const linkStartFiles: Plugin = {
   name: 'named-files',
   apply: 'build',
   configResolved: config => void (base = config.base),

@@ -11,7 +11,7 @@ async function paint(drawing) {
 }
 
 /**
- * Replaces the sandbox's SVG pictures by bitmaps. The real service has bitmaps too. Phones draw SVG slowly, which would take a quarter of
+ * Replaces the sandbox's SVG pictures by bitmaps. The real server has bitmaps too. Phones draw SVG slowly, which would take a quarter of
  * the time until the home page shows.
  */
 export function bitmaps(browser) {

@@ -1,5 +1,5 @@
 /**
- * `npm run rough-pay -- --runs 150 --seed 1 [--road NAME] [--pages 4]` makes payments in the built app while random troubles happen (see
+ * `npm run rough-pay -- --runs 150 --seed 1 [--scenario NAME] [--pages 4]` pays in the built app while random troubles happen (see
  * e2e/roughPay). If a run goes wrong, it prints each step of that run. With a single run, it always prints the steps.
  */
 import { chromium } from '@playwright/test'
@@ -10,13 +10,13 @@ import { findChromium } from './chromium.mjs'
 const { values } = parseArgs({
   options: {
     runs: { type: 'string', default: '150' }, seed: { type: 'string', default: '1' },
-    road: { type: 'string' }, pages: { type: 'string', default: '4' },
+    scenario: { type: 'string' }, pages: { type: 'string', default: '4' },
   },
 })
 const [runs, first, pages] = [values.runs, values.seed, values.pages].map(Number)
-const { module: { payRoughly, roads } } = await runnerImport('./e2e/roughPay/run.ts')
-if (values.road && !roads[values.road]) {
-  console.error(`--road is one of: ${Object.keys(roads).join(', ')}`)
+const { module: { payRoughly, scenarios } } = await runnerImport('./e2e/roughPay/run.ts')
+if (values.scenario && !scenarios[values.scenario]) {
+  console.error(`--scenario is one of: ${Object.keys(scenarios).join(', ')}`)
   process.exit(1)
 }
 
@@ -26,7 +26,7 @@ const total = { runs: 0, wrong: 0, double: 0, stuck: 0, broken: 0 }
 const browser = await chromium.launch({ executablePath: findChromium() })
 async function work() {
   for (let seed = seeds.shift(); seed !== undefined; seed = seeds.shift()) {
-    const { story, ...faults } = await payRoughly(browser, seed, values.road)
+    const { story, ...faults } = await payRoughly(browser, seed, values.scenario)
       .catch(error => ({ broken: true, story: `seed ${seed}: ${error.message}` }))
     total.runs++
     for (const [name, happened] of Object.entries(faults)) total[name] += Number(happened)

@@ -2,7 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test, vi } from 'vitest'
 import { audioPlayer } from '@/platform/audio'
 import { createEvents } from '@/platform/events'
-import { addGuard, pageStack, push, relaunch } from '@/platform/pages'
+import { addNavigationGuard, pageStack, push, relaunch } from '@/platform/pages'
 import { stopOpening } from '@/platform/pages/stack'
 import { pushClient, type PushEvents } from '@/platform/push'
 import { getStorage } from '@/platform/storage'
@@ -74,7 +74,7 @@ test('who goes back while a notification\'s page loads stays where they were', a
   await push('/pagesSub/agreement/user-agreement')
   const before = opened()
   let letIn = () => {}
-  const remove = addGuard(() => new Promise(resolve => (letIn = () => resolve(true))))
+  const remove = addNavigationGuard(() => new Promise(resolve => (letIn = () => resolve(true))))
   events.emit('tapped', JSON.stringify({ msgId: 'late', notificationExtras: { path: '/pagesSub/mime/about' } }))
   await waitFor(() => expect(stopOpening()).toBe(true))
   letIn()

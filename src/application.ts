@@ -3,10 +3,10 @@ import { watchKeys } from '@/platform/keys'
 import { lifecycle } from '@/platform/lifecycle'
 import { outsidePages } from '@/platform/outsidePage'
 import { push } from '@/platform/pages'
-import { nameParts } from '@/platform/partNames'
+import { fixVantAccessibility } from '@/platform/vantAccessibility'
 import { permissionNotice } from '@/platform/permissions'
 import { loadBridgeSecurityConfig, refreshBridgeSecurityConfig } from './services/links/trustedSites'
-import { sayPaidAtHome } from './services/payment/sayPaidAtHome'
+import { announceAtHome } from './services/payment/announceAtHome'
 import { askStaffForNotifications } from './services/push/askForNotifications'
 import { pushService } from './services/push/pushService'
 import { voiceAnnouncer } from './services/push/voiceAnnouncement'
@@ -38,7 +38,7 @@ function onShow() {
 }
 
 export function launch() {
-  nameParts()
+  fixVantAccessibility()
   watchKeys()
   void outsidePages() // This closes web views that are still open from an earlier start.
   void loadNavigationConfig(true)
@@ -50,7 +50,7 @@ export function launch() {
   lifecycle.on('tabBarMidButton', () => void push('/pagesSub/aiCorvi/aiCorvi'))
   initSDKs()
   askStaffForNotifications()
-  sayPaidAtHome().catch(logFailure('支付结果未告知'))
+  announceAtHome().catch(logFailure('支付结果未告知'))
   lifecycle.on('show', onShow)
   onShow()
 }

@@ -13,7 +13,7 @@ function readPosition(text: string) {
 /** The app's own address. It may have a path, if the app isn't at the top of its domain. */
 const ownAddress = new URL(import.meta.env.BASE_URL, location.href).href
 
-/** Completes an address: a path such as "/ai" belongs to the service's own server. */
+/** Completes an address: a path such as "/ai" belongs to the server's own server. */
 const atServer = (address: string) => address.startsWith('/') ? server + address : address
 
 export const envConfig = {
@@ -58,7 +58,7 @@ export const envConfig = {
   MAP_ROUTE_URL: env.VITE_MAP_ROUTE_URL as string,
   /** The map shows this place when the user adds an address and the phone's position isn't known. */
   addressDefaultCentre: readPosition(env.VITE_ADDRESS_CENTRE),
-  /** The phone number of customer service, unless the service sends another one. */
+  /** The phone number of customer service, unless the server sends another one. */
   SERVICE_HOTLINE: env.VITE_SERVICE_HOTLINE as string,
   /** The city that the app serves, and in which service cards can be used. */
   SERVICE_CITY: env.VITE_SERVICE_CITY as string,
@@ -70,7 +70,7 @@ export const envConfig = {
   DEMO_VIDEO_URL: atServer(env.VITE_DEMO_VIDEO_URL || '/cdn/video/garden.mp4'),
   /** The chat with customer service in WeCom. */
   SERVICE_CHAT: { corpId: env.VITE_SERVICE_CORP_ID as string, url: env.VITE_SERVICE_CHAT_URL as string },
-  /** The id that the platform of the canteens uses for the community, unless the service sends another one. */
+  /** The id that the platform of the canteens uses for the community, unless the server sends another one. */
   CATERING_TENANT_ID: env.VITE_CATERING_TENANT as string,
   /** The path of the call that returns an address of a partner's page. The user is signed in there. */
   SSO_PATH: env.VITE_SSO_PATH as string,

@@ -34,7 +34,7 @@ import { washCar } from './features/washCar/routes'
 import { wedding } from './features/wedding/routes'
 import { workflow } from './features/workflow/routes'
 import { homePath } from './platform/pages/address'
-import type { Pages, Route, Tab } from './platform/pages/routes'
+import type { FeatureRoutes, Route, Tab } from './platform/pages/routes'
 
 export const tabBar = [
   { path: homePath, text: '首页', icon: 'home' },
@@ -50,7 +50,7 @@ const features = {
 }
 
 export const routes = new Map<string, Route>()
-for (const [feature, pages] of Object.entries<Pages>(features)) {
+for (const [feature, pages] of Object.entries<FeatureRoutes>(features)) {
   for (const [path, { screen, ...settings }] of Object.entries(pages)) {
     routes.set(path, { path, file: `/src/features/${feature}/pages/${screen}.vue`, ...settings })
   }

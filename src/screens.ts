@@ -1,5 +1,5 @@
 /** Finds the code of the screens. */
-import { comesFirst } from './platform/firstPictures'
+import { setOpeningScreen } from './platform/firstPictures'
 import type * as Table from './screenTable'
 
 /**
@@ -21,7 +21,7 @@ async function loadFile(file: string) {
 
 export function importScreen(file: string) {
   const screen = loadFile(file)
-  comesFirst(screen)
+  setOpeningScreen(screen)
   return screen
 }
 

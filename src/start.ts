@@ -3,10 +3,10 @@ import { ApiError } from './api/request'
 import { endFirstCalls } from './api/send'
 import App from './App.vue'
 import { startClock } from './composables/clock'
-import { picturesInView } from './platform/firstPictures'
-import { watchInputMethod } from './platform/inputMethod'
-import { useMapScreens } from './platform/map'
-import { NavigationError, openFirstPage, setPages } from './platform/pages'
+import { awaitPictures } from './platform/firstPictures'
+import { ignoreComposingEnter } from './platform/inputMethod'
+import { setMapScreens } from './platform/map'
+import { NavigationError, openFirstPage, setRoutes } from './platform/pages'
 import { host, os } from './platform/system'
 import { watchTaps } from './platform/taps'
 import { routes, tabBar } from './routes'
@@ -16,17 +16,17 @@ import { listenToSession } from './services/session/sessionEvents'
 import { pinia, store } from './store'
 import './styles/global.css'
 
-setPages({ routes, tabBar, importScreen })
-void picturesInView().then(loadTable).then(loadCommonParts).catch(() => {})
+setRoutes({ routes, tabBar, importScreen })
+void awaitPictures().then(loadTable).then(loadCommonParts).catch(() => {})
 watchTaps()
-watchInputMethod()
+ignoreComposingEnter()
 startClock()
 if (!('ontouchstart' in window)) void import('./platform/mouse')
 // Keeps an iPhone from enlarging the page when the user taps a field. Users can still zoom with two fingers.
 if (os === 'ios') document.querySelector<HTMLMetaElement>('meta[name=viewport]')!.content += ', maximum-scale=1'
 installNavigationGuard()
 listenToSession()
-useMapScreens(() => import('./components/map-view/screens'))
+setMapScreens(() => import('./components/map-view/screens'))
 const app = createApp(App).use(pinia)
 // The user has already been told of some errors, such as a failed call or a page that they may not open. Only the others are logged.
 app.config.errorHandler = (error) => {
@@ -37,7 +37,7 @@ app.mount('#app')
 export const ready = openFirstPage(() => store.userInfo.userId ?? '').then(async () => {
   endFirstCalls()
   // In a browser, the rest of the code loads over the network. It waits until the pictures on the screen have loaded.
-  if (host !== 'app') await picturesInView()
+  if (host !== 'app') await awaitPictures()
   const { launch } = await import('./application')
   launch()
   // Without this font the back button of the next page would be an empty box.

@@ -5,7 +5,7 @@ import { shownToast } from '@/platform/dialogs'
 import { relaunch, topPage } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
 import { startSession } from '@/services/session/wantedPage'
-import { noteUnanswered, readUnanswered } from '@/services/unanswered'
+import { storeUnanswered, readUnanswered } from '@/services/unanswered'
 import { store } from '@/store'
 import { payPassword } from '../sandbox/features/payment/wallet'
 import { tokenOf } from '../sandbox/world'
@@ -41,29 +41,29 @@ export function inPage<Result>(use: () => Result) {
 /** Finds elements in the page that the user sees. */
 export const page = () => within(document.querySelector<HTMLElement>('.page.top')!)
 /** Returns the path of the page that the user sees. */
-export const onTop = () => topPage()!.path
-export const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
+export const topPath = () => topPage()!.path
+export const awaitPage = (path: string) => waitFor(() => expect(topPath()).toBe(path))
 /** Finds elements in the open dialogs and toasts. */
 export const dialogs = () => within(document.querySelector<HTMLElement>('.dialog-host')!)
 /** Waits until the app shows a network error and the loading indicator is gone. Another call may have caused the error. */
-export const hearLoss = () => waitFor(() => {
+export const awaitNetworkError = () => waitFor(() => {
   dialogs().getByText('网络异常，请检查网络')
   expect(document.querySelector('.page.top .van-button--loading')).toBeNull()
 })
 /** Changes the stored time of a lost answer, as if it were lost a minute earlier. `name` is the name under which the change was sent. */
-export function letLossAge(name: string) {
+export function ageLostAnswer(name: string) {
   const lost = readUnanswered()[name]!
-  noteUnanswered(name, { ...lost, time: lost.time - 60_000 })
+  storeUnanswered(name, { ...lost, time: lost.time - 60_000 })
 }
 /** Returns a list. From now on, the text of each toast is added to it. */
-export function hearToasts() {
+export function collectToasts() {
   const said: string[] = []
   watch(shownToast, toast => toast && said.push(toast.text), { flush: 'sync' })
   return said
 }
 
 /** Returns the address of the outside site that the page shows. It is undefined if the app refuses to open the site. */
-export const shownSite = () => waitFor(() =>
+export const awaitSiteAddress = () => waitFor(() =>
   page().queryByText('无法打开这个地址') ? undefined : document.querySelector<HTMLIFrameElement>('.page.top iframe')!.src)
 
 /** Waits until a text shows on the page and isn't disabled. Then taps it. */
@@ -99,7 +99,7 @@ export async function enterPayPassword() {
 }
 
 /** Moves the clock forward by this many ms, without waiting. */
-export function letPass(ms: number) {
+export function moveClock(ms: number) {
   for (const clock of [Date, performance]) {
     const now = clock.now.bind(clock)
     clock.now = () => now() + ms

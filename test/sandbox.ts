@@ -4,34 +4,35 @@ import type { AddressInfo } from 'node:net'
 import { relative } from 'node:path'
 import { beforeEach, expect } from 'vitest'
 import { createSandbox } from '../sandbox'
-import { habits, type Habit } from '../sandbox/habits'
+import { guarantees, type Guarantee } from '../sandbox/guarantees'
 import { tokenOf } from '../sandbox/world'
 import { parseJson } from '../src/utils/parseJson'
 
 /**
- * The tests run without the sandbox's good habits. With KEEP=fields,pages it has these two again. This helps to find out which habit a
+ * Real servers answer less neatly than the sandbox: fields are missing, or rows come in another order. In tests the sandbox does the same:
+ * it gives none of the guarantees in `sandbox/guarantees.ts`. With KEEP=fields,pages it gives these two. So you can find out which one a
  * failing test needs.
  */
-const kept = (process.env.KEEP ?? '').split(',')
-const gone = new Set(habits.filter(habit => !kept.includes(habit)))
-export const sandbox = createSandbox({ seed: relative('.', expect.getState().testPath!), habits: gone })
+const keptGuarantees = (process.env.KEEP ?? '').split(',')
+const missingGuarantees = new Set(guarantees.filter(name => !keptGuarantees.includes(name)))
+export const sandbox = createSandbox({ seed: relative('.', expect.getState().testPath!), missingGuarantees })
 beforeEach(() => {
   // Vitest prints this only if the test fails.
-  console.info(`The sandbox goes without these habits: ${[...gone].join(', ')}`)
-  sandbox.leftOut.clear()
+  console.info(`The sandbox doesn't give these guarantees: ${[...missingGuarantees].join(', ')}`)
+  sandbox.omittedFields.clear()
 })
 
 /**
  * Lists the fields that the sandbox has left out of its answers, for the message of a failing test. If the app needs one of them, add it to
  * `calls.ts`.
  */
-export const describeLeftOut = () =>
-  [...sandbox.leftOut].map(([call, fields]) => `\n${call} left out: ${[...fields].join(', ')}`).join('')
+export const listOmittedFields = () =>
+  [...sandbox.omittedFields].map(([call, fields]) => `\n${call} left out: ${[...fields].join(', ')}`).join('')
 
-/** Switches these good habits on again for this test file. Some tests need answers exactly as they are written in the test. */
-export const keepHabits = (...kept: Habit[]) => kept.forEach(habit => gone.delete(habit))
+/** Gives these guarantees again in this test file. Some tests need answers exactly as they are written in the test. */
+export const restoreGuarantees = (...kept: Guarantee[]) => kept.forEach(name => missingGuarantees.delete(name))
 
-// The server never closes idle connections. On a busy machine, the app would notice that too late, and its next call would fail.
+// The server never closes idle connections. Otherwise the app might send a call through a connection that has just closed.
 const server = createServer({ keepAliveTimeout: 0 }, (request, response) => {
   void sandbox.handle(request, response, () => response.writeHead(404).end())
 })
@@ -81,7 +82,7 @@ export function goOfflineAfter(path: string) {
 }
 
 /** Calls to this path are carried out, but their answers wait until the returned function is called. */
-export function holdAnswers(path: string, count = Infinity) {
+export function delayAnswers(path: string, count = Infinity) {
   const { handle } = sandbox
   let left = count
   let letThrough = () => {}
@@ -116,8 +117,8 @@ export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { 
   return () => void (sandbox.handle = handle)
 }
 
-/** Returns a pattern for the message of a refusal. Some services don't give the reason, so it also accepts their general messages. */
-export const refusal = (words: string) => new RegExp(`^(${words}|操作失败|Read timed out)`)
+/** Returns a pattern for the message of a refusal. Some servers don't give the reason, so it also accepts their general messages. */
+export const refusalPattern = (words: string) => new RegExp(`^(${words}|操作失败|Read timed out)`)
 
 /** Sends a call for a user on another phone. The app in the test doesn't notice it. */
 export async function onOtherPhone(phone: string, method: string, path: string, data: unknown) {

@@ -2,7 +2,7 @@ import { configure } from '@testing-library/dom'
 import { TextDecoderStream } from 'node:stream/web'
 import { Worker as Thread } from 'node:worker_threads'
 import { afterAll } from 'vitest'
-import { describeLeftOut, origin } from './sandbox'
+import { listOmittedFields, origin } from './sandbox'
 
 const textOf = (selector: string) => document.querySelector(selector)?.textContent ?? ''
 
@@ -11,7 +11,7 @@ const textOf = (selector: string) => document.querySelector(selector)?.textConte
  * be too long.
  */
 const describeApp = () =>
-  `\nThe page was ${location.hash}: ${textOf('.page.top').slice(0, 300)}\nThe dialog was: ${textOf('.dialog-host')}${describeLeftOut()}`
+  `\nThe page was ${location.hash}: ${textOf('.page.top').slice(0, 300)}\nThe dialog was: ${textOf('.dialog-host')}${listOmittedFields()}`
 
 configure({
   // On a busy machine, a page may take long to open for the first time. Set WAIT=8000 to let a test fail sooner.

@@ -3,7 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Plan } from './plan.ts'
 import { randomOf } from '../../sandbox/random.ts'
 
-/** Breaks the connection at once, and lets the call reach the service later. */
+/** Breaks the connection at once, and lets the call reach the server later. */
 async function actLater(route: Route, ms: number) {
   const call = route.request()
   const headers = Object.fromEntries(Object.entries(call.headers()).filter(([name]) => !/^(:|content-length|host|connection)/.test(name)))
@@ -13,7 +13,7 @@ async function actLater(route: Route, ms: number) {
   await answer.text()
 }
 
-/** Troubles between the app and its service: calls fail, and answers come late or never. */
+/** Troubles between the app and its server: calls fail, and answers come late or never. */
 export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void) {
   const late = new Set<Promise<unknown>>()
   const forgotten = new Set<string>()
@@ -24,7 +24,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
   let running = 0
   let last = 0
   const nth: Record<string, number> = {}
-  /** The service refuses this list until `ends`. Other calls work. */
+  /** The server refuses this list until `ends`. Other calls work. */
   const list = { name: '', ends: 0 }
 
   async function meet(route: Route) {
@@ -45,7 +45,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
     if (name === list.name && Date.now() < list.ends) return route.fulfill({ json: { code: 500, msg: 'Read timed out' } })
     const inOutage = Date.now() < outageEnds
     if (!inOutage && (!left || !random.chance(/(pay|create|order)$/i.test(name) ? 0.6 : 0.25))) return route.continue()
-    const kind = inOutage ? 'fails' : plan.drags ? 'drags' : random.pick([
+    const kind = inOutage ? 'fails' : plan.answersSlowly ? 'drags' : random.pick([
       'fails', '500', '504', 'answer lost', 'answer lost', 'slow', 'slow', 'hangs', 'refuses', 'acts later', 'acts later',
     ])
     if (!inOutage) left--
@@ -71,10 +71,10 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
       }
       const response = await route.fetch()
       if (kind === 'refuses') return await route.fulfill({ json: { code: 500, msg: '系统繁忙' } })
-      // The service has carried out the call, but the gateway answers with an error.
+      // The server has carried out the call, but the gateway answers with an error.
       if (kind === '504') return await route.fulfill({ status: 504, json: { status: 504, error: 'Gateway Timeout' } })
       if (kind === 'answer lost') return await route.abort('connectionreset')
-      await sleep(kind === 'drags' ? random.from(5000, 15000) : random.from(800, 5000))
+      await sleep(kind === 'drags' ? random.between(5000, 15000) : random.between(800, 5000))
       await route.fulfill({ response })
     } finally {
       running--
@@ -83,10 +83,10 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
   }
 
   return {
-    /** Resolves when all late calls have reached the service. */
+    /** Resolves when all late calls have reached the server. */
     allActed: () => Promise.all(late),
     isOver: () => !running && Date.now() > Math.max(outageEnds, list.ends),
-    /** From now on the service says that the next order which the app loads doesn't exist. */
+    /** From now on the server says that the next order which the app loads doesn't exist. */
     forget: () => void (isForgetting = plan.forgets),
     /** Answers requests for the app's own files. */
     load(route: Route) {

@@ -8,25 +8,26 @@ import { endTrade, tradesOf } from '../../sandbox/ground/payments.ts'
 import type { World } from '../../sandbox/world.ts'
 import type { Plan } from './plan.ts'
 import { randomOf } from '../../sandbox/random.ts'
-import type { Road } from './roads.ts'
-import { look, type Screen } from './screen.ts'
+import type { Scenario } from './scenarios.ts'
+import { readScreen, type Screen } from './screen.ts'
 
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 export const resultPage = 'pagesSub/pay/paymentResult'
 const password = '135790'
-/** Whether the resident has paid, but the provider hasn't reported it to the service yet. */
-export const isWordOut = (world: World) => [...tradesOf(world).values()].some(({ status, isTold }) => status === 'paid' && !isTold)
+/** Whether the resident has paid, but the provider hasn't reported it to the server yet. */
+export const hasPendingPayment = (world: World) =>
+  [...tradesOf(world).values()].some(({ status, isReported }) => status === 'paid' && !isReported)
 /** A visible element must accept a tap within this time. It is long, since the machine may be busy. */
 const quickly = { timeout: 3000 }
 
-export function residentOf(page: Page, { seed, plan, road, world, start, tell, leavesUnpaid }: {
+export function residentOf(page: Page, { seed, plan, scenario, world, start, tell, abandonOrder }: {
   seed: number
   plan: Plan
-  road: Road
+  scenario: Scenario
   world: World
   start: string
   tell: (line: string) => void
-  leavesUnpaid: () => void
+  abandonOrder: () => void
 }) {
   const top = page.locator('.page.top')
   /** The back button of the cashier. The result page may open just before the tap, and its back button must not be tapped. */
@@ -37,9 +38,9 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     /** The resident has confirmed a payment. */
     tried: false,
     /** The resident knows that the money was taken. */
-    knows: false,
+    knowsPaid: false,
     /** How often the resident has paid again although the app had warned them. */
-    again: 0,
+    repeatedPayments: 0,
     /** The time of the latest trouble, or of the latest change that the resident hasn't caused. */
     lastFault: Date.now(),
     says, openAgain,
@@ -57,7 +58,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
   /** The app has warned the resident that they may have paid already. */
   let isWarned = false
   function pays() {
-    if (isWarned) self.again++
+    if (isWarned) self.repeatedPayments++
     isWarned = false
   }
 
@@ -77,7 +78,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     await retry.tap(quickly)
   }
 
-  const letPass = (ms: number) => page.evaluate(`letPass(${ms})`)
+  const moveClock = (ms: number) => page.evaluate(`moveClock(${ms})`)
 
   /** After some taps, the plan closes, reloads or leaves the page. */
   function afterTap() {
@@ -88,7 +89,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
       plan.closes = undefined
       void sleep(closes.wait).then(() => {
         // If the resident knows that they have paid, they don't come back to the page.
-        if (self.knows) return
+        if (self.knowsPaid) return
         tell('fault: the phone closes the app, and she opens the page anew')
         return goTo(start)
       }).catch(() => {})
@@ -104,7 +105,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     if (leave?.after === taps) {
       plan.leave = undefined
       void sleep(leave.wait).then(() => inTurn(async () => {
-        if ((await page.evaluate(look)).path !== cashier) return
+        if ((await page.evaluate(readScreen)).path !== cashier) return
         tell('presses back')
         self.lastFault = Date.now()
         await leaveCashier.tap(quickly)
@@ -122,7 +123,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     await page.touchscreen.tap(x, y)
     afterTap()
     if (!plan.doubleTaps || !random.chance(0.6)) return
-    await sleep(random.from(0, 160))
+    await sleep(random.between(0, 160))
     // On a real phone the payment app is another app. So the second tap must not hit the simulated one.
     if (!await page.locator('.payment-app').count()) await page.touchscreen.tap(x, y)
   }
@@ -136,10 +137,10 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     }
     const choice = tries.shift() ?? 'pay'
     tell(`in the payment app: ${choice}${plan.stay && `, after ${Math.round(plan.stay / 60000)} minutes`}`)
-    await letPass(plan.stay)
+    await moveClock(plan.stay)
     lastTap = self.lastFault = Date.now()
     if (choice === 'close') {
-      leavesUnpaid()
+      abandonOrder()
       return close.tap(quickly)
     }
     if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(quickly)
@@ -209,21 +210,21 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     const { path, notice, title, text } = screen
     if (notice) return notice.startsWith('支付成功') ? true : notice.startsWith('支付失败') ? false : undefined
     if (path === resultPage) return title === '支付成功' ? true : title === '支付失败' || text.includes('已取消支付') ? false : undefined
-    return road.says[path]?.(screen, self.tried && isNews)
+    return scenario.isPaid[path]?.(screen, self.tried && isNews)
   }
 
   /** Does the next thing that the screen offers. For `stood` ms the screen hasn't changed. */
   async function act(screen: Screen, stood: number): Promise<unknown> {
     const { path, app, modal, notice, keypad, keypadReady, busy, text, toast } = screen
     // The payment app has shown the resident whether they have paid.
-    self.knows ||= !plan.trusts && hasPaid()
+    self.knowsPaid ||= !plan.trustsApp && hasPaid()
     if (app) return useApp()
     if (modal) {
       tell(`dialog: ${modal}`)
       // The resident has tapped the button to cancel the order by mistake, and declines.
       if (/(确定|确认|是否)要?取消/.test(modal)) return page.locator('.van-dialog__cancel').last().tap(quickly)
       const isWarning = modal.includes('再付一次可能重复扣款') || (modal.includes('已支付的请稍候') && hasPaid())
-      if (isWarning && (self.knows || random.chance(0.5))) return page.getByRole('button', { name: '继续查询' }).tap(quickly)
+      if (isWarning && (self.knowsPaid || random.chance(0.5))) return page.getByRole('button', { name: '继续查询' }).tap(quickly)
       isWarned ||= isWarning
       return page.locator('.van-dialog__confirm').last().tap(quickly)
     }
@@ -231,7 +232,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     if (keypad) return enterPassword(keypadReady)
     if (path.endsWith('makePricePay') && toast.includes('请重新选择')) return page.goBack()
     if (busy) {
-      if (plan.dozes && stood > 2000 && !isWordOut(world)) await letPass(5000)
+      if (plan.doesOtherThings && stood > 2000 && !hasPendingPayment(world)) await moveClock(5000)
       if (path !== cashier || Math.min(stood, Date.now() - lastTap) < plan.patience) return
       tell('waits no longer and presses back')
       return leaveCashier.tap(quickly)
@@ -240,20 +241,20 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     if (await top.getByRole('button', { name: again }).count()) return tapButton(again)
     const isDoubtful = text.includes('已支付的请稍候') && hasPaid()
     // The app asks the resident to wait for the result, and they do.
-    if (isDoubtful && self.knows) return letPass(1000)
+    if (isDoubtful && self.knowsPaid) return moveClock(1000)
     isWarned ||= isDoubtful
     if (path === 'pagesSub/pay/paymentWebview') return usePaymentPage()
     if (path === cashier) return text.includes('支付已超时') ? leaveCashier.tap(quickly) : useCashier()
     if (path === resultPage) return tapButton(await top.getByRole('button', { name: '重新支付' }).count() ? '重新支付' : '返回首页')
-    const way = road.pay[path]
-    if (way && road.orders && self.knows && `/${path}` !== road.orders.split('?')[0]) {
+    const way = scenario.pay[path]
+    if (way && scenario.orders && self.knowsPaid && `/${path}` !== scenario.orders.split('?')[0]) {
       tell('knows better and looks among the orders')
-      return goTo(road.orders)
+      return goTo(scenario.orders)
     }
     if (typeof way === 'function') return tap(await way(top, screen, plan.method), 'on in the form')
     if (way) return tapButton(way)
     tell(`somewhere else: ${path}`)
-    return goTo(self.knows && road.orders || start)
+    return goTo(self.knowsPaid && scenario.orders || start)
   }
   return self
 }

@@ -1,6 +1,6 @@
 /**
- * Pays in the running app while random troubles happen, and compares the app's screen with the service's records. In each run,
- * one resident pays for one thing once, with a new service.
+ * Pays in the running app while random troubles happen, and compares the app's screen with the server's records. In each run,
+ * one resident pays for one thing once, with a new server.
  *   wrong   for seconds the screen showed a paid order as unpaid, or the reverse
  *   double  because of that the resident paid twice, without a warning
  *   stuck   long after the last trouble the payment still had no end
@@ -15,9 +15,9 @@ import { createSandbox, sandboxPlugin } from '../../sandbox/index.ts'
 import { tokenOf, type World } from '../../sandbox/world.ts'
 import { faultsOf } from './faults.ts'
 import { planOf } from './plan.ts'
-import { isWordOut, residentOf, resultPage } from './resident.ts'
-import { roads } from './roads.ts'
-import { look } from './screen.ts'
+import { hasPendingPayment, residentOf, resultPage } from './resident.ts'
+import { scenarios } from './scenarios.ts'
+import { readScreen } from './screen.ts'
 
 /** In ms. If the payment has no result this long after the last trouble, the run is stuck. The app itself needs up to a minute. */
 const patience = 90000
@@ -49,7 +49,7 @@ export function prepare(token: string) {
   Object.defineProperty(document, 'visibilityState', { get: () => (isAway ? 'hidden' : 'visible') })
   Object.assign(window, {
     /** Moves the phone's clock forward. */
-    letPass: (ms: number) => void (sessionStorage.ahead = ahead() + ms),
+    moveClock: (ms: number) => void (sessionStorage.ahead = ahead() + ms),
     leaveApp(away: boolean) {
       isAway = away
       document.dispatchEvent(new Event('visibilitychange'))
@@ -57,24 +57,24 @@ export function prepare(token: string) {
   })
 }
 
-export { roads }
+export { scenarios }
 
 export async function payRoughly(browser: Browser, seed: number, only?: string) {
   const plan = planOf(seed, only)
-  const road = roads[plan.name]
+  const scenario = scenarios[plan.name]
   const began = Date.now()
-  const story = [`seed ${seed}: ${plan.name}, ${plan.method}; no habits: ${[...plan.habits].join(', ')}`]
+  const story = [`seed ${seed}: ${plan.name}, ${plan.method}; no guarantees: ${[...plan.missingGuarantees].join(', ')}`]
   const tell = (line: string) => void story.push(`${((Date.now() - began) / 1000).toFixed(1).padStart(5)}s ${line}`)
 
-  const sandbox = createSandbox({ seed, habits: plan.habits })
+  const sandbox = createSandbox({ seed, missingGuarantees: plan.missingGuarantees })
   const { world } = sandbox
   const server = await preview({ configFile: false, plugins: [sandboxPlugin(sandbox)], preview: { port: 0 }, logLevel: 'error' })
   const origin = `http://localhost:${(server.httpServer.address() as AddressInfo).port}`
-  providerOf(world).late = plan.late
-  const start = road.open(world)
-  const before = { taken: timesTaken(world), paid: road.paid(world) }
-  /** The number of times that the resident has paid, by the service's records. */
-  const timesPaid = () => Math.max(timesTaken(world) - before.taken, road.paid(world) - before.paid)
+  providerOf(world).reportDelay = plan.late
+  const start = scenario.open(world)
+  const before = { taken: timesTaken(world), paid: scenario.paid(world) }
+  /** The number of times that the resident has paid, by the server's records. */
+  const timesPaid = () => Math.max(timesTaken(world) - before.taken, scenario.paid(world) - before.paid)
 
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai',
@@ -87,12 +87,12 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   page.on('pageerror', error => tell(`page error: ${error.message}`))
   const net = faultsOf(seed, plan, tell)
   /** The resident doesn't pay the order for weeks. Then nobody can pay it any more. */
-  function leavesUnpaid() {
-    if (!plan.forgets || !road.isMadeByPaying) return
+  function abandonOrder() {
+    if (!plan.forgets || !scenario.isMadeByPaying) return
     for (const trade of tradesOf(world).values()) if (trade.status === 'open') trade.status = 'closed'
     net.forget()
   }
-  const resident = residentOf(page, { seed, plan, road, world, start, tell, leavesUnpaid })
+  const resident = residentOf(page, { seed, plan, scenario, world, start, tell, abandonOrder })
   await page.goto(`${origin}/#${start}`)
 
   const wrong = new Set<string>()
@@ -103,12 +103,12 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   let said = ''
   let toast = ''
   let shownSince = Date.now()
-  /** The time at which the screen began to differ from the service's records. */
+  /** The time at which the screen began to differ from the server's records. */
   let differsSince = 0
   let looked = 0
   function isLost() {
-    // As long as the service doesn't know of the payment, the app can't find out either.
-    if (isWordOut(world)) resident.lastFault = Date.now()
+    // As long as the server doesn't know of the payment, the app can't find out either.
+    if (hasPendingPayment(world)) resident.lastFault = Date.now()
     const quiet = Date.now() - Math.max(resident.lastFault, net.last(), began)
     if (quiet < 1000) looked = 0
     return (quiet > patience && looked > looks) || Date.now() - began > longest
@@ -116,7 +116,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
 
   for (;; await sleep(150)) {
     if (hasCrashed || !browser.isConnected()) throw new Error(`the browser is gone\n${story.join('\n')}`)
-    const screen = await within(10000, page.evaluate(look)).catch(() => undefined)
+    const screen = await within(10000, page.evaluate(readScreen)).catch(() => undefined)
     looked++
     if (isLost()) {
       stuck = true
@@ -145,8 +145,8 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     }
     toast = screen.toast
 
-    // The service doesn't know of the payment yet, so the screen may be late. But no message may say that the resident hasn't paid.
-    const isEarly = isWordOut(world) && !notice && path !== resultPage
+    // The server doesn't know of the payment yet, so the screen may be late. But no message may say that the resident hasn't paid.
+    const isEarly = hasPendingPayment(world) && !notice && path !== resultPage
     const isCovered = screen.app || screen.modal !== '' || screen.keypad || (screen.busy && !notice) || isEarly
     if (word !== undefined && !isCovered && word !== paidBefore) {
       // After a payment or a trouble, the app gets nine seconds to find out. It asks every four seconds, and an order may change later
@@ -158,19 +158,19 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     } else {
       differsSince = 0
     }
-    if (word && paidBefore) resident.knows = told = true
+    if (word && paidBefore) resident.knowsPaid = told = true
     const isEnd = word && !notice && !screen.app && !screen.modal
     if (isEnd && stood > 500) break
     if (!armed) {
       armed = true
       await page.route(/\/assets\/[^/]+\.js$/, net.load)
-      const meetsTrouble = ({ pathname }: URL) => road.calls.test(pathname) || /user\/balance\//.test(pathname)
+      const meetsTrouble = ({ pathname }: URL) => scenario.calls.test(pathname) || /user\/balance\//.test(pathname)
       await page.route(url => url.pathname.startsWith('/app-api/') && meetsTrouble(url), net.meet)
     }
     if (!isEnd && stood > 250) await within(60000, resident.act(screen, stood)).catch(error => tell(`(${error.message.split('\n')[0]})`))
   }
   await net.allActed()
-  const double = timesPaid() > 1 + resident.again
+  const double = timesPaid() > 1 + resident.repeatedPayments
   if (double) tell('DOUBLE')
   await context.close().catch(() => {})
   await server.close()

@@ -1,5 +1,5 @@
 /** Reads what the user sees. This function runs in the page. */
-export function look() {
+export function readScreen() {
   const isSeen = (node: Element | null) => {
     if (!node?.getClientRects().length) return false
     for (let up: Element | null = node; up; up = up.parentElement) {
@@ -29,4 +29,4 @@ export function look() {
   }
 }
 
-export type Screen = ReturnType<typeof look>
+export type Screen = ReturnType<typeof readScreen>

@@ -7,7 +7,7 @@ import { vehiclesOf } from '../features/cars/userVehicles.ts'
 import { Refusal, type Sandbox } from '../http.ts'
 import type { User } from '../world.ts'
 import { assignPhone } from './phones.ts'
-import { keepPhotos } from './pictures.ts'
+import { addPhotos } from './pictures.ts'
 
 /** All codes that the sandbox sends by SMS. If a screen asks for fewer digits, it takes the first ones. */
 export const smsCode = '123456'
@@ -24,7 +24,7 @@ const captcha = () => readFileSync(join(dirname(fileURLToPath(import.meta.url)),
 export function account({ world, get, post }: Sandbox) {
   const passwords = new Map(world.users.map(user => [user.phonenumber, password]))
   Object.assign(world.users[0], {
-    avatar: keepPhotos(world, 'woman'), birthday: '1990-03-05', email: 'xiaomei.wang@example.com',
+    avatar: addPhotos(world, 'woman'), birthday: '1990-03-05', email: 'xiaomei.wang@example.com',
   })
   const appleUsers = new Map<string, User>()
   const login = (user: User) => ({ token: world.tokenFor(user.phonenumber) })
@@ -35,14 +35,14 @@ export function account({ world, get, post }: Sandbox) {
     return phone
   }
 
-  function known(phone: string) {
+  function requireUser(phone: string) {
     const user = world.userOfPhone(phone)
     if (!user) throw new Refusal('未注册用户', 2000)
     return user
   }
 
   get('/captchaImage', () => ({ captchaEnabled: true, img: captcha(), uuid: 'captcha-1' }))
-  get('/smsLoginCaptchaEnc', ({ query }) => void known(readPhone(query.phonenumber)))
+  get('/smsLoginCaptchaEnc', ({ query }) => void requireUser(readPhone(query.phonenumber)))
   get('/smsCaptchaEnc', ({ query }) => void readPhone(query.phonenumber))
 
   post('/login', ({ body }) => {
@@ -52,7 +52,7 @@ export function account({ world, get, post }: Sandbox) {
     return login(user)
   })
   post('/smsLoginEnc', ({ body }) => {
-    const user = known(readPhone(body.phonenumber))
+    const user = requireUser(readPhone(body.phonenumber))
     checkSmsCode(body.smsCode)
     return login(user)
   })

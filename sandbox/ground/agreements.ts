@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { Body, Refusal, type Sandbox } from '../http.ts'
+import { FullAnswer, Refusal, type Sandbox } from '../http.ts'
 
 /** Turns a text into HTML. Each line is a heading, an item of a list, a row of a table or a paragraph. */
 function toHtml(text: string) {
@@ -22,6 +22,6 @@ export function agreements({ get }: Sandbox) {
   get('/app/agreement/getContextByKey/:key', ({ params }) => {
     const text = texts.get(`${params.key}.md`)
     if (!text) throw new Refusal('协议不存在')
-    return new Body({ msg: toHtml(text) })
+    return new FullAnswer({ msg: toHtml(text) })
   })
 }

@@ -1,4 +1,4 @@
-import { Body, Refusal, type Sandbox } from '../http.ts'
+import { FullAnswer, Refusal, type Sandbox } from '../http.ts'
 
 const values: Record<string, string> = {
   'cy.jump.url': 'sandbox:/catering-platform/',
@@ -11,6 +11,6 @@ const values: Record<string, string> = {
 export function config({ get }: Sandbox) {
   get('/app/config/configKey/:key', ({ params }) => {
     if (!Object.hasOwn(values, params.key)) throw new Refusal('参数不存在')
-    return new Body({ msg: values[params.key] })
+    return new FullAnswer({ msg: values[params.key] })
   })
 }

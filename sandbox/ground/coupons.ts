@@ -59,17 +59,17 @@ const statusOf = ({ used, expireTime }: StoredCoupon) => used ? '1' : dayjs(expi
 const ofUser = (world: World, userId: string) => couponsOf(world).filter(coupon => coupon.userId === userId)
 
 /** Returns the coupons that a user can still use. With `scope`, these are only the coupons for one kind of order. */
-export const openCoupons = (world: World, userId: string, scope?: string) => ofUser(world, userId).filter(coupon =>
+export const usableCoupons = (world: World, userId: string, scope?: string) => ofUser(world, userId).filter(coupon =>
   statusOf(coupon) === '0' && (!scope || ['0', scope].includes(coupon.useScope)))
 
 /** Makes a coupon usable again after its order was cancelled. */
-export function giveCouponBack(world: World, couponId: unknown) {
+export function restoreCoupon(world: World, couponId: unknown) {
   const coupon = couponsOf(world).find(({ id }) => id === couponId)
   if (coupon) coupon.used = false
 }
 
 /** Returns whether a coupon is valid for an order, and its discount. `groupId` is the group of the ordered service. */
-export function judgeCoupon({ groupIds, used, ...coupon }: StoredCoupon, amount: number, groupId: string): AvailableCoupon {
+export function checkCoupon({ groupIds, used, ...coupon }: StoredCoupon, amount: number, groupId: string): AvailableCoupon {
   const { faceValue = 0, discountRate = 10, minAmount } = coupon
   const unusableReason = groupIds && !groupIds.includes(groupId)
     ? `仅${coupon.useScopeLabel}类服务使用`
@@ -85,7 +85,7 @@ export function coupons({ world, get }: Sandbox) {
     coupon_source_type: { points: '积分兑换', manual: '平台赠送', activity: '活动发放', claim: '优惠券领取' },
   })
 
-  get('/app/coupon/my/availableCount', ({ user }) => openCoupons(world, user.userId).length)
+  get('/app/coupon/my/availableCount', ({ user }) => usableCoupons(world, user.userId).length)
   get('/app/coupon/my/list', ({ user, query }) => pageOf(
     ofUser(world, user.userId)
       .map((coupon): UserCoupon => ({ ...coupon, couponStatus: statusOf(coupon) }))

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { UserMessage } from '../../src/api/message.ts'
 import { pageOf, type Sandbox } from '../http.ts'
-import { greeting, sendPage } from '../sites/webPage.ts'
+import { headerCard, sendPage } from '../sites/webPage.ts'
 import { perWorld, type World } from '../world.ts'
 import { notify } from './phones.ts'
 import { findOrRefuse } from './records.ts'
@@ -67,6 +67,6 @@ export function messages({ world, get, post, site }: Sandbox) {
 
   site('/notices/', (_request, response, { pathname }) => {
     const [title, place, text, note] = notices[pathname.split('/')[2]] ?? ['通知已撤下', '江畔云庭物业服务中心', '请留意新的通知。', '']
-    sendPage(response, title, `${greeting(title, place)}<section class="card">${text}<br><small>${note}</small></section>`)
+    sendPage(response, title, `${headerCard(title, place)}<section class="card">${text}<br><small>${note}</small></section>`)
   })
 }

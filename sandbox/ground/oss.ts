@@ -9,14 +9,14 @@ interface StoredFile extends OssFile {
   content?: Buffer
 }
 
-/** Makes the id for a file. Like the service's ids, it has more digits than a JavaScript number can hold. */
+/** Makes the id for a file. Like the server's ids, it has more digits than a JavaScript number can hold. */
 const newId = () => `19${String(randomInt(2 ** 47)).padStart(17, '0')}`
 
 /** The stored files by their ossId. */
 export const filesOf = perWorld(() => new Map<string, StoredFile>())
 
 /** Registers a file that is stored elsewhere, such as a picture of the CDN. Returns its id, which a record can use. */
-export function keepFile(world: World, url: string) {
+export function addFile(world: World, url: string) {
   const ossId = newId()
   filesOf(world).set(ossId, { ossId, url, originalName: url.split('/').at(-1) })
   return ossId
@@ -26,7 +26,7 @@ export function keepFile(world: World, url: string) {
 export const fileIdsIn = (world: World, text: unknown) => String(text ?? '').split(',').filter(id => filesOf(world).has(id))
 
 /** Returns the addresses of a record's files. Both the ids and the addresses are joined by commas. */
-export const addressesOf = (world: World, ids?: string) =>
+export const fileUrlsOf = (world: World, ids?: string) =>
   fileIdsIn(world, ids).map(id => filesOf(world).get(id)!.url).join(',')
 
 export function oss({ world, get, post, delete: remove, site }: Sandbox) {

@@ -7,7 +7,7 @@ import { createHmac } from 'node:crypto'
 import { Refusal, type Call, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { perWorld, type World } from '../world.ts'
-import { whenAskedOf } from './phones.ts'
+import { onNotificationPoll } from './phones.ts'
 import { changeBalance } from '../features/payment/wallet.ts'
 
 export interface Payable {
@@ -20,12 +20,12 @@ export interface Payable {
   amount: number
   isPaid: () => boolean
   /** Called once, when the money has arrived. */
-  paid: (payment: Payment) => void
+  onPaid: (payment: Payment) => void
   /**
    * Called when the provider reports that the user hasn't paid. If this is missing, the app asks for half a minute whether the order is
    * paid.
    */
-  failed?: () => void
+  onFailed?: () => void
 }
 
 export interface Payment {
@@ -39,17 +39,17 @@ interface Trade {
   payable: Payable
   channelCode: string
   status: 'open' | 'paid' | 'closed'
-  /** True if the provider has reported the payment to the service. */
-  isTold?: boolean
+  /** True if the provider has reported the payment to the server. */
+  isReported?: boolean
 }
 
 /** The payments at the provider, by the provider's own number. */
 export const tradesOf = perWorld(() => new Map<string, Trade>())
 /**
- * If `page` is true, the user pays on the provider's web page, and otherwise in a payment app. The provider reports a payment to the
- * service after `late` ms.
+ * If `usesWebPage` is true, the user pays on the provider's web page, and otherwise in a payment app. The provider reports a payment to the
+ * server after `reportDelay` ms.
  */
-export const providerOf = perWorld(() => ({ page: false, late: 0 }))
+export const providerOf = perWorld(() => ({ usesWebPage: false, reportDelay: 0 }))
 
 export const merchant = '江畔生活服务'
 const sign = (text: string) => createHmac('sha256', settings.SANDBOX_TOKEN_KEY).update(text).digest('hex').slice(0, 32)
@@ -62,7 +62,7 @@ export function startPayment(world: World, payable: Payable, sent: Record<string
   const { orderNo, userId, subject, amount } = payable
   if (payable.isPaid()) throw new Refusal('订单已支付，请勿重复支付')
   if (amount <= 0) {
-    payable.paid(payment('2', 'ZERO'))
+    payable.onPaid(payment('2', 'ZERO'))
     return { outTradeNo: orderNo, payRoute: 'ZERO' }
   }
   const channelCode = sent.channelCode || sent.payChannelCode || 'BALANCE'
@@ -70,7 +70,7 @@ export function startPayment(world: World, payable: Payable, sent: Record<string
     if (String(sent.payChannel) !== '2') throw new Refusal('请选择支付方式')
     changeBalance(world, userId, 'pay', subject, -amount)
     closeTrades(world, orderNo)
-    payable.paid(payment('2', 'BALANCE'))
+    payable.onPaid(payment('2', 'BALANCE'))
     return { outTradeNo: orderNo, payRoute: 'BALANCE' }
   }
   return { outTradeNo: orderNo, ...openTrade(world, payable, channelCode, sent.code, origin) }
@@ -83,13 +83,13 @@ export function closeTrades(world: World, orderNo: string) {
   }
 }
 
-/** Returns whether the user has paid, but the provider hasn't reported it to the service yet. */
-export const isOnItsWay = (world: World, orderNo: string) =>
-  [...tradesOf(world).values()].some(({ payable, status, isTold }) => payable.orderNo === orderNo && status === 'paid' && !isTold)
+/** Returns whether the user has paid, but the provider hasn't reported it to the server yet. */
+export const isPaymentPending = (world: World, orderNo: string) =>
+  [...tradesOf(world).values()].some(({ payable, status, isReported }) => payable.orderNo === orderNo && status === 'paid' && !isReported)
 
 /** Cancels the payment of an order. After that, the user can't pay for it in the payment app either. */
-export function giveUpPayment(world: World, orderNo: string) {
-  if (isOnItsWay(world, orderNo)) throw new Refusal('订单已支付')
+export function cancelPayment(world: World, orderNo: string) {
+  if (isPaymentPending(world, orderNo)) throw new Refusal('订单已支付')
   closeTrades(world, orderNo)
 }
 
@@ -98,7 +98,7 @@ function openTrade(world: World, payable: Payable, channelCode: string, weixinCo
   closeTrades(world, payable.orderNo)
   const reqsn = `T${dayjs().format('YYYYMMDDHHmmss')}${String(tradesOf(world).size + 1).padStart(4, '0')}`
   tradesOf(world).set(reqsn, { payable, channelCode, status: 'open' })
-  if (providerOf(world).page) return { payUrl: `${origin}/allinpay/cashier?reqsn=${reqsn}` }
+  if (providerOf(world).usesWebPage) return { payUrl: `${origin}/allinpay/cashier?reqsn=${reqsn}` }
   if (weixinCode) {
     const [timeStamp, nonceStr] = [String(dayjs().unix()), reqsn.toLowerCase()]
     return { payInfo: { timeStamp, nonceStr, package: `prepay_id=${reqsn}`, signType: 'RSA', paySign: sign(timeStamp + nonceStr) } }
@@ -112,18 +112,18 @@ function openTrade(world: World, payable: Payable, channelCode: string, weixinCo
  * is closed and this call fails.
  */
 export function endTrade(world: World, reqsn: string, paid: boolean) {
-  whenAskedOf(world).forEach(goOn => goOn())
+  onNotificationPoll(world).forEach(goOn => goOn())
   const trade = tradesOf(world).get(reqsn)
   if (!trade || trade.status !== 'open') throw new Refusal('交易不存在或已关闭')
   trade.status = paid ? 'paid' : 'closed'
-  if (!paid) return trade.payable.failed?.()
+  if (!paid) return trade.payable.onFailed?.()
   const end = payment('1', trade.channelCode)
-  const { late } = providerOf(world)
+  const { reportDelay } = providerOf(world)
   function tell() {
-    trade!.isTold = true
-    trade!.payable.paid(end)
+    trade!.isReported = true
+    trade!.payable.onPaid(end)
   }
-  if (late) setTimeout(tell, late)
+  if (reportDelay) setTimeout(tell, reportDelay)
   else tell()
 }
 
@@ -159,6 +159,6 @@ export function payments({ world, site, get }: Sandbox) {
   })
   /** Tools use this to choose whether the user pays on the provider's page. */
   get('/sandbox/paymentPage', ({ query }) => {
-    providerOf(world).page = query.on === 'true'
+    providerOf(world).usesWebPage = query.on === 'true'
   })
 }

@@ -1,14 +1,14 @@
 /** The phones of signed-in users, with the notifications that wait for them. */
 import type { IncomingHttpHeaders } from 'node:http'
 import type { Sandbox } from '../http.ts'
-import { escapeHtml, greeting, sendPage } from '../sites/webPage.ts'
+import { escapeHtml, headerCard, sendPage } from '../sites/webPage.ts'
 import { perWorld, type World } from '../world.ts'
 
 export interface Notification {
   msg_id: string
   title: string
   content: string
-  /** Extra data as URL-encoded JSON. The service sends it in this form. */
+  /** Extra data as URL-encoded JSON. The server sends it in this form. */
   n_extras: string
 }
 
@@ -32,11 +32,11 @@ export function notify(world: World, userId: string, title: string, content: str
 }
 
 /** Some features change their records as time passes. They add their functions here. These run each time a phone asks for notifications. */
-export const whenAskedOf = perWorld(() => new Set<() => void>())
+export const onNotificationPoll = perWorld(() => new Set<() => void>())
 
 export function phones({ world, site }: Sandbox) {
   site('/push', (request, response) => {
-    whenAskedOf(world).forEach(goOn => goOn())
+    onNotificationPoll(world).forEach(goOn => goOn())
     const phone = phonesOf(world).get(phoneId(request.headers) ?? '')
     response.setHeader('Content-Type', 'application/json; charset=utf-8')
     response.end(JSON.stringify(phone?.waiting.splice(0) ?? []))
@@ -48,7 +48,7 @@ export function phones({ world, site }: Sandbox) {
     const content = searchParams.get('content') ?? '点按查看订单'
     const path = searchParams.get('path') ?? '/pages/car/order'
     const message = { msg_id: String(Date.now()), n_extras: encodeURIComponent(JSON.stringify({ path })) }
-    sendPage(response, '锁屏', greeting('锁屏', '应用没有运行时收到的通知。点按它，应用会打开对应的页面。')
+    sendPage(response, '锁屏', headerCard('锁屏', '应用没有运行时收到的通知。点按它，应用会打开对应的页面。')
     + `<a class="card" href="/?notification=${encodeURIComponent(JSON.stringify(message))}">`
     + `<strong>${escapeHtml(title)}</strong><br><small>${escapeHtml(content)}</small></a>`)
   })

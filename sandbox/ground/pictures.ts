@@ -3,7 +3,7 @@
  * rose for care, green for food, traffic and nature, violet for free time, yellow for papers, money and sweets.
  */
 import type { World } from '../world.ts'
-import { keepFile } from './oss.ts'
+import { addFile } from './oss.ts'
 
 const signs = {
   blue: `
@@ -41,7 +41,7 @@ const usual = new Map(Object.entries(signs).flatMap(([colour, names]) =>
 /**
  * Splits the name of an icon into its colour and the icon itself. Without a colour the usual one is used. "blue/car-profile" is a blue car.
  */
-export function readSign(name: string) {
+export function parseIconName(name: string) {
   const [sign, colour = usual.get(sign)] = name.split('/').reverse()
   if (!usual.has(sign) || !Object.hasOwn(signs, colour!)) {
     throw new Error(`There is no picture of "${name}": take an icon from sandbox/ground/pictures.ts, or add it there`)
@@ -53,7 +53,7 @@ export function readSign(name: string) {
 export const people = ['woman', 'woman-bun', 'woman-curly', 'old-woman', 'girl', 'man', 'man-beard', 'man-curly', 'old-man', 'boy']
 
 function known(name: string) {
-  if (!people.includes(name)) readSign(name)
+  if (!people.includes(name)) parseIconName(name)
   return name
 }
 
@@ -64,5 +64,5 @@ export const bannerOf = (name: string, title: string, text: string, height = 343
   `/cdn/banner/${known(name)}.png?${new URLSearchParams({ title, text, height: String(height) })}`
 
 /** Registers photos as if a user had uploaded them. It returns their ids for a record, joined by commas. */
-export const keepPhotos = (world: World, ...names: string[]) =>
-  names.map((name, index) => keepFile(world, photoOf(name, '600x600', String(index)))).join()
+export const addPhotos = (world: World, ...names: string[]) =>
+  names.map((name, index) => addFile(world, photoOf(name, '600x600', String(index)))).join()

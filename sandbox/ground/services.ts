@@ -9,7 +9,7 @@ type Review = ServiceReview & { menuId: string }
 /** The names of the videos that some services have as their cover. */
 const clips: Record<string, string> = { 日常保洁: 'cleaning', 全屋深度保洁: 'cleaning', 挂机空调清洗: 'cooling', 中央空调清洗: 'cooling' }
 
-const offTheShelf = ['除甲醛检测']
+const discontinued = ['除甲醛检测']
 
 function toMenu(id: string, parentId: string, { name, icon, route, type, enabled = 'Y', badge }: Link): ServiceMenu {
   const program = type === '3' ? { appId: 'wx0000sandbox01', originalId: 'gh_sandbox01' } : {}
@@ -39,7 +39,7 @@ function toService(id: string, menu: ServiceMenu, group: Group, icon: string, [t
         + `<p><img src="${photoOf(icon, '600x400', `${id}d`)}" width="600" height="400" alt=""></p>`
         + `<blockquote>服务不满意，24 小时内联系客服，免费返工。</blockquote>`,
     },
-    enabled: offTheShelf.includes(title) ? 'N' : 'Y',
+    enabled: discontinued.includes(title) ? 'N' : 'Y',
     enterpriseId: 'ww0000sandbox',
     customerServiceLink: 'https://work.weixin.qq.com/kfid/sandbox',
     unionPayDiscountEnabled: number % 4 ? 'N' : 'Y',

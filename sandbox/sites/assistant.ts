@@ -1,4 +1,4 @@
-/** The assistant's server. It talks with residents, and calls the service in their name. */
+/** The assistant's server. It talks with residents, and calls the server in their name. */
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
@@ -8,7 +8,7 @@ import { parseJson } from '../../src/utils/parseJson.ts'
 import { readBody, type Sandbox } from '../http.ts'
 import { perWorld, type User, type World } from '../world.ts'
 import { dailyQuestions } from './assistant/answers.ts'
-import { toMessages, type Said, type Talk } from './assistant/road.ts'
+import { toMessages, type UserInput, type FlowContext } from './assistant/flow.ts'
 import { answer, type Business } from './assistant/talk.ts'
 
 interface StoredConversation extends Conversation {
@@ -44,7 +44,7 @@ const inPieces = (frames: StreamFrame[]) => frames.flatMap(frame => frame.type =
   : frame)
 
 /** Returns whether the user has tapped an option, and not typed the words. */
-function isChoice({ text, data }: Said, last?: AssistantMessage) {
+function isChoice({ text, data }: UserInput, last?: AssistantMessage) {
   const card = Object(last?.data) as MessageData
   if (last?.messageType !== 'widget') return text === '确认'
   return text === '确认' || JSON.stringify(card).includes(`"${text}"`)
@@ -52,12 +52,12 @@ function isChoice({ text, data }: Said, last?: AssistantMessage) {
 }
 
 async function talk(
-  { world, write }: Sandbox, user: User, request: TurnRequest, agentType: string, origin: string, response: ServerResponse,
+  { world, toJson }: Sandbox, user: User, request: TurnRequest, agentType: string, origin: string, response: ServerResponse,
 ) {
   const { content, params, images, enableThinking } = request
   const conversation = conversationFor(world, user, request.conversationId, agentType, content || '图片')
-  const said: Said = { text: content.trim(), params, data: params?.selectedFieldData ?? {} }
-  const service: Talk['service'] = async (method, path, data = {}) => {
+  const said: UserInput = { text: content.trim(), params, data: params?.selectedFieldData ?? {} }
+  const service: FlowContext['service'] = async (method, path, data = {}) => {
     const query = method === 'GET' ? `?${new URLSearchParams(JSON.parse(JSON.stringify(data)))}` : ''
     const reply = await fetch(`${origin}/app-api${path}${query}`, {
       method,
@@ -81,7 +81,7 @@ async function talk(
     messageOf('assistant', { ...message, reasoningContent: place ? undefined : reasoningContent })))
 
   response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8', 'Cache-Control': 'no-cache' })
-  const send = (frame: StreamFrame) => response.write(`data: ${write(frame, origin)}\n\n`)
+  const send = (frame: StreamFrame) => response.write(`data: ${toJson(frame, origin)}\n\n`)
   send({ conversationId: conversation.id, currentState: state, currentInteractiveMode: business ? 'interactive' : 'chat' })
   for (const frame of inPieces(frames)) {
     if (response.destroyed) return
@@ -101,14 +101,14 @@ async function isMp3(file: File) {
 const prefix = '/ai/api/v1/'
 
 export function assistant(sandbox: Sandbox) {
-  const { world, site, write } = sandbox
+  const { world, site, toJson } = sandbox
   site(prefix, async (request: IncomingMessage, response: ServerResponse, { pathname, searchParams }) => {
     const path = pathname.slice(prefix.length)
     const origin = `http://${request.headers.host}`
     const end = (data: unknown, code = 200, message = '') => {
       response.statusCode = code === 200 && path === 'share/create' ? 201 : code
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
-      response.end(write({ code, data, message }, origin))
+      response.end(toJson({ code, data, message }, origin))
     }
     if (path.startsWith('share/') && request.method === 'GET') {
       const messages = sharesOf(world).get(decodeURIComponent(path.slice('share/'.length)))

@@ -1,7 +1,7 @@
 /** A partner's page for trying out the functions that the app offers to outside pages. It has a button for each. */
 import { startPayment } from '../ground/payments.ts'
 import { Refusal, type Sandbox } from '../http.ts'
-import { greeting, sendPage } from './webPage.ts'
+import { headerCard, sendPage } from './webPage.ts'
 
 const dot = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z/C/HgAGgwJ/lK3Q6wAAAABJRU5ErkJggg=='
 
@@ -81,14 +81,14 @@ export function bridge({ world, site, get }: Sandbox) {
       const order = { paid: false }
       orders.set(outTradeNo, order)
       const { payUrl = '{}' } = startPayment(world, {
-        orderNo: outTradeNo, userId: '1', subject: '合作网站订单', amount: 9.9, isPaid: () => order.paid, paid: () => void (order.paid = true),
+        orderNo: outTradeNo, userId: '1', subject: '合作网站订单', amount: 9.9, isPaid: () => order.paid, onPaid: () => void (order.paid = true),
       }, { channelCode: 'WECHAT' }, origin) as { payUrl?: string }
       return response.end(JSON.stringify({ outTradeNo, amount: 9.9, paymentParams: payUrl.startsWith('{') ? payUrl : '{}' }))
     }
     const buttons = trials.map(([title, method, params = {}]) =>
       `<button class="card" data-method="${method}" data-params='${JSON.stringify(params)}'>
       ${title}<br><small>${method}</small></button>`).join('')
-    sendPage(response, '能力演示', greeting('合作网站', '每个按钮调用应用的一种能力，结果显示在下方。')
+    sendPage(response, '能力演示', headerCard('合作网站', '每个按钮调用应用的一种能力，结果显示在下方。')
     + `<div class="grid">${buttons}<button class="card" id="pay">下单并支付 ¥9.90<br><small>pay.allinpay</small></button>
         <button class="card" id="upload">选图并上传<br><small>file.upload</small></button></div>
         <p class="card">${links.map(([title, href]) => `<a href="${href}">${title}</a>`).join('　')}</p>

@@ -4,7 +4,7 @@ import { addResidentMenus } from '../ground/mine.ts'
 import { startPayment } from '../ground/payments.ts'
 import { Refusal, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
-import { complaint, greeting, readToken, sendPage } from './webPage.ts'
+import { errorCard, headerCard, readToken, sendPage } from './webPage.ts'
 
 const prefix = '/calligraphy'
 const price = 68
@@ -44,8 +44,8 @@ export function calligraphy({ world, site }: Sandbox) {
       const isPaid = user && paid.has(user.userId)
       const action = isPaid ? '<strong>报名成功</strong><br>周四晚上见' : `<button>微信支付 ¥${price}</button>`
       return sendPage(response, '书法课', user
-        ? greeting('书法入门十讲', `${user.nickName}，每周四 19:00 · 自带毛笔`) + `<section class="card">${action}<p id="state"></p></section>${script}`
-        : complaint('登录信息无效或已过期，请从 Welmo 重新进入'))
+        ? headerCard('书法入门十讲', `${user.nickName}，每周四 19:00 · 自带毛笔`) + `<section class="card">${action}<p id="state"></p></section>${script}`
+        : errorCard('登录信息无效或已过期，请从 Welmo 重新进入'))
     }
     response.setHeader('Content-Type', 'application/json; charset=utf-8')
     try {
@@ -54,7 +54,7 @@ export function calligraphy({ world, site }: Sandbox) {
       const { userId } = user
       response.end(JSON.stringify(startPayment(world, {
         orderNo: `SF${dayjs().format('YYYYMMDDHHmmss')}`, userId, subject: '书法入门十讲', amount: price,
-        isPaid: () => paid.has(userId), paid: () => void paid.add(userId),
+        isPaid: () => paid.has(userId), onPaid: () => void paid.add(userId),
       }, { channelCode: 'WECHAT', code }, origin)))
     } catch (error) {
       response.end(JSON.stringify({ msg: (error as Refusal).msg ?? '系统繁忙' }))

@@ -1,7 +1,7 @@
 /** Draws the sandbox's pictures. They all have the same kind of icons, light and background. */
 import { createRequire } from 'node:module'
 import { signTones } from '../../src/utils/signTones.ts'
-import { readSign, type Colour } from '../ground/pictures.ts'
+import { parseIconName, type Colour } from '../ground/pictures.ts'
 import { drawPortrait } from './portraits.ts'
 
 interface Shades { light: string, base: string, deep: string, soft: string, tint: string }
@@ -42,7 +42,7 @@ const disc = (x: number, y: number, width: number, height: number, fill: string,
   `<ellipse cx="${x}" cy="${y}" rx="${width / 2}" ry="${height / 2}" fill="${fill}" ${more}/>`
 
 export function icon(name: string) {
-  const { sign, colour } = readSign(name)
+  const { sign, colour } = parseIconName(name)
   const { light, deep } = shades[colour]
   return svg(128, 128, `${gradient('shade', light, deep, 'x2="0" y2="1"')}
     <g transform="translate(6 6) scale(${116 / 256})" fill="url(#shade)">${bodyOf(sign)}</g>`)
@@ -64,7 +64,7 @@ function thing(sign: string, colour: Colour, x: number, y: number, size: number)
 
 /** Draws an icon on a white disc, with a small icon beside it. So two pictures of the same thing look different. */
 function stage(name: string, x: number, y: number, size: number, seed: number) {
-  const { sign, colour } = readSign(name)
+  const { sign, colour } = parseIconName(name)
   const { light, deep } = shades[colour]
   const isWarm = ['orange', 'rose', 'yellow'].includes(colour)
   const others = besides[colour].filter(other => other !== sign)
@@ -78,7 +78,7 @@ function stage(name: string, x: number, y: number, size: number, seed: number) {
 }
 
 const ground = (name: string, width: number, height: number) => {
-  const { tint, soft } = shades[readSign(name).colour]
+  const { tint, soft } = shades[parseIconName(name).colour]
   return `<defs>${gradient('ground', tint, soft)}</defs><rect width="${width}" height="${height}" fill="url(#ground)"/>`
 }
 

@@ -4,7 +4,7 @@ import { pageOf, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { goods } from './mallGoods.ts'
 import { orderPage, paymentPage } from './mallOrders.ts'
-import { complaint, escapeHtml, greeting, readToken, sendPage } from './webPage.ts'
+import { errorCard, escapeHtml, headerCard, readToken, sendPage } from './webPage.ts'
 
 const merchantCode = '3'
 
@@ -18,7 +18,7 @@ const list = () => `<main class="grid">${goods.map(card).join('')}</main>`
 
 function detail(id: unknown) {
   const item = goods.find(item => item.id === String(id))
-  if (!item) return complaint('商品已下架')
+  if (!item) return errorCard('商品已下架')
   return `<article class="card">${picture(item)}<h1>${escapeHtml(item.name)}</h1>${price(item)}
     <p><small>${escapeHtml(item.tags ?? '品质保证')} · 已售${item.sales}</small></p></article>
     <p class="card">满 99 元包邮，下单后 24 小时内发出；生鲜坏果拍照即赔。</p><a class="card" href="/mall">查看全部商品</a>`
@@ -42,7 +42,7 @@ export function mall({ world, get, site }: Sandbox) {
 
   const show: Parameters<typeof site>[1] = (request, response, { pathname, searchParams }) => {
     const merchant = searchParams.get('merId')
-    if (merchant && merchant !== merchantCode) return sendPage(response, '商城', complaint('商户不存在'), 404)
+    if (merchant && merchant !== merchantCode) return sendPage(response, '商城', errorCard('商户不存在'), 404)
     const { user, detailId, problem } = readVisitor(searchParams.get('token'), merchant ? '' : request.headers.cookie)
     const pages: Record<string, () => string> = {
       '': () => detailId ? detail(detailId) : list(),
@@ -52,10 +52,10 @@ export function mall({ world, get, site }: Sandbox) {
       '/pages/goods/order_payment/index': () => paymentPage(world, user, request, searchParams),
     }
     const page = pages[pathname.replace(/^\/mall|\/$/g, '')]
-    if (!page) return sendPage(response, '商城', complaint('页面不存在'), 404)
+    if (!page) return sendPage(response, '商城', errorCard('页面不存在'), 404)
     response.setHeader('Set-Cookie', `mall=${user ? world.tokenFor(user.phonenumber) : ''}; Path=/; HttpOnly`)
-    const welcome = user ? greeting(`${user.nickName}，欢迎光临`, '会员价已生效') : greeting('欢迎光临', '登录后下单享会员价')
-    sendPage(response, '臻选商城', (problem ? complaint(problem) : welcome) + page())
+    const welcome = user ? headerCard(`${user.nickName}，欢迎光临`, '会员价已生效') : headerCard('欢迎光临', '登录后下单享会员价')
+    sendPage(response, '臻选商城', (problem ? errorCard(problem) : welcome) + page())
   }
   site('/mall', show)
   site('/pages/', show)

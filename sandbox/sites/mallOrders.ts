@@ -1,11 +1,11 @@
-/** The mall's orders. The service lists them for the app. Users pay and delete them on the mall's own pages. */
+/** The mall's orders. The server lists them for the app. Users pay and delete them on the mall's own pages. */
 import dayjs from 'dayjs'
 import type { IncomingMessage } from 'node:http'
 import type { MallOrder } from '../../src/api/mall.ts'
-import { ownPageOf, type Sandbox } from '../http.ts'
+import { pageOfUserRecords, type Sandbox } from '../http.ts'
 import { perWorld, type User, type World } from '../world.ts'
 import { goods } from './mallGoods.ts'
-import { complaint, escapeHtml } from './webPage.ts'
+import { errorCard, escapeHtml } from './webPage.ts'
 
 interface StoredMallOrder extends MallOrder {
   userId: string
@@ -37,7 +37,7 @@ const mallOrdersOf = perWorld((): StoredMallOrder[] => bought.map(([daysAgo, sta
 }))
 
 export function mallOrders({ world, get }: Sandbox) {
-  get('/app/ecommerce/mall/order/list', call => ownPageOf(mallOrdersOf(world), call, 'status'))
+  get('/app/ecommerce/mall/order/list', call => pageOfUserRecords(mallOrdersOf(world), call, 'status'))
 }
 
 const states: Record<string, string> = {
@@ -61,7 +61,7 @@ type ShowOrder = (order: StoredMallOrder, isSent: boolean, all: StoredMallOrder[
 const page = (show: ShowOrder): Page => (world, user, { method }, query) => {
   const all = mallOrdersOf(world)
   const order = all.find(({ orderNo, userId }) => orderNo === query.get('orderNo') && userId === user?.userId)
-  return order ? show(order, method === 'POST', all) : complaint('订单不存在')
+  return order ? show(order, method === 'POST', all) : errorCard('订单不存在')
 }
 
 export const orderPage = page((order, isSent, all) => {

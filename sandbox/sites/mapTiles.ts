@@ -1,6 +1,6 @@
 /** Draws the square pictures ("tiles") of which the map consists. All zoom levels show the same streets, river and names. */
 import {
-  chance, fromGrid, fromWorld, lake, rankOf, river, streetDistance, streetName, toGrid, toSpot, worldWidth, type GridSpot, type Spot,
+  stableRandom, fromGrid, fromWorld, lake, rankOf, river, streetDistance, streetName, toGrid, toSpot, worldWidth, type GridSpot, type Spot,
 } from '../city.ts'
 import type { Place, PlaceKind } from '../places.ts'
 
@@ -76,7 +76,7 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
   function houses(u: number, v: number) {
     for (const [row, width] of [[30, 62], [78, 54], [126, 62]]) {
       for (const start of [26, 110]) {
-        if (chance(u, v, row, start) < 0.2) continue
+        if (stableRandom(u, v, row, start) < 0.2) continue
         layers.houses += `<polygon points="${text(block(u + start, v + row, width, 17))}"/>`
       }
     }
@@ -86,15 +86,15 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
   function quarter(i: number, j: number) {
     const [u, v] = [i * streetDistance, j * streetDistance]
     const kind = used.get(`${i},${j}`)
-    if (kind ? kind === 'park' : chance(i, j) < 0.13) {
+    if (kind ? kind === 'park' : stableRandom(i, j) < 0.13) {
       layers.parks += `<polygon points="${text(block(u + 45, v + 45, 510, 510))}"/>`
       return
     }
     if (zoom < firstZoom[0]) return
     const third = streetDistance / 3
     for (const part of [1, 2]) {
-      if (chance(i, j, part) < 0.75) road(0, line([u + part * third, v], [u + part * third, v + streetDistance]))
-      if (chance(i, j, part, 7) < 0.75) road(0, line([u, v + part * third], [u + streetDistance, v + part * third]))
+      if (stableRandom(i, j, part) < 0.75) road(0, line([u + part * third, v], [u + part * third, v + streetDistance]))
+      if (stableRandom(i, j, part, 7) < 0.75) road(0, line([u, v + part * third], [u + streetDistance, v + part * third]))
     }
     if (zoom < 16) return
     for (const a of [0, 1, 2]) for (const b of [0, 1, 2]) houses(u + a * third, v + b * third)

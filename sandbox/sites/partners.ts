@@ -4,7 +4,7 @@ import { iconOf } from '../ground/pictures.ts'
 import { partnerOrigin, Refusal, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import type { User } from '../world.ts'
-import { complaint, greeting, readToken, sendPage } from './webPage.ts'
+import { errorCard, headerCard, readToken, sendPage } from './webPage.ts'
 
 const item = ([title, text, icon, href = '']: string[]) => `<a class="card row" ${href && `href="${href}"`}>
   <img src="${iconOf(icon)}" alt=""><div><strong>${title}</strong><br><small>${text}</small></div></a>`
@@ -57,12 +57,12 @@ const clients: Record<string, { title: string, path: string, items: string[][], 
 export function partners({ world, get, site }: Sandbox) {
   site('/outside/', (_request, response, { pathname, searchParams }) => {
     const page = pages[pathname.split('/')[2]]
-    if (!page) return sendPage(response, '页面不存在', complaint('页面不存在'), 404)
+    if (!page) return sendPage(response, '页面不存在', errorCard('页面不存在'), 404)
     const token = searchParams.get('token')
     const phone = token && readToken(token, settings.VITE_PARTNER_KEY, settings.VITE_PARTNER_IV)?.phone
     const user = world.userOfPhone(String(phone))
     const problem = token ? '登录信息无效或已过期，请从 Welmo 重新进入' : '缺少登录信息，请从 Welmo 进入'
-    const head = user ? greeting(`${user.nickName}，您好`, '已通过 Welmo 登录') : complaint(problem)
+    const head = user ? headerCard(`${user.nickName}，您好`, '已通过 Welmo 登录') : errorCard(problem)
     sendPage(response, page.title, head + page.items.map(item).join(''))
   })
 
@@ -81,7 +81,7 @@ export function partners({ world, get, site }: Sandbox) {
   site('/partner/', ({ headers }, response, { pathname, searchParams }) => {
     const [, , id, name] = pathname.split('/')
     const client = clients[id]
-    if (!client) return sendPage(response, '页面不存在', complaint('页面不存在'), 404)
+    if (!client) return sendPage(response, '页面不存在', errorCard('页面不存在'), 404)
     const ticket = searchParams.get('ticket') ?? ''
     const signedIn = tickets.get(ticket)
     // A ticket works only once. After that, the site recognises the user by a cookie. Browsers don't send this cookie inside a frame.
@@ -90,8 +90,8 @@ export function partners({ world, get, site }: Sandbox) {
     const user = signedIn?.client === id ? signedIn.user : world.userOfToken(remembered)
     if (user) response.setHeader('Set-Cookie', `partner=${world.tokenFor(user.phonenumber)}; Path=/partner/; HttpOnly`)
     const head = user
-      ? greeting(`${user.nickName}，您好`, '已通过 Welmo 单点登录')
-      : complaint(ticket ? '登录凭证已失效，请从 Welmo 重新进入' : '未登录，请从 Welmo 进入')
+      ? headerCard(`${user.nickName}，您好`, '已通过 Welmo 单点登录')
+      : errorCard(ticket ? '登录凭证已失效，请从 Welmo 重新进入' : '未登录，请从 Welmo 进入')
     const inner = client.inner[name]
     sendPage(response, client.title, head + (inner ? (user ? inner : []) : client.items).map(item).join(''))
   })

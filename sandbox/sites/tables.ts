@@ -2,7 +2,7 @@
 import { iconOf } from '../ground/pictures.ts'
 import type { Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
-import { complaint, escapeHtml, greeting, readToken, sendPage } from './webPage.ts'
+import { errorCard, escapeHtml, headerCard, readToken, sendPage } from './webPage.ts'
 
 const dishes: [name: string, icon: string, price: number][] = [
   ['东坡肉套餐', 'fork-knife', 32],
@@ -16,7 +16,7 @@ export function tables({ world, site }: Sandbox) {
     const token = readToken(searchParams.get('token') ?? '', settings.VITE_PARTNER_KEY, settings.VITE_PARTNER_IV)
     const user = world.userOfPhone(String(token?.phone))
     const table = new URLSearchParams(searchParams.get('params') ?? '').get('tableNo')
-    const head = user ? greeting(`${table ?? '未选'}桌`, `${user.nickName}，请点餐`) : complaint('登录信息无效或已过期，请重新扫码')
+    const head = user ? headerCard(`${table ?? '未选'}桌`, `${user.nickName}，请点餐`) : errorCard('登录信息无效或已过期，请重新扫码')
     sendPage(response, '扫码点餐', head + dishes.map(([name, icon, price]) =>
       `<section class="card row"><img src="${iconOf(icon)}" alt="">
       <div><strong>${escapeHtml(name)}</strong><br><span class="price">¥${price}</span></div></section>`).join(''))

@@ -31,9 +31,9 @@ export function sendPage(response: ServerResponse, title: string, body: string, 
 <title>${escapeHtml(title)}</title><style>${style}</style><body>${body}</body></html>`)
 }
 
-export const greeting = (title: string, text: string) =>
+export const headerCard = (title: string, text: string) =>
   `<section class="card hello"><strong>${escapeHtml(title)}</strong><br><small>${escapeHtml(text)}</small></section>`
-export const complaint = (text: string) => `<section class="card wrong" role="alert">${escapeHtml(text)}</section>`
+export const errorCard = (text: string) => `<section class="card wrong" role="alert">${escapeHtml(text)}</section>`
 
 const lifetime = 10 * 60_000
 

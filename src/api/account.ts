@@ -63,7 +63,7 @@ interface AppleLogin {
   smsCode: string
 }
 
-/** Throws if the answer has no token, even if the service reports a success. */
+/** Throws if the answer has no token, even if the server reports a success. */
 function checkSession(session?: Partial<Session>) {
   if (session?.token) return session as Session
   toast('登录失败，请重试')
@@ -88,10 +88,10 @@ export const oneClickLogin = asLatestSignIn(async (data: AppleLogin) => {
   return session?.token ? session as Session : undefined
 })
 
-/** Returns no token if the service doesn't accept the parameters. */
+/** Returns no token if the server doesn't accept the parameters. */
 export const tvrLogin = asLatestSignIn((params: string) => post<Partial<Session> | undefined>('/tvrLogin', { params }))
 
-/** The service's numbers for the purposes of an SMS code. */
+/** The server's numbers for the purposes of an SMS code. */
 export const smsCodeTypes = { register: 11, login: 12, deregister: 14, verify: 16 } as const
 type SmsCodeType = (typeof smsCodeTypes)[keyof typeof smsCodeTypes]
 
@@ -136,7 +136,7 @@ const withToken = (token: string) => ({ isToken: false, [envConfig.TOKEN_NAME]: 
 export async function getInfo(token?: string): Promise<Account> {
   const account = asRecord<Account>(await requestData({ url: '/getInfo', ...token && { headers: withToken(token), quiet: true } }))
   const { user } = account
-  // Some services send the user's id as `id`, others as `userId`. The app needs it, since it stores each user's data under their id.
+  // Some servers send the user's id as `id`, others as `userId`. The app needs it, since it stores each user's data under their id.
   if (user) user.userId ??= user.id as string
   return { ...account, houseInfo: asList(account.houseInfo), userVehicle: asList(account.userVehicle) }
 }

@@ -81,7 +81,7 @@ export async function searchAddress(params: { keyword: string, pageIndex: number
 
 /** Splits a pasted text into the named fields. */
 export const extractFields = <Name extends string>(content: string, fields: readonly Name[]) =>
-  requestData<Record<string, string>>({ url: '/app/agent/extractFields', method: 'post', data: { content, fields }, isQuestion: true }) as
+  requestData<Record<string, string>>({ url: '/app/agent/extractFields', method: 'post', data: { content, fields }, isReadOnly: true }) as
     Promise<Partial<Record<Name, string>> | undefined>
 
 export const isDefaultAddress = ({ isDefault }: UserAddress) => isDefault === '1'

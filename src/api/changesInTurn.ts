@@ -2,12 +2,12 @@
  * Sends changes of one record one after another. If a change gets no answer, it may still arrive late and undo the next change. So the
  * next change waits. If the same change is sent again, it needn't wait.
  */
-import { holdRestart } from '@/platform/lifecycle'
+import { blockRestart } from '@/platform/lifecycle'
 import { wait } from '@/platform/timers'
 import { asRecord } from '@/utils/shapes'
 import { isUnanswered, type RequestOptions } from './request'
 
-/** After the connection has broken, a change may still reach the service for this time, in ms. */
+/** After the connection has broken, a change may still reach the server for this time, in ms. */
 export const lateArrivalTime = 12 * 1000
 
 /** The latest change of each record. `over` settles when neither it nor an earlier one can arrive any more. */
@@ -21,7 +21,7 @@ export function sendInTurn<Answer>({ url, data }: Pick<RequestOptions, 'url' | '
   async function run() {
     if (earlier && earlier.text !== text) {
       const patience = setTimeout(sayWait, 500)
-      await holdRestart(earlier.over)
+      await blockRestart(earlier.over)
       clearTimeout(patience)
     }
     return send()

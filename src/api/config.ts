@@ -2,16 +2,16 @@ import { envConfig } from '@/envConfig'
 import { firstGiven } from '@/utils/shapes'
 import { path, quietly, request } from './request'
 
-/** The service sends this message with every success. */
+/** The server sends this message with every success. */
 const success = '操作成功'
 
-/** Returns a value of the service's configuration. Some services send it in `msg` instead of `data`. Rejects if there is no value. */
+/** Returns a value of the server's configuration. Some servers send it in `msg` instead of `data`. Rejects if there is no value. */
 export async function getConfigKey(key: string) {
-  const { data, msg } = await request<string | undefined>({ url: path`/app/config/configKey/${key}`, isQuestion: true })
+  const { data, msg } = await request<string | undefined>({ url: path`/app/config/configKey/${key}`, isReadOnly: true })
   return String(firstGiven(data, msg === success ? '' : msg) ?? '').trim()
 }
 
-/** Returns the phone number of customer service. If the service sends none, this is the number in the app's settings. */
+/** Returns the phone number of customer service. If the server sends none, this is the number in the app's settings. */
 export async function findHotline() {
   try {
     return await quietly(() => getConfigKey('service.hotline')) || envConfig.SERVICE_HOTLINE

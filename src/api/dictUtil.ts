@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { picturesInView } from '@/platform/firstPictures'
+import { awaitPictures } from '@/platform/firstPictures'
 import { network } from '@/platform/network'
 import { fetchDictByType, type DictItem } from './dictionary'
 import { quietly } from './request'
@@ -33,7 +33,7 @@ async function getDictByType(type: string) {
   return loading
 }
 
-/** Dictionaries that couldn't be loaded. The app tries again when the service can be reached again. */
+/** Dictionaries that couldn't be loaded. The app tries again when the server can be reached again. */
 const missing = shallowReactive(new Set<string>())
 network.on('return', () => quietly(() => missing.forEach(getDictByType)))
 
@@ -44,12 +44,12 @@ export const dictUtil = {
   getDictByType,
   /** Returns the dictionary if it is loaded. In a template, the result changes when it arrives. */
   getCachedDict: (type: string) => cache.get(type),
-  /** Loads the dictionary from the service, even if it is already in the app. */
+  /** Loads the dictionary from the server, even if it is already in the app. */
   getDictByType1: loadAnew,
   clearDictCache: (type?: string) => void (type ? cache.delete(type) : cache.clear()),
   clearAllDictCache: () => cache.clear(),
   hasDictCache: (type: string) => cache.has(type),
-  isAwaited: (type: string) => !cache.has(type) && !missing.has(type),
+  isLoading: (type: string) => !cache.has(type) && !missing.has(type),
   getCachedDictTypes: () => [...cache.keys()],
 
   /** Returns the label of a value. If the dictionary isn't loaded yet, this starts loading it and returns nothing. */
@@ -62,7 +62,7 @@ export const dictUtil = {
     dictUtil.findLabel(type, value) ?? (running.has(type) ? '' : cache.get(type)?.length ? '未知' : '未获取字典列表'),
 
   async getCommonlyUsedDict() {
-    await picturesInView()
+    await awaitPictures()
     const types = ['yes_no', 'identity_dict', 'approval_status', 'badge_type', 'snapshot_status', 'venue_type_vouchers', 'venue_type_hour']
     types.forEach(getDictByType)
   },

@@ -33,7 +33,7 @@ export interface HomePageConfig {
 
 const builtIn = appConstants.homePageDefaultConfig
 
-/** Adds missing fields to a configuration that comes from the service or from the phone's storage. */
+/** Adds missing fields to a configuration that comes from the server or from the phone's storage. */
 export function completeHomePageConfig(given: unknown): HomePageConfig {
   const config = asRecord<HomePageConfig>(given)
   const theme = config.bizAppHomePageThemeVo
@@ -49,4 +49,4 @@ export function completeHomePageConfig(given: unknown): HomePageConfig {
 }
 
 export const queryHomePageConfig = (communityId: string) =>
-  request<Partial<HomePageConfig> | undefined>({ url: '/app/homePageConfig/queryConfig', params: { communityId }, isQuestion: true })
+  request<Partial<HomePageConfig> | undefined>({ url: '/app/homePageConfig/queryConfig', params: { communityId }, isReadOnly: true })

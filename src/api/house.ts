@@ -87,14 +87,14 @@ export interface AreaNeighborhood {
 
 /** Returns the communities in which the user has a house. */
 export const getUserCommunityList = () => requestList<AreaCommunityGroup>({ url: `${house}/selectUserCommunityList` })
-/** Returns whether the user has no community. If the service sends no list, the app can't know, and this returns false. */
+/** Returns whether the user has no community. If the server sends no list, the app can't know, and this returns false. */
 export async function hasNoCommunity() {
   const areas = await requestData<AreaCommunityGroup[]>({ url: `${house}/selectUserCommunityList` })
   return Array.isArray(areas) && !areas.length
 }
 export const listAreaCommunities = () => requestList<AreaCommunityGroup>({ url: `${house}/areaCommunityList` })
 
-/** The service's answer for neighbourhoods. Its list has another name than the one for communities. */
+/** The server's answer for neighbourhoods. Its list has another name than the one for communities. */
 interface NeighborhoodAnswer {
   areaName: string
   areaCode: string

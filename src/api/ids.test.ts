@@ -9,7 +9,7 @@ import { deleteOss, uploadToOss } from './oss'
 const id = '1900000000000000456'
 /** Puts the long id into the answer as a number. JavaScript itself would round it. */
 const answer = (fields: object) => () =>
-  new Response(sandbox.write({ code: 200, ...fields }, '').replaceAll(`"${id}"`, id), { headers: { 'Content-Type': 'application/json' } })
+  new Response(sandbox.toJson({ code: 200, ...fields }, '').replaceAll(`"${id}"`, id), { headers: { 'Content-Type': 'application/json' } })
 
 beforeAll(() => store.SET_token(tokenOf('13800000001')))
 

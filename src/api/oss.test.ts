@@ -1,11 +1,11 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { appEvents } from '@/platform/appEvents'
 import { store } from '@/store'
-import { Body, Refusal } from '../../sandbox/http'
+import { FullAnswer, Refusal } from '../../sandbox/http'
 import { tokenOf } from '../../sandbox/world'
 import { loseAnswers, sandbox } from '../../test/sandbox'
 import { deleteOss, listOssByIds, uploadToOss } from './oss'
-import { isCalledOff } from './request'
+import { isCancelledCall } from './request'
 
 beforeAll(() => store.SET_token(tokenOf('13800000001')))
 
@@ -32,7 +32,7 @@ test('who has to sign in again is asked to: without its pictures many a form can
   sandbox.post('/app/oss/upload', () => {
     throw new Refusal('登录状态已过期', 401)
   })
-  await expect(uploadToOss(picture('a.png'))).rejects.toSatisfy(isCalledOff)
+  await expect(uploadToOss(picture('a.png'))).rejects.toSatisfy(isCancelledCall)
   expect(asked).toHaveBeenCalledOnce()
   stop()
 })
@@ -43,6 +43,6 @@ test.each([
   [{ code: 500, msg: '' }, '上传失败'],
   [{ code: 200, data: null }, '上传响应格式错误'],
 ])('reads the answer %j', async (answer, expected) => {
-  sandbox.post('/app/oss/upload', () => new Body(answer))
+  sandbox.post('/app/oss/upload', () => new FullAnswer(answer))
   expect(await uploadToOss(picture('a.png')).catch(error => error.message)).toEqual(expected)
 })

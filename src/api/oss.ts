@@ -6,7 +6,7 @@ import { readFile } from '@/platform/media'
 import { readAnswer } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { readJson } from '@/utils/readJson'
-import { askToSignIn, callOffError, isCalledOff, path, request, requestList, whileSignedIn } from './request'
+import { askToSignIn, createCancelError, isCancelledCall, path, request, requestList, whileSignedIn } from './request'
 import { token } from './token'
 
 export interface UploadResult {
@@ -41,17 +41,17 @@ export async function postFile(url: string, file: Blob, { fields = {}, onProgres
   const reply = await whileSignedIn(http({ url, method: 'POST', headers, data, onProgress }))
   if (Number(readJson<{ code: unknown }>(reply.text)?.code) !== 401) return reply
   askToSignIn(ownToken)
-  throw callOffError()
+  throw createCancelError()
 }
 
 const lost = '上传文件失败，请检查网络'
 
-/** Sends a file. `file` may also be the file's address on the phone. If the service refuses the file, the caller tells the user. */
+/** Sends a file. `file` may also be the file's address on the phone. If the server refuses the file, the caller tells the user. */
 export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
   const reply = await postFile(uploadUrl, typeof file === 'string' ? await readFile(file) : file, { onProgress })
     .catch((failure: HttpFailure) => {
       console.error('上传文件失败', failure.errMsg)
-      if (showFailToast !== false && !isCalledOff(failure)) toast(lost)
+      if (showFailToast !== false && !isCancelledCall(failure)) toast(lost)
       throw { ...failure, msg: lost }
     })
   return readResult(reply.text)

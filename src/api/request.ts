@@ -1,10 +1,10 @@
-/** Every call to the service goes through this file. It adds the token and tells the user of a failure. */
+/** Every call to the server goes through this file. It adds the token and tells the user of a failure. */
 import { watch } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
-import { holdRestart } from '@/platform/lifecycle'
-import { awaitService, network } from '@/platform/network'
+import { blockRestart } from '@/platform/lifecycle'
+import { awaitServer, network } from '@/platform/network'
 import { readAnswer, writeBack, type AsRead } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
@@ -22,14 +22,14 @@ export interface RequestOptions {
   headers?: RequestHeaders
   header?: RequestHeaders
   timeout?: number
-  /** If this is false, the caller itself tells the user when the service refuses the call. */
+  /** If this is false, the caller itself tells the user when the server refuses the call. */
   showErrorToast?: boolean
   /** The app makes this call by itself, not for the user. So the user isn't told if it fails. */
   quiet?: boolean
-  /** The call only reads data. The HTTP method doesn't show that, since some services cancel by GET and search by POST. */
-  isQuestion?: boolean
+  /** The call only reads data. The HTTP method doesn't show that, since some servers cancel by GET and search by POST. */
+  isReadOnly?: boolean
   /**
-   * Some services need the whole record, while `data` holds only its id and the changed fields. This function loads the latest record, and
+   * Some servers need the whole record, while `data` holds only its id and the changed fields. This function loads the latest record, and
    * the call adds its other fields. So it doesn't undo changes that somebody else has made to them.
    */
   latest?: (id: string) => Promise<object>
@@ -40,17 +40,17 @@ export interface PageRequest {
   pageSize: number
 }
 
-export type Quietly = Pick<RequestOptions, 'quiet'>
+export type QuietOption = Pick<RequestOptions, 'quiet'>
 
 /** Call this directly in the `catch` of a call. Then the user gets no message about the failure. */
-export const keepQuiet = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
+export const hideFailure = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
 
 /**
  * What the app hides from the user if a call that begins now fails. 'words' hides the error message. 'failures' also hides the request to
  * sign in again.
  */
 let hiddenNow: 'nothing' | 'words' | 'failures' = 'nothing'
-function callWith<Answer>(what: typeof hiddenNow, ask: () => Answer) {
+function runHiding<Answer>(what: typeof hiddenNow, ask: () => Answer) {
   const before = hiddenNow
   hiddenNow = what
   try {
@@ -62,17 +62,17 @@ function callWith<Answer>(what: typeof hiddenNow, ask: () => Answer) {
 
 /** Runs calls that the app makes by itself. If one fails, the user gets no message and isn't asked to sign in again. */
 export function quietly<Answer>(ask: () => Answer) {
-  const answer = callWith('failures', ask)
+  const answer = runHiding('failures', ask)
   // `hiddenNow` doesn't cover calls that begin after an `await` in `ask`, so their failure is marked here.
-  if (answer instanceof Promise) answer.catch(keepQuiet)
+  if (answer instanceof Promise) answer.catch(hideFailure)
   return answer
 }
 /**
  * Runs a call without showing an error message if it fails. So the caller can first check whether the change has arrived after all. If it
- * hasn't, the caller shows the message with `tellFailure`. The request to sign in again still shows. This only works for calls that begin
+ * hasn't, the caller shows the message with `showFailure`. The request to sign in again still shows. This only works for calls that begin
  * before the first `await` in `ask`.
  */
-export const leaveFailureToCaller = <Answer>(ask: () => Answer) => callWith('words', ask)
+export const leaveFailureToCaller = <Answer>(ask: () => Answer) => runHiding('words', ask)
 
 /** Returns the start of an address, such as "/app/userAddress". It shows which kind of record a call is about. */
 const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
@@ -83,7 +83,7 @@ const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
 export const userChanges = { made: 0, at: -Infinity, resource: '' }
 export const countUserChange = (url = '') =>
   void Object.assign(userChanges, { made: userChanges.made + 1, at: performance.now(), resource: resourceOf(url) })
-/** After a change, a service may still send the old data for this time, in ms. */
+/** After a change, a server may still send the old data for this time, in ms. */
 export const settlingTime = 1500
 
 let isListLate = false
@@ -93,7 +93,7 @@ const noteList = ({ url }: RequestOptions) =>
  * Runs `ask`, which loads a list. `mayBeLate` is true if the user has just changed a record of this kind, so that the list may still hold
  * the old data. This only works for calls that begin before the first `await` in `ask`.
  */
-export function askAfterChange<Answer>(ask: () => Answer) {
+export function loadAfterChange<Answer>(ask: () => Answer) {
   isListLate = false
   return { answer: ask(), mayBeLate: isListLate }
 }
@@ -117,13 +117,13 @@ interface ApiPage<Row> {
   isEnd?: boolean
 }
 
-/** A failed call, with the error message of the service or about the network. */
+/** A failed call, with the error message of the server or about the network. */
 export class ApiError extends Error {
   code: number | string
   msg: string
   data?: unknown
-  /** A message that the user hasn't seen yet. The caller can show it with `tellFailure`. */
-  untold?: string
+  /** A message that the user hasn't seen yet. The caller can show it with `showFailure`. */
+  hiddenText?: string
   /** The user gets no message about this failure. */
   isQuiet?: boolean
 
@@ -140,22 +140,22 @@ const lossText = '网络异常，请检查网络'
 export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
 
 /** Whether the app itself has ended the call, because the session has ended. */
-export const isCalledOff = (error: unknown) => (error as Partial<ApiError>).code === 'REQUEST_ABORT'
+export const isCancelledCall = (error: unknown) => (error as Partial<ApiError>).code === 'REQUEST_ABORT'
 /** Shows the error message of a failure that the user hasn't seen yet. */
-export function tellFailure(error: unknown) {
-  const { untold } = error as Partial<ApiError>
-  if (untold) toast(untold)
+export function showFailure(error: unknown) {
+  const { hiddenText } = error as Partial<ApiError>
+  if (hiddenText) toast(hiddenText)
 }
 
 const noRecord = 'NO_RECORD'
-export const recordMissing = (url = '') => new ApiError({ code: noRecord, msg: '记录不存在' }, { cause: url })
-/** Whether the service has answered that the record doesn't exist or that the user may not see it. */
+export const createMissingError = (url = '') => new ApiError({ code: noRecord, msg: '记录不存在' }, { cause: url })
+/** Whether the server has answered that the record doesn't exist or that the user may not see it. */
 export const isRecordGone = ({ code, msg }: Partial<ApiError>) =>
   [noRecord, 403, 404].includes(code!) || /不存在|[未没]找到|找不到|已被?(删除|下架|撤[回销])|无权|权限|未绑定|不属于/.test(msg ?? '')
 
-export const isServiceReachable = () => send({ url: '/app/navigation/config', headers: { isToken: false }, timeout: 5000 }, '').reply
+export const isServerReachable = () => send({ url: '/app/navigation/config', headers: { isToken: false }, timeout: 5000 }, '').reply
   .then(({ text }) => text.includes('"code"'), () => false)
-network.on('change', connected => void (connected || awaitService(isServiceReachable)))
+network.on('change', connected => void (connected || awaitServer(isServerReachable)))
 
 /** Calls in progress that belong to the signed-in user. */
 const running = new Set<HttpTask>()
@@ -165,7 +165,7 @@ export async function whileSignedIn(task: HttpTask) {
   try {
     return await task.reply
   } catch (error) {
-    throw /abort/i.test((error as HttpFailure).errMsg) ? callOffError() : error
+    throw /abort/i.test((error as HttpFailure).errMsg) ? createCancelError() : error
   } finally {
     running.delete(task)
   }
@@ -174,13 +174,13 @@ export async function whileSignedIn(task: HttpTask) {
 watch([userNumber, currentToken], ([now], [before, formerToken]) => void (now !== before && formerToken && endCalls()), { flush: 'sync' })
 
 /** Asks the user to sign in again, unless they already have another token. Returns whether the question shows. */
-export const askToSignIn = (token: string) => token === currentToken.value && appEvents.isTaken('sessionExpired')
+export const askToSignIn = (token: string) => token === currentToken.value && appEvents.emitUntilHandled('sessionExpired')
 
-export const callOffError = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
+export const createCancelError = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
 /** Returns a function that runs `act` only while the present user is signed in. After that it rejects. */
 export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args) => Promise<Answer>) {
   const isSameUser = createUserCheck()
-  return (...args: Args) => isSameUser() ? act(...args) : Promise.reject(callOffError())
+  return (...args: Args) => isSameUser() ? act(...args) : Promise.reject(createCancelError())
 }
 
 let tries = 0
@@ -189,7 +189,7 @@ export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: A
   const own = ++tries
   const isSameUser = createUserCheck()
   const session = await ask(...args)
-  if (own !== tries || !isSameUser()) throw callOffError()
+  if (own !== tries || !isSameUser()) throw createCancelError()
   return session
 }
 
@@ -200,38 +200,38 @@ export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
 /** Returns the data of a reply, or nothing if there is none. */
 export async function requestData<Data extends AsRead<Data>>(options: RequestOptions) {
   // The id at the end of the address is missing, for example because a link was incomplete. The call would reach another endpoint.
-  if (/\/(undefined)?$/.test(options.url)) throw recordMissing()
-  return (await request<Data | undefined>({ isQuestion: isGet(options), ...options })).data
+  if (/\/(undefined)?$/.test(options.url)) throw createMissingError()
+  return (await request<Data | undefined>({ isReadOnly: isGet(options), ...options })).data
 }
-/** Creates a record and returns its id. If the service doesn't send the id, it returns an empty text. */
+/** Creates a record and returns its id. If the server doesn't send the id, it returns an empty text. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
 /** Throws if there is no record, so that the page can show that it is gone. */
 export function requireRecord<Data>(record: Data | undefined, url?: string) {
-  if (!record) throw recordMissing(url)
+  if (!record) throw createMissingError(url)
   return record
 }
 export const requestRecord = async <Data extends AsRead<Data>>(options: RequestOptions) =>
   requireRecord(await requestData<Data>(options), options.url)
-/** Loads a list. If the service sends none, the list is empty. */
+/** Loads a list. If the server sends none, the list is empty. */
 export async function requestList<Row extends AsRead<Row>>(options: RequestOptions) {
   noteList(options)
-  return asList<Row>(await requestData({ ...options, isQuestion: true }))
+  return asList<Row>(await requestData({ ...options, isReadOnly: true }))
 }
 
 /**
- * Returns one page of a list. It finds the rows wherever the service has put them. Set `endsEmpty` for services that send no `total` and
+ * Returns one page of a list. It finds the rows wherever the server has put them. Set `endsEmpty` for servers that send no `total` and
  * whose pages may be short before the last one. There the list only ends with an empty page.
  */
 export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions, { endsEmpty = false } = {}): Promise<ApiPage<Row>> {
   noteList(options)
-  const reply = await request({ ...options, isQuestion: true })
+  const reply = await request({ ...options, isReadOnly: true })
   const found = asRecord<ApiPage<Row> & { records: Row[] }>((reply as Partial<ApiPage<Row>>).rows ? reply : reply.data)
   const [rows, total] = [asList<Row>(found.rows ?? found.records), Number(found.total) || 0]
   return { ...reply, rows, total, isEnd: endsEmpty ? !rows.length : undefined }
 }
 
 /**
- * Sends texts that the service checks, such as a post to the neighbours. If it refuses a text, its answer still has the code of a success.
+ * Sends texts that the server checks, such as a post to the neighbours. If it refuses a text, its answer still has the code of a success.
  * This function turns such an answer into a failure.
  */
 export async function requestAccepted(options: RequestOptions) {
@@ -242,31 +242,31 @@ export async function requestAccepted(options: RequestOptions) {
 }
 
 /**
- * Sends a call to the service. If it fails, the user gets a message and this rejects with an `ApiError`. The caller needn't tell the user
+ * Sends a call to the server. If it fails, the user gets a message and this rejects with an `ApiError`. The caller needn't tell the user
  * again.
  */
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const token = currentToken.value
   const quiet = options.quiet || hiddenNow === 'failures'
-  const isLeft = quiet || hiddenNow === 'words'
-  const tell: Tell = (error, text = error.msg) => {
-    if (isLeft) error.untold = text
+  const isHidden = quiet || hiddenNow === 'words'
+  const tell: ShowError = (error, text = error.msg) => {
+    if (isHidden) error.hiddenText = text
     // If data doesn't load, this message waits until the user has read the result of their own action. Otherwise they could think that
     // their action has failed, and repeat it.
-    else toast({ text, waits: options.isQuestion, isWanted: () => !error.isQuiet })
+    else toast({ text, lowPriority: options.isReadOnly, isStillNeeded: () => !error.isQuiet })
     return error
   }
   const run = forThisUser(() => sendAndRead<Data>(options, token, quiet, tell))
   const answer = /put/i.test(options.method ?? '') ? sendInTurn(options, run, () => quiet || toast('上一次修改还在处理，请稍候')) : run()
-  // Counts the change, unless the service has refused it.
+  // Counts the change, unless the server has refused it.
   const count = () => countUserChange(options.url)
-  if (!quiet && !options.isQuestion) answer.then(count, error => isUnanswered(error) && count())
+  if (!quiet && !options.isReadOnly) answer.then(count, error => isUnanswered(error) && count())
   return answer
 }
 
-type Tell = (error: ApiError, text?: string) => ApiError
+type ShowError = (error: ApiError, text?: string) => ApiError
 async function sendAndRead<Data>(
-  { latest, ...options }: RequestOptions, token: string, quiet: boolean, tell: Tell,
+  { latest, ...options }: RequestOptions, token: string, quiet: boolean, tell: ShowError,
 ): Promise<ApiResult<Data>> {
   const { id } = asRecord<{ id: string }>(options.data)
   if (latest && id) {
@@ -279,8 +279,8 @@ async function sendAndRead<Data>(
     options.data = writeBack({ ...record, ...options.data as object })
   }
   const task = send(options, token)
-  if (!isGet(options)) void holdRestart(task.reply)
-  const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => throwLoss(error, tell))
+  if (!isGet(options)) void blockRestart(task.reply)
+  const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => throwNetworkError(error, tell))
   const body = readBody(reply, tell)
   if (body.code === 200) return body as ApiResult<Data>
   const isUnknown = String(body.code) === '2000'
@@ -293,10 +293,10 @@ async function sendAndRead<Data>(
   throw error
 }
 
-function throwLoss(error: HttpFailure, tell: Tell): never {
-  if (isCalledOff(error)) throw error
+function throwNetworkError(error: HttpFailure, tell: ShowError): never {
+  if (isCancelledCall(error)) throw error
   console.error(error.errMsg)
-  void awaitService(isServiceReachable)
+  void awaitServer(isServerReachable)
   throw tell(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error }))
 }
 
@@ -304,8 +304,8 @@ function throwLoss(error: HttpFailure, tell: Tell): never {
 const asCode = (code: unknown) => firstGiven(/^\d+$/.test(String(code)) ? Number(code) : code as string)
 
 type Body = Pick<ApiError, 'code' | 'msg' | 'data'>
-/** Only the code in the body counts, not the HTTP status. An answer without a code comes from a proxy, not from the service. */
-function readBody(reply: HttpReply, tell: Tell): Body {
+/** Only the code in the body counts, not the HTTP status. An answer without a code comes from a proxy, not from the server. */
+function readBody(reply: HttpReply, tell: ShowError): Body {
   try {
     const answer = readAnswer(parseJson(reply.text))
     const code = asCode(answer?.code)
@@ -313,7 +313,7 @@ function readBody(reply: HttpReply, tell: Tell): Body {
   } catch {
     // The error is thrown below.
   }
-  void awaitService(isServiceReachable)
+  void awaitServer(isServerReachable)
   throw tell(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply }), '网络请求失败')
 }
 

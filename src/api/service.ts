@@ -1,5 +1,5 @@
 import { addMissingFields } from '@/utils/shapes'
-import { path, requestList, requestRecord, type Quietly } from './request'
+import { path, requestList, requestRecord, type QuietOption } from './request'
 
 /** An entry of the service catalogue. */
 export interface ServiceMenu {
@@ -95,5 +95,5 @@ export const queryServiceMenuList = (params?: { communityId?: string }) =>
 /** Lists the entries of the menu on the "me" tab. */
 export const getMyAppMenuList = () => requestList<ServiceMenu>({ url: '/myAppMenuList' })
 
-export const queryServiceInfoById = async (id: string, options?: Quietly & { showErrorToast?: boolean }) =>
+export const queryServiceInfoById = async (id: string, options?: QuietOption & { showErrorToast?: boolean }) =>
   addMissingFields({ id }, await requestRecord<ServiceOffering>({ url: path`/app/service/queryServiceInfoById/${id}`, ...options }))

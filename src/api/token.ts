@@ -1,4 +1,4 @@
-/** The session's token, which every call to the service carries. */
+/** The session's token, which every call to the server carries. */
 import { ref } from 'vue'
 import { getLocalToken, setLocalToken } from './localToken'
 

@@ -3,11 +3,11 @@ import { expect, test } from 'vitest'
 import { defineComponent, ref } from 'vue'
 import { useLoader } from '@/composables/useLoader'
 import { toast } from '@/platform/dialogs'
-import { closeOnBack, push, reportOutdated } from '@/platform/pages'
+import { closeOnBack, push, refreshTopPage } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { wait } from '@/platform/timers'
 import { Refusal } from '../../sandbox/http'
-import { hearToasts, openApp, signIn } from '../../test/app'
+import { collectToasts, openApp, signIn } from '../../test/app'
 import { sandbox } from '../../test/sandbox'
 import { quietly, request, requestList } from './request'
 
@@ -17,7 +17,7 @@ test('who reads that something is done reads of a list that doesn\'t come only t
   }
   sandbox.get('/test/list', refuse('列表暂时不可用'))
   sandbox.post('/test/change', refuse('余额不足'))
-  const said = hearToasts()
+  const said = collectToasts()
   toast('转赠成功')
   await requestList({ url: '/test/list' }).catch(() => {})
   expect(said).toEqual(['转赠成功'])
@@ -52,14 +52,14 @@ test('a page that catches up below a picker says nothing over it, also of a call
   await waitFor(() => expect(document.querySelector('.page.top')?.textContent).toContain('ready'))
 
   isRefused = true
-  const said = hearToasts()
-  reportOutdated()
+  const said = collectToasts()
+  refreshTopPage()
   await waitFor(() => expect(calls).toBe(2))
   await wait(100)
   await quietly(loadPlaces).catch(() => {})
   await wait(100)
   expect(said).toEqual([])
   isPicking.value = false
-  reportOutdated()
+  refreshTopPage()
   await waitFor(() => expect(said).toEqual(['系统繁忙']))
 })

@@ -20,7 +20,7 @@ interface PayPasswordStatus {
   isLocked?: boolean
 }
 
-/** The data that the service may send if the password is wrong. */
+/** The data that the server may send if the password is wrong. */
 export interface PayPasswordRefusal {
   locked?: boolean
   isLocked?: boolean
@@ -28,12 +28,12 @@ export interface PayPasswordRefusal {
   attemptsRemaining?: number | string
 }
 
-/** With these codes the service hasn't checked the password: there was no answer, no session or no account. */
+/** With these codes the server hasn't checked the password: there was no answer, no session or no account. */
 const otherFailures = ['REQUEST_FAIL', 'REQUEST_ABORT', '401', '2000']
 export const isPayPasswordRefusal = ({ code }: Partial<ApiError>) => code !== undefined && !otherFailures.includes(String(code))
 export const isPayPasswordLocked = ({ code }: Partial<ApiError>) => ['PAY_PASSWORD_LOCKED', 'PAY_PASSWORD_LOCK'].includes(String(code))
 /**
- * Whether the service says that the password is wrong. It may say so by its data, by a code or in its message. After other failures the
+ * Whether the server says that the password is wrong. It may say so by its data, by a code or in its message. After other failures the
  * user still has all their attempts.
  */
 export const isWrongPayPassword = (failure: Partial<ApiError>) =>

@@ -1,7 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
-import { dialogs, letPass, openApp, page, tap, type } from '../../test/app'
+import { dialogs, moveClock, openApp, page, tap, type } from '../../test/app'
 import { back, pageStack, pressBack, push, switchTab, topPage } from '../platform/pages'
 import { setScreen } from '../platform/pages/screens'
 import { showPromptModal } from '../utils/showPromptModal'
@@ -104,14 +104,14 @@ test('a prompt opens on the page shown, keeps a wrong text, and is answered in e
 test('how long ago something was goes on while the page is open', async () => {
   const minutes = () => Number.parseInt(page().getByText(/分钟前$/).textContent!)
   const before = minutes()
-  letPass(60000)
+  moveClock(60000)
   await waitFor(() => expect(minutes()).toBeGreaterThan(before))
 })
 
 test('where nothing is, a button leads to where something is: back, if that lies below', async () => {
   const [list, own] = ['/pagesSub/login/register', '/pagesSub/login/forgetPassword'] as const
   setScreen(list.slice(1), Screen)
-  setScreen(own.slice(1), defineComponent(() => () => h(MeEmpty, { next: ['去看看', list] })))
+  setScreen(own.slice(1), defineComponent(() => () => h(MeEmpty, { nextStep: ['去看看', list] })))
   await push(own)
   await tap('去看看')
   await waitFor(() => expect(routes()).toEqual([home, login, own, list]))

@@ -1,16 +1,16 @@
 import { ref } from 'vue'
-import { isServiceReachable } from '@/api/request'
+import { isServerReachable } from '@/api/request'
 import { createEvents } from '@/platform/events'
 import { lifecycle } from '@/platform/lifecycle'
 import { isTimeKnown, now, onTimeCorrected, onTimeRead, trustPhoneClock } from '@/platform/now'
 
 let asking = false
 
-/** Returns whether the app knows the service's time. After the phone has slept, or its clock was set, the app has to ask for it again. */
+/** Returns whether the app knows the server's time. After the phone has slept, or its clock was set, the app has to ask for it again. */
 export function isTimeSure() {
   if (!isTimeKnown() && !asking) {
     asking = true
-    void isServiceReachable().then(() => {
+    void isServerReachable().then(() => {
       asking = false
       if (!isTimeKnown()) trustPhoneClock()
     })

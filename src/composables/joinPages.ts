@@ -1,4 +1,4 @@
-import { toMeaning } from '@/utils/sameValue'
+import { toComparable } from '@/utils/sameValue'
 
 /**
  * Adds the rows of `pages` below the rows that show. The first of these pages showed already, but rows may have moved since: while somebody
@@ -17,9 +17,9 @@ export function joinPages<Row>(shown: Row[], pages: Row[][], idOf: (row: Row) =>
  * Joins rows without ids. Two different rows may have the same text, so only rows at the end of the list are compared with the new ones.
  */
 function joinWithoutIds<Row>(shown: Row[], pages: Row[][]) {
-  // After the last page, some services send the last page again.
-  const added = pages.filter((page, index) => !index || toMeaning(page) !== toMeaning(pages[index - 1])).flat()
-  const [before, texts] = [shown, added].map(rows => rows.map(toMeaning))
+  // After the last page, some servers send the last page again.
+  const added = pages.filter((page, index) => !index || toComparable(page) !== toComparable(pages[index - 1])).flat()
+  const [before, texts] = [shown, added].map(rows => rows.map(toComparable))
   /** Compares the new rows before `end` with the last rows on the screen, from the end on. Returns how many are the same. */
   const countSame = (end: number) => {
     let count = 0

@@ -2,7 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { reactive } from 'vue'
 import dayjs from '@/platform/dayjs'
-import { listenForTime } from '@/platform/now'
+import { startTimeCorrection } from '@/platform/now'
 import { inPage, openApp } from '../../test/app'
 import { keepFromToday } from './keepFromToday'
 
@@ -11,7 +11,7 @@ test('a day that the app has filled in follows the clock both ways, a chosen one
   const day = inPage(() => keepFromToday(reactive({ day: '' }), 'day'))
   const phoneTime = Date.now()
   const dayAfter = (days: number) => dayjs(phoneTime).add(days, 'day').format('YYYY-MM-DD')
-  const tellTime = (days: number) => listenForTime()(new Date(Date.now() + days * 86_400_000).toUTCString())
+  const tellTime = (days: number) => startTimeCorrection()(new Date(Date.now() + days * 86_400_000).toUTCString())
   const shows = (days: number) => waitFor(() => expect(day.value).toBe(dayAfter(days)))
 
   for (const days of [1, 0]) {

@@ -10,14 +10,14 @@ import { useLoader } from './useLoader'
  */
 let opened: { page: string, record: unknown, isSameUser: () => boolean, made: number } | undefined
 
-/** Opens the page of a record that the user has tapped in a list. Until the service answers, that page shows the record from the list. */
+/** Opens the page of a record that the user has tapped in a list. Until the server answers, that page shows the record from the list. */
 export function openRecord(path: string, query: QueryValues, record: unknown) {
   opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: createUserCheck(), made: userChanges.made }
   return push(path, query)
 }
 
 /** Returns whether this record comes from a list. Lists may leave out some fields. */
-export const isListed = (record: unknown) => opened?.record === record
+export const isFromList = (record: unknown) => opened?.record === record
 
 export function useListedRecord<Listed>() {
   const { path, query } = usePage()
@@ -29,8 +29,8 @@ export function useListedRecord<Listed>() {
  * Loads the record of a page as soon as the page opens. If the record no longer exists, it disappears from the page. After any other
  * failure the page still shows the earlier record.
  */
-export function useRecord<Shown>(ask: () => Promise<Shown>, options: { known?: Shown, once?: boolean } = {}) {
-  const known = 'known' in options ? options.known : useListedRecord<Shown>()
+export function useRecord<Shown>(ask: () => Promise<Shown>, options: { preview?: Shown, loadOnce?: boolean } = {}) {
+  const known = 'preview' in options ? options.preview : useListedRecord<Shown>()
   const loader = useLoader(ask, known, options)
   const { data, status, error, load } = loader
   watch(error, (reason) => {

@@ -36,7 +36,7 @@ export function useAddressPlace(form: UserAddress) {
 
   // The district of a place is loaded only once. Loading it again would replace the street that the user has chosen.
   const { data: area, load: findArea } = useLoader(async (position?: Position, known?: ReverseGeocodeResult) =>
-    known ?? (position && getAddressByLocation(position)), undefined, { once: true })
+    known ?? (position && getAddressByLocation(position)), undefined, { loadOnce: true })
   watch(area, (found) => {
     if (!found) return
     const { areaCode = '', areaName, district = '', streetCode = '', streetName = '' } = found
@@ -56,7 +56,7 @@ export function useAddressPlace(form: UserAddress) {
     /** Call this after filling the form with a stored record: its address and its position belong together. */
     settle: () => void (placed = form.address),
 
-    /** Fills in a place from the map or a search. If its district isn't known, the service is asked for it. */
+    /** Fills in a place from the map or a search. If its district isn't known, the server is asked for it. */
     choosePlace({ address, longitude, latitude }: FoundPlace, known?: ReverseGeocodeResult) {
       const position = { longitude, latitude }
       placed = address

@@ -20,7 +20,7 @@ const key = 'choosing'
 let early: { name: Choice, chosen: unknown[] } | undefined
 
 /** The picker page calls this. It closes the page and sends the choice to the field. */
-export async function answerChoice<Name extends Choice>(name: Name, ...chosen: Chosen<Name>) {
+export async function returnChoice<Name extends Choice>(name: Name, ...chosen: Chosen<Name>) {
   early = { name, chosen }
   await back()
   appEvents.emit(name, ...chosen)
@@ -33,15 +33,15 @@ export function useChoice<Name extends Choice>(
   const page = usePage()
   const own = () => `${formatAddress(page)} ${name} ${toValue(field)}`
 
-  function hear(...chosen: Chosen<Name>) {
+  function takeChoice(...chosen: Chosen<Name>) {
     // The same form may be open twice. Only the one that opened the picker takes the choice.
     if (getStorage(key) !== own() || topPage()?.id !== page.id) return
     removeStorage(key)
     early = undefined
     take(...chosen)
   }
-  if (early?.name === name) hear(...early.chosen as Chosen<Name>)
-  onAppEvent(name, hear as AppEvents[Name])
+  if (early?.name === name) takeChoice(...early.chosen as Chosen<Name>)
+  onAppEvent(name, takeChoice as AppEvents[Name])
 
   return (path: string, values?: QueryValues) => {
     setStorage(key, own())

@@ -6,7 +6,7 @@ import { isTimeSure } from './clock'
 export const toCountdown = (seconds: number) =>
   [seconds / 3600, seconds / 60 % 60, seconds % 60].map(part => String(Math.floor(part)).padStart(2, '0')).join(':')
 
-/** Counts seconds down to 0, using the service's time. It stops when the page closes. */
+/** Counts seconds down to 0, using the server's time. It stops when the page closes. */
 export function useCountdown(onEnd?: () => void) {
   const left = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined

@@ -4,7 +4,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { shallowRef } from 'vue'
 import { elderSamples } from '@/features/care/careSamples'
 import type { CareRequest } from '@/features/care/careRequests'
-import { parseAddress, reportOutdated } from '@/platform/pages'
+import { parseAddress, refreshTopPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { borrowingsOf } from '../../sandbox/features/borrowing/rentalBorrow'
@@ -18,7 +18,7 @@ import { visitsOf } from '../../sandbox/features/visitors/visits'
 import { findModel } from '../../sandbox/features/workflow/processForms'
 import { startProcess, userOf } from '../../sandbox/features/workflow/processes'
 import { asList } from '@/utils/shapes'
-import { dialogs, enterPayPassword, inPage, letPass, onTop, openApp, page, signIn, tap } from '../../test/app'
+import { dialogs, enterPayPassword, inPage, moveClock, topPath, openApp, page, signIn, tap } from '../../test/app'
 import { onOtherPhone, sandbox } from '../../test/sandbox'
 import { useDecision } from './useDecision'
 
@@ -36,7 +36,7 @@ const process = startProcess(world, findModel('leave')!, userOf('208'), { deptId
 
 const help = helpsOf(world).helps.find(({ content }) => content.startsWith('周末想借一把电钻'))!
 const complaint = feedbackOf(world).find(({ showType, repairProgress }) => showType === '2' && repairProgress === '1')!
-/** The service sends this number encrypted, and each time the encrypted text is different. */
+/** The server sends this number encrypted, and each time the encrypted text is different. */
 Object.defineProperty(complaint, 'phone', { get: () => randomBytes(64).toString('hex'), set: () => {}, enumerable: true })
 
 const item = itemsOf(world).find(({ name }) => name === '东北大米 5kg')!
@@ -226,10 +226,10 @@ test.each(cases)('decides nothing that wasn\'t seen: $name', async ({ who, addre
   await page().findByText(marked, { selector: '.changed *' })
   expect(decision()).toBe(before)
   // After a second, the user has had time to read the change, and can decide.
-  letPass(1000)
+  moveClock(1000)
   await decide()
   await waitFor(() => expect(decision()).not.toBe(before))
-  if (leaves) await waitFor(() => expect(onTop()).not.toBe(parseAddress(address).path))
+  if (leaves) await waitFor(() => expect(topPath()).not.toBe(parseAddress(address).path))
 })
 
 test('what changes before somebody\'s eyes has to be read before it is decided', async () => {
@@ -238,7 +238,7 @@ test('what changes before somebody\'s eyes has to be read before it is decided',
   await openApp(`/pagespropertyServices/RentalBorrow/detail/BorrowOutbound?id=${other.id}`)
   await page().findByText('确认出库')
   other.isHomeDelivery = '1'
-  reportOutdated()
+  refreshTopPage()
   await page().findByText('取件方式', { selector: '.changed *' })
   await tap('确认出库')
   await wait(1000)
@@ -258,7 +258,7 @@ test('what a list writes in its own way is shown once, and decided by the next t
   const listed = { id: '1', content: '帮忙搬家，明天下午…' }
   let content = '帮忙搬家，明天下午三点，两个人'
   const { open, check } = inPage(() => useDecision(shallowRef<typeof listed>(), {
-    grounds: { id: false, content: true }, reload: async () => ({ id: '1', content }),
+    decisiveFields: { id: false, content: true }, reload: async () => ({ id: '1', content }),
   }))
   const decide = () => {
     open({ ...listed })
@@ -266,7 +266,7 @@ test('what a list writes in its own way is shown once, and decided by the next t
   }
   await expect(decide()).rejects.toMatchObject({ code: 'CHANGED' })
   await expect(decide()).rejects.toMatchObject({ code: 'CHANGED' }) // the user has had no time to read the change
-  letPass(1000)
+  moveClock(1000)
   await decide()
   content = '帮忙搬家，明天下午三点，五个人'
   await expect(decide()).rejects.toMatchObject({ code: 'CHANGED' })
@@ -275,7 +275,7 @@ test('what a list writes in its own way is shown once, and decided by the next t
 test('who decides too late hears that nothing was sent, also where nothing is left to decide', async () => {
   const record = shallowRef({ id: '1', status: 'open' })
   const { check } = inPage(() => useDecision(record, {
-    grounds: { id: false, status: true }, reload: async () => ({ id: '1', status: 'over' }), describeChange: () => undefined,
+    decisiveFields: { id: false, status: true }, reload: async () => ({ id: '1', status: 'over' }), describeChange: () => undefined,
   }))
   await expect(check()).rejects.toMatchObject({ code: 'CHANGED' })
   await dialogs().findByText('情况有变化，本次操作未提交')

@@ -3,15 +3,15 @@ import { ApiError, quietly } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { isSameValue } from '@/utils/sameValue'
 import { deepClone } from '@/utils/shapes'
-import { isListed } from './openRecord'
+import { isFromList } from './openRecord'
 
 /** Says for each field whether the decision depends on it. A function returns the part of the record on which it depends. */
-export type Grounds<Seen> = Record<keyof Seen, boolean | ((record: Seen) => unknown)>
+export type DecisiveFields<Seen> = Record<keyof Seen, boolean | ((record: Seen) => unknown)>
 /** The CSS class for each field that has changed since the user read it. */
 export type Changes<Seen> = { readonly [Field in keyof Seen]?: 'changed' }
 
 interface Decision<Seen> {
-  grounds: Grounds<Seen>
+  decisiveFields: DecisiveFields<Seen>
   /** Loads the record again. */
   reload: (record: Seen) => Promise<Seen>
   /** Returns a message that tells the user about a change. Without a message, they learn of the change only when they try to decide. */
@@ -37,13 +37,13 @@ const idOf = (record: object | undefined) => (record as { id?: string } | undefi
  */
 export function useDecision<Seen extends object>(
   record: Ref<Seen | undefined>,
-  { grounds, reload, describeChange = () => '内容有变化，请核对后再操作', ownEntries = () => [], onChange }: Decision<Seen>,
+  { decisiveFields, reload, describeChange = () => '内容有变化，请核对后再操作', ownEntries = () => [], onChange }: Decision<Seen>,
 ) {
   const changes = shallowRef<Changes<Seen>>({})
-  const fields = (Object.keys(grounds) as (keyof Seen)[]).filter(field => grounds[field])
+  const fields = (Object.keys(decisiveFields) as (keyof Seen)[]).filter(field => decisiveFields[field])
   /** Copies the fields on which the decision depends. The record itself may change while the user types. */
   const copyGrounds = (record: Seen) => new Map(fields.map((field) => {
-    const ground = grounds[field]
+    const ground = decisiveFields[field]
     return [field, deepClone<unknown>(typeof ground === 'function' ? ground(record) : record[field])]
   }))
 
@@ -55,10 +55,10 @@ export function useDecision<Seen extends object>(
   /** The change that the user sent last. If it shows up in the record, it isn't marked as new, even if its answer got lost. */
   let sent: Partial<Seen> = {}
   /** Until this time, the user is still reading the latest change, and can't decide. */
-  let readAt = 0
+  let readingEndsAt = 0
 
   /** Finds the fields whose new value the user hasn't seen yet. Returns them with their old values. */
-  function newsIn(latest: ReturnType<typeof copyGrounds>) {
+  function findNews(latest: ReturnType<typeof copyGrounds>) {
     const isKnown = (field: keyof Seen) => seenVersions.some(seen => isSameValue(seen.get(field), latest.get(field)))
     const entered = [...ownEntries(), sent]
     const isOwn = (field: keyof Seen) => entered.some(record => field in record && isSameValue(record[field], latest.get(field)))
@@ -75,10 +75,10 @@ export function useDecision<Seen extends object>(
   /** Marks the changed fields and tells the user about them. Returns whether there were any. */
   function markChanges(latest: Seen, showNews = showChange) {
     const now = copyGrounds(latest)
-    const news = newsIn(now)
+    const news = findNews(now)
     seenVersions = [now]
     if (!news.size) return false
-    readAt = performance.now() + readingTime
+    readingEndsAt = performance.now() + readingTime
     changes.value = Object.fromEntries([...news.keys()].map(field => [field, 'changed'])) as Changes<Seen>
     showNews(latest)
     onChange?.(latest, news)
@@ -88,7 +88,7 @@ export function useDecision<Seen extends object>(
   watch(record, (latest, before) => {
     // When the first version arrives, there is nothing to compare. The same is true when the full record replaces the shorter one from a
     // list.
-    if (!before || isListed(before)) seenVersions = []
+    if (!before || isFromList(before)) seenVersions = []
     if (latest) markChanges(latest)
   }, { flush: 'sync' })
 
@@ -97,15 +97,15 @@ export function useDecision<Seen extends object>(
     /** Call this when the user opens a record in a list. */
     open(wanted: Seen) {
       const isSame = idOf(record.value) === idOf(wanted)
-      if (!isSame) readAt = 0
-      if (performance.now() >= readAt) changes.value = {}
+      if (!isSame) readingEndsAt = 0
+      if (performance.now() >= readingEndsAt) changes.value = {}
       const told = isSame ? seenVersions.slice(-1) : []
       seenVersions = []
       record.value = wanted
       seenVersions = [copyGrounds(wanted), ...told]
     },
     /** Loads the full record in place of the list's shorter one. Differences are marked, but no message shows. */
-    async look() {
+    async loadFull() {
       const listed = record.value!
       const latest = await quietly(() => reload(listed)).catch(() => undefined)
       if (!latest || record.value !== listed) return
@@ -120,7 +120,7 @@ export function useDecision<Seen extends object>(
       const decidedAt = performance.now()
       const latest = await reload(record.value!)
       if (markChanges(latest, showRefusal)) record.value = latest
-      else if (decidedAt >= readAt) {
+      else if (decidedAt >= readingEndsAt) {
         sent = sending ?? {}
         return latest
       } else showRefusal(latest)

@@ -5,4 +5,4 @@ import { dictUtil } from '@/api/dictUtil'
  * nothing moves later. A value that isn't in the dictionary has no label.
  */
 export const useDictLabels = (type: string) => (value: unknown) =>
-  dictUtil.findLabel(type, value) ?? (value && dictUtil.isAwaited(type) ? '……' : undefined)
+  dictUtil.findLabel(type, value) ?? (value && dictUtil.isLoading(type) ? '……' : undefined)

@@ -1,28 +1,28 @@
 import { expect, test } from 'vitest'
 import { effectScope, nextTick, reactive } from 'vue'
 import { getStorage } from '@/platform/storage'
-import { endDraft, useDraft } from './useDraft'
+import { removeArrivedDraft, useDraft } from './useDraft'
 
 test('what has arrived leaves its form and the phone, but not what somebody has written since', async () => {
   const form = reactive({ text: '' })
   const page = effectScope()
-  const { key, send, hasArrived } = page.run(() => useDraft('comment', form))!
+  const { key, markSent, hasArrived } = page.run(() => useDraft('comment', form))!
   async function write(text: string) {
     form.text = text
     await nextTick()
   }
   await write('种子还有吗？')
-  send()
-  endDraft(key)
+  markSent()
+  removeArrivedDraft(key)
   expect([hasArrived.value, getStorage(key)]).toEqual([true, ''])
 
   await write('我来拿')
-  send()
+  markSent()
   await write('我周末来拿')
-  endDraft(key)
+  removeArrivedDraft(key)
   expect(hasArrived.value).toBe(false)
   page.stop()
-  endDraft(key)
+  removeArrivedDraft(key)
   expect(getStorage(key)).toMatchObject({ changes: { text: ['', '我周末来拿'] } })
 })
 
@@ -34,12 +34,12 @@ test('what was sent has arrived for whoever has opened its form again meanwhile,
   const left = open()
   left.form.text = '水管漏水'
   await nextTick()
-  left.draft.send()
+  left.draft.markSent()
   const [again, other] = [open(), open()]
   expect(again.form.text).toBe('水管漏水')
   other.form.text = '灯不亮'
   await nextTick()
-  left.draft.forget()
+  left.draft.finish()
   expect([left, again, other].map(({ draft }) => draft.hasArrived.value)).toEqual([false, true, false])
 })
 
@@ -47,7 +47,7 @@ test('changes of a stored record stay however the service writes what was there 
   function open(record: Record<string, unknown>) {
     const form = reactive(record)
     const page = effectScope()
-    page.run(() => useDraft('stored', form, { stored: true }))
+    page.run(() => useDraft('stored', form, { editsRecord: true }))
     return { form, page }
   }
   const { form, page } = open({ name: undefined, picture: '/a.png?sign=1', text: '旧' })

@@ -10,7 +10,7 @@ import { asRecord } from '@/utils/shapes'
 /** A field's value before the user changed it, and its value now. */
 type Change = [before: unknown, now: unknown]
 
-export type Draft = Pick<ReturnType<typeof useDraft>, 'restored' | 'drop'>
+export type Draft = Pick<ReturnType<typeof useDraft>, 'restored' | 'discard'>
 
 interface StoredDraft {
   changes: Record<string, Change>
@@ -20,18 +20,18 @@ interface StoredDraft {
 
 interface DraftOptions {
   isPrivate?: (field: string) => boolean
-  stored?: boolean
-  reused?: boolean
+  editsRecord?: boolean
+  staysOpen?: boolean
 }
 
 /** Tells open forms that their entries have arrived. Each form answers whether the user has left these entries unchanged. */
 const openForms = createEvents<Record<string, () => boolean>>()
 
 /**
- * Deletes a draft whose entries have arrived at the service. If the user has changed the form since, the draft stays. Returns whether the
+ * Deletes a draft whose entries have arrived at the server. If the user has changed the form since, the draft stays. Returns whether the
  * draft is gone.
  */
-export function endDraft(key = '') {
+export function removeArrivedDraft(key = '') {
   const { isSent = false } = asRecord<StoredDraft>(getStorage(key))
   const forms = openForms.emit(key)
   if (isSent) removeStorage(key)
@@ -43,18 +43,19 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 
 /**
  * Stores on the phone what the user has changed in a long form, until it has been sent. So nothing is lost if sending fails, the session
- * ends or the app restarts. Each user has their own drafts. Private fields aren't stored. Set `stored` if the form edits an existing
- * record: a field that another user has changed since then shows their value. Set `reused` if the form stays open after sending, for the
+ * ends or the app restarts. Each user has their own drafts. Private fields aren't stored. Set `editsRecord` if the form edits an existing
+ * record: a field that another user has changed since then shows their value. Set `staysOpen` if the form stays open after sending, for the
  * next entries.
  */
 export function useDraft<Form extends object>(
-  name: string, form: Form, { isPrivate = () => false, stored = false, reused = false }: DraftOptions = {},
+  name: string, form: Form, { isPrivate = () => false, editsRecord = false, staysOpen = false }: DraftOptions = {},
 ) {
   const key = `draft:${store.userInfo.userId ?? ''}:${name}`
   const initial = copy(form) as Record<string, unknown>
   const { changes = {}, isSent: wasSent = false } = asRecord<StoredDraft>(getStorage(key))
+  const isChanged = (field: string, now: unknown) => field in form && !isSame(now, initial[field])
   const restoredFields = Object.entries(changes)
-    .filter(([field, [before, now]]) => field in form && !isSame(now, initial[field]) && (!stored || isSameValue(before, initial[field])))
+    .filter(([field, [before, now]]) => isChanged(field, now) && (!editsRecord || isSameValue(before, initial[field])))
   Object.assign(form, Object.fromEntries(restoredFields.map(([field, [, now]]) => [field, now])))
 
   const restored = ref(restoredFields.length > 0)
@@ -92,17 +93,17 @@ export function useDraft<Form extends object>(
   return {
     key,
     /** Call this when the entries are sent. */
-    send: () => markSent(true),
-    /** Call this if the service has refused the entries, or if they weren't sent after all. */
-    takeBack: () => markSent(false),
-    /** True if the entries have arrived at the service, although sending them seemed to fail. */
+    markSent: () => markSent(true),
+    /** Call this if the server has refused the entries, or if they weren't sent after all. */
+    markNotSent: () => markSent(false),
+    /** True if the entries have arrived at the server, although sending them seemed to fail. */
     hasArrived,
     /** True if the form shows changes from an earlier visit. */
     get restored() {
       return restored.value
     },
     /** Removes the restored changes from the form. */
-    drop() {
+    discard() {
       Object.assign(form, Object.fromEntries(restoredFields.map(([field]) => [field, copy(initial[field])])))
       restored.value = false
     },
@@ -110,15 +111,15 @@ export function useDraft<Form extends object>(
      * Deletes the draft after the form has been sent. If the user has opened the same form again meanwhile, that form says that its entries
      * have arrived.
      */
-    forget() {
-      if (!reused) {
+    finish() {
+      if (!staysOpen) {
         stop()
         stopListening()
       }
       restored.value = false
       isStored = true
-      if (stored) Object.assign(initial, copy(form))
-      if (isSent) endDraft(key)
+      if (editsRecord) Object.assign(initial, copy(form))
+      if (isSent) removeArrivedDraft(key)
       else removeStorage(key)
     },
   }

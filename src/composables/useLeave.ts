@@ -1,4 +1,4 @@
-import { back, isInView, pageStack, redirect, reportOutdated, usePage, type PageAddress } from '@/platform/pages'
+import { back, isInView, pageStack, redirect, refreshTopPage, usePage, type PageAddress } from '@/platform/pages'
 import { noteClosedByItself } from '@/platform/taps'
 import { wait } from '@/platform/timers'
 
@@ -12,12 +12,12 @@ export function useLeave(go: () => Promise<unknown> = back) {
   return async (ms = 0) => {
     if (ms) await wait(ms)
     const isHere = await isInView(page)
-    if (!isHere) reportOutdated()
+    if (!isHere) refreshTopPage()
     else noteClosedByItself()
     return isHere && await go() !== false
   }
 }
 
 /** Opens the list with the new record. If that list is the page right below, the app goes back to it, so that it isn't open twice. */
-export const showIn = <Text extends string>(list: PageAddress<Text>) =>
+export const showInList = <Text extends string>(list: PageAddress<Text>) =>
   `/${pageStack.at(-2)?.path}` === list ? back() : redirect(list)

@@ -6,7 +6,7 @@ import { back, onBackPress, push } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { Refusal } from '../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../test/app'
-import { goOfflineAfter, holdAnswers, loseAnswers, sandbox } from '../../test/sandbox'
+import { goOfflineAfter, delayAnswers, loseAnswers, sandbox } from '../../test/sandbox'
 import { useRecord } from './openRecord'
 import { runOnce } from './runOnce'
 import { useLoader } from './useLoader'
@@ -14,13 +14,13 @@ import { useLoader } from './useLoader'
 interface Order { id: string, status: string, remark: string }
 const first = { id: '7', status: '待支付', remark: '' }
 let order: Order | undefined
-/** Some services answer with the technical message of another server that has failed. */
+/** Some servers answer with the technical message of another server that has failed. */
 const troubled = 'Read timed out'
 let isInTrouble = false
 let isExpired = false
 /** While this is true, the list still shows the order as it was before the change. */
 let isLate = false
-/** Runs just before the service handles the tap. A colleague on another phone may change the order here. */
+/** Runs just before the server handles the tap. A colleague on another phone may change the order here. */
 let meanwhile = () => {}
 sandbox.get('/test/order', () => {
   if (isInTrouble) throw new Refusal(troubled)
@@ -46,7 +46,7 @@ const screen = 'pagesSub/test/test'
 setScreen(screen, defineComponent(() => {
   const { data, failure, isBehind } = useRecord(() => requestRecord<Order>({ url: '/test/order' }))
   const { data: hours, load: loadHours } = useLoader(async () => new Set(await requestList<string>({ url: '/test/order/hours' })))
-  const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { once: true })
+  const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { loadOnce: true })
   loadHours()
   loadStart()
   // Some pages handle the back button themselves. This one does too.
@@ -142,7 +142,7 @@ test.each([
 ])('a figure is unknown only until %s has come, and no button waits for it', async (_what, act, shown) => {
   await push('/pagesSub/mime/about')
   await act()
-  const letThrough = holdAnswers('/test/order')
+  const letThrough = delayAnswers('/test/order')
   await back()
   await page().findByText(shown)
   await tap('支付')

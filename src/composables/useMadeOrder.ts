@@ -1,8 +1,8 @@
 import { toast } from '@/platform/dialogs'
 import type { Page } from '@/platform/pages'
-import { sendOnce, type Arrival } from '@/services/sendOnce'
-import { markWhole } from '@/services/unanswered'
-import { ownKey } from '@/store/ownKey'
+import { sendOnce, type LostRecordSearch } from '@/services/sendOnce'
+import { hashRecord } from '@/services/unanswered'
+import { userKey } from '@/store/userKey'
 import { deepClone } from '@/utils/shapes'
 import { useVisitStorage } from './useVisitStorage'
 
@@ -23,13 +23,13 @@ const numbers = new Map<string, string | undefined>()
  * order for this one. If the order belongs to a page below this one, that page is the `owner`.
  */
 export function useMadeOrder<Wanted extends object, Order extends { id?: string }>(
-  create: (wanted: Wanted) => Promise<string | undefined>, arrival: Arrival<Wanted, Order>, numberOf = ({ id }: Order) => id,
+  create: (wanted: Wanted) => Promise<string | undefined>, search: LostRecordSearch<Wanted, Order>, numberOf = ({ id }: Order) => id,
   owner?: Page,
 ) {
-  const storage = useVisitStorage<Made<Wanted>>(`${arrival.name}:held`, owner)
+  const storage = useVisitStorage<Made<Wanted>>(`${search.name}:held`, owner)
   let made = storage.kept
-  const mark = (wanted: Wanted) => markWhole(wanted, arrival.byApp)
-  const keyOf = (wanted: Wanted) => `${ownKey(arrival.name)}:${mark(wanted)}`
+  const mark = (wanted: Wanted) => hashRecord(wanted, search.filledByApp)
+  const keyOf = (wanted: Wanted) => `${userKey(search.name)}:${mark(wanted)}`
 
   return {
     /** Returns the order's number. If `wanted` is given, the order must have been made with these entries. */
@@ -37,19 +37,19 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
     wanted: () => made?.wanted,
     /**
      * Returns the number of the latest order with exactly these entries, also from an earlier visit. The user may have left the page before
-     * the service answered.
+     * the server answered.
      */
-    findLeft: (wanted: Wanted) => numbers.get(keyOf(wanted)),
+    findLatest: (wanted: Wanted) => numbers.get(keyOf(wanted)),
     /** Makes a new order and returns its number. If there is no number, the user has been told why. */
-    async make(wanted: Wanted) {
+    async create(wanted: Wanted) {
       const key = keyOf(wanted)
-      const stands = await sendOnce(wanted, async sent => void numbers.set(key, await create(sent)), { ...arrival, listFirst: true })
-      const id = typeof stands === 'object' ? numberOf(stands) : stands ? numbers.get(key) : undefined
+      const sent = await sendOnce(wanted, async entries => void numbers.set(key, await create(entries)), { ...search, listFirst: true })
+      const id = typeof sent === 'object' ? numberOf(sent) : sent ? numbers.get(key) : undefined
       if (id) storage.keep(made = { id, wanted: deepClone(wanted) })
-      else if (stands) toast('订单已提交，请在订单中查看')
+      else if (sent) toast('订单已提交，请在订单中查看')
       return id
     },
-    release() {
+    forget() {
       made = undefined
       storage.forget()
     },

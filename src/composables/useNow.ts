@@ -19,7 +19,7 @@ function begin(page: Page) {
   return started
 }
 
-/** Returns the service's time in ms. It is updated each second while the page shows. */
+/** Returns the server's time in ms. It is updated each second while the page shows. */
 export function useNow() {
   const page = usePage()
   const own = clocks.get(page) ?? begin(page)

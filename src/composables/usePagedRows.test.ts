@@ -41,7 +41,7 @@ test('a list whose pages aren\'t always full goes on until the service says that
   expect(list.rows.value).toEqual([1, 2, 3])
 })
 
-/** The rows that the service lists. */
+/** The rows that the server lists. */
 let listed: string[] = []
 sandbox.get('/test/record/list', ({ query: { pageNum, pageSize } }) =>
   listed.slice((Number(pageNum) - 1) * Number(pageSize), Number(pageNum) * Number(pageSize)))
@@ -174,7 +174,7 @@ test.each([
   expect(list.rows.value).toHaveLength(shown)
 })
 
-/** The lists have 20 or 25 rows, with ten on a page. Like many services, this one sends the last page again when asked for a later one. */
+/** The lists have 20 or 25 rows, with ten on a page. Like many servers, this one sends the last page again when asked for a later one. */
 test.each([
   ['full pages', 20, {}],
   ['a page that isn\'t full', 25, {}],
@@ -222,7 +222,7 @@ test.each([
   await list.catchUp()
   const { rows } = list
   expect([
-    rows.value.map(({ id }) => id), rows.value.filter(list.isOver).map(({ id }) => id), list.hasNews.value,
+    rows.value.map(({ id }) => id), rows.value.filter(list.isDeleted).map(({ id }) => id), list.hasNews.value,
   ]).toEqual([shown, over, hasNews])
   expect(rows.value.filter(row => later.includes(row.id) && row.state !== 'paid')).toEqual([])
   // After a change by the user, the list shows the new rows at once.

@@ -1,22 +1,22 @@
 import { ref, shallowRef } from 'vue'
-import { askAfterChange, keepQuiet, userChanges, type ApiError, type PageRequest } from '@/api/request'
-import { useIsSeen } from '@/platform/pages'
-import { toMeaning } from '@/utils/sameValue'
+import { loadAfterChange, hideFailure, userChanges, type ApiError, type PageRequest } from '@/api/request'
+import { useIsPageVisible } from '@/platform/pages'
+import { toComparable } from '@/utils/sameValue'
 import { joinPages } from './joinPages'
-import { useLateList } from './useLoader'
+import { useReloadIfUnchanged } from './useLoader'
 
-/** The service's answer for one page. "refused" means that nothing was loaded, for example because the user isn't signed in. */
+/** The server's answer for one page. "refused" means that nothing was loaded, for example because the user isn't signed in. */
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
 
-/** When a long list loads again, each call asks for this many rows. Many services send no more than that. */
+/** When a long list loads again, each call asks for this many rows. Many servers send no more than that. */
 const manyRows = 50
 
 interface RunOptions {
   /** The rows load in the background, without a loading indicator. */
   silently?: boolean
   /** The user has asked for more rows. */
-  goesOn?: boolean
+  isNextPage?: boolean
   /** The rows on the screen don't move. */
   keepsPlaces?: boolean
 }
@@ -24,18 +24,18 @@ interface RunOptions {
 /** Manages a list that loads page by page. If `load` rejects, the status becomes 'failed'. */
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
   /** A row without an id is identified by all its fields. */
-  const keyOf = (row: Row) => idOf(row) ?? toMeaning(row)
+  const keyOf = (row: Row) => idOf(row) ?? toComparable(row)
   const rows = shallowRef<Row[]>([])
   /** The keys of rows that still show, but are no longer in the list. */
   const goneKeys = shallowRef(new Set<unknown>())
   /** True if the list has new rows above those on the screen. */
   const hasNews = ref(false)
-  /** The number of rows in the whole list, if the service sends it. */
+  /** The number of rows in the whole list, if the server sends it. */
   const total = ref<number>()
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
   /** The error of the latest call, if it failed. */
   const error = shallowRef<Partial<ApiError>>()
-  const isSeen = useIsSeen()
+  const isSeen = useIsPageVisible()
   let pages = 0
   let latest = 0
   /** The options of the call in the background, while one is running. */
@@ -44,7 +44,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   const refresh = () => reloadPages(pages, { silently: true })
   /** Loads the shown rows again. If the user is waiting for more rows, those are loaded too. */
   const askAgain = () => status.value === 'loading' ? reloadPages(pages + 1) : refresh()
-  const expectMore = useLateList(askAgain)
+  const reloadIfUnchanged = useReloadIfUnchanged(askAgain)
   let retry = () => run([1], [])
 
   /**
@@ -52,15 +52,15 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
    * meanwhile, the answer to this one is ignored.
    */
   async function run(pageNums: number[], before: Row[], { times = 1, ...how }: RunOptions & { times?: number } = {}): Promise<void> {
-    const { silently, goesOn, keepsPlaces } = how
+    const { silently, isNextPage, keepsPlaces } = how
     const own = ++latest
     const size = pageSize * times
     const { made } = userChanges
-    retry = () => run(pageNums, before, { times, goesOn, keepsPlaces })
+    retry = () => run(pageNums, before, { times, isNextPage, keepsPlaces })
     silentRun = silently ? { keepsPlaces } : undefined
     if (!silently) status.value = 'loading'
     try {
-      const { answer, mayBeLate } = askAfterChange(() => pageNums.map(pageNum => load({ pageNum, pageSize: size })))
+      const { answer, mayBeLate } = loadAfterChange(() => pageNums.map(pageNum => load({ pageNum, pageSize: size })))
       const answers = await Promise.all(answer)
       if (own !== latest) return
       error.value = undefined
@@ -68,7 +68,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
       const { length } = lists.at(-1)!
       const { total: count, isEnd: isToldEnd } = answers.at(-1) as { total?: number, isEnd?: boolean }
-      // A short page isn't always the last one, since the service may leave out rows. `total` says if more follow.
+      // A short page isn't always the last one, since the server may leave out rows. `total` says if more follow.
       const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
       const known = new Set(rows.value.map(keyOf))
       const isKnown = (row: Row) => known.has(keyOf(row))
@@ -76,11 +76,11 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       // pages load again.
       if (before.length && pageNums[0] > 1 && !lists[0].some(isKnown)) return reloadPages(pages + 1, { before })
       const next = joinPages(before, lists, idOf)
-      const isOld = goesOn && (before.length ? next.length === before.length : next.every(isKnown))
+      const isOld = isNextPage && (before.length ? next.length === before.length : next.every(isKnown))
       // All rows on this page show already, since many new ones were added above. So all pages load again.
-      if (isOld && !isEnd && before.length) return reloadPages(pages + 1, { goesOn, keepsPlaces: true })
+      if (isOld && !isEnd && before.length) return reloadPages(pages + 1, { isNextPage, keepsPlaces: true })
       if (!before.length) {
-        if (mayBeLate) expectMore(rows.value, next)
+        if (mayBeLate) reloadIfUnchanged(rows.value, next)
         changesKnown = made
       }
       if (keepsPlaces && rows.value.some(row => idOf(row) !== undefined)) update(next, isEnd)
@@ -90,7 +90,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       }
       total.value = count
       pages = pageNums.at(-1)! * times
-      // Some services return their last page again when asked for a later one.
+      // Some servers return their last page again when asked for a later one.
       status.value = isEnd || isOld ? 'end' : 'more'
     } catch (reason) {
       if (own !== latest) return
@@ -98,7 +98,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       error.value = reason as Partial<ApiError>
       // If loading in the background fails, the earlier rows stay.
       if (status.value === 'loading') status.value = 'failed'
-      else if (!isSeen()) keepQuiet(reason)
+      else if (!isSeen()) hideFailure(reason)
     } finally {
       if (own === latest) silentRun = undefined
     }
@@ -106,7 +106,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
 
   /**
    * Updates the shown rows without moving them, since the user may be about to tap one. New rows above them don't show yet, but `hasNews`
-   * becomes true. A deleted row stays too, and `isOver` returns true for it.
+   * becomes true. A deleted row stays too, and `isDeleted` returns true for it.
    */
   function update(next: Row[], isWhole: boolean) {
     const latest = new Map(next.map(row => [keyOf(row), row]))
@@ -134,11 +134,11 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     error,
     hasNews,
     /** Returns whether a row on the screen has been deleted from the list. */
-    isOver: (row: Row) => goneKeys.value.has(keyOf(row)),
+    isDeleted: (row: Row) => goneKeys.value.has(keyOf(row)),
     /** Returns whether the list has ever begun to load. */
-    isAsked: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
+    hasBegun: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
     /** Loads the next page. It also loads the last page again: if rows were deleted above, others have moved up to that page. */
-    loadMore: () => silentRun || !pages ? reloadPages(pages + 1, silentRun) : run([pages, pages + 1], rows.value, { goesOn: true }),
+    loadMore: () => silentRun || !pages ? reloadPages(pages + 1, silentRun) : run([pages, pages + 1], rows.value, { isNextPage: true }),
     /** Repeats the call that has failed. */
     retry: () => retry(),
     /** Starts again from the first page. */

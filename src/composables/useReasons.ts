@@ -1,5 +1,5 @@
 import type { DictItem } from '@/api/dictionary'
-import { untilReady, useLoader } from './useLoader'
+import { ensureLoaded, useLoader } from './useLoader'
 
 /**
  * Loads the reasons that the user can choose from after tapping a button. They load with the page. If the user taps earlier, `areReady`
@@ -11,7 +11,7 @@ export function useReasons(ask: () => Promise<DictItem[]>) {
     // If the dictionary couldn't be loaded, it is empty.
     if (!reasons.length) throw new Error('no reasons')
     return reasons
-  }, undefined, { once: true })
+  }, undefined, { loadOnce: true })
   void loader.load()
-  return { reasons: loader.data, areReady: () => untilReady(loader) }
+  return { reasons: loader.data, areReady: () => ensureLoaded(loader) }
 }

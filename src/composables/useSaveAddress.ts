@@ -11,7 +11,7 @@ const parts: Field[][] = [
   ['isDefault'],
 ]
 
-interface AddressForm extends Pick<Sending<[], UserAddress, UserAddress>, 'done' | 'after' | 'leave' | 'pause'> {
+interface AddressForm extends Pick<Sending<[], UserAddress, UserAddress>, 'successToast' | 'onSaved' | 'leave' | 'leaveDelay'> {
   form: UserAddress
   /** Returns the address as it was when the user opened the form. */
   shown: () => UserAddress
@@ -26,7 +26,7 @@ interface AddressForm extends Pick<Sending<[], UserAddress, UserAddress>, 'done'
 export function useSaveAddress({ form, shown, prepare, ...sending }: AddressForm) {
   /**
    * The groups that the user has changed. They are sent again with each try: if an answer got lost, the app doesn't know which values the
-   * service has.
+   * server has.
    */
   const sentParts = new Set<Field[]>()
 
@@ -40,14 +40,14 @@ export function useSaveAddress({ form, shown, prepare, ...sending }: AddressForm
 
   return useSend<[], UserAddress, UserAddress>({
     ...sending,
-    async record() {
+    async getEntries() {
       await prepare()
       return { ...form }
     },
     send: address => address.id ? update(address) : addUserAddressManage(address),
-    stands: form.id ? 'again' : {
-      name: 'address', list: listUserAddressManage, by: ['address', 'doorNumber', 'contactPerson', 'contactPhone'],
-      single: true, change: updateUserAddressManage,
+    ifAnswerLost: form.id ? 'sendAgain' : {
+      name: 'address', list: listUserAddressManage, identifyBy: ['address', 'doorNumber', 'contactPerson', 'contactPhone'],
+      isUnique: true, change: updateUserAddressManage,
     },
   })
 }

@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/request'
 import { shownToast } from '@/platform/dialogs'
 import { dialogs, inPage, openApp, tap } from '../../test/app'
-import { useSend, type Stands } from './useSend'
+import { useSend, type IfAnswerLost } from './useSend'
 
 interface Stock { amount: number }
 
@@ -18,8 +18,8 @@ beforeEach(() => {
   shownToast.value = undefined
 })
 
-const takeOut = (send: (wanted: Stock) => Promise<unknown>, stands: Stands<Stock, { id?: string }>) => inPage(() =>
-  useSend({ record: (amount: number) => ({ amount }), send, stands, done: '出库成功', after: said }))
+const takeOut = (send: (wanted: Stock) => Promise<unknown>, stands: IfAnswerLost<Stock, { id?: string }>) => inPage(() =>
+  useSend({ getEntries: (amount: number) => ({ amount }), send, ifAnswerLost: stands, successToast: '出库成功', onSaved: said }))
 
 test('a first try that arrives after the second tap is counted once', async () => {
   const send = vi.fn(async () => { throw lost() })
@@ -40,19 +40,19 @@ test('what means the same each time is sent until it is answered; only a refusal
   const refusal = new ApiError({ code: 500, msg: '已取消' })
   const answers = [lost(), refusal]
   const send = vi.fn(async () => { throw answers.shift() })
-  const options = { record: () => ({}), send, stands: 'again' as const, after: said }
-  await inPage(() => useSend({ ...options, isDone: ({ msg }) => msg === '已取消' }))()
+  const options = { getEntries: () => ({}), send, ifAnswerLost: 'sendAgain' as const, onSaved: said }
+  await inPage(() => useSend({ ...options, isAlreadyDone: ({ msg }) => msg === '已取消' }))()
   expect(said).toHaveBeenCalledOnce()
 
   answers.push(refusal)
-  await expect(inPage(() => useSend({ ...options, isDone: () => true }))()).rejects.toBe(refusal)
+  await expect(inPage(() => useSend({ ...options, isAlreadyDone: () => true }))()).rejects.toBe(refusal)
   expect(said).toHaveBeenCalledOnce()
 })
 
 test('nothing goes out before the user has confirmed it, nor when the record has changed', async () => {
   const send = vi.fn(async () => {})
   const check = vi.fn(async () => { throw new ApiError({ code: 'CHANGED', msg: '' }) })
-  const decide = inPage(() => useSend({ record: () => ({}), ask: () => '确定删除吗？', check, send, stands: 'again' }))
+  const decide = inPage(() => useSend({ getEntries: () => ({}), question: () => '确定删除吗？', check, send, ifAnswerLost: 'sendAgain' }))
   const declined = decide()
   await tap('取消', dialogs)
   await declined

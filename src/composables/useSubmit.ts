@@ -22,7 +22,7 @@ interface Submission<Given extends unknown[], Sent extends object, Row extends {
 
 /** Sends a whole form with `useSend`, then leaves the page. By default it goes back. The form stays locked until the page has closed. */
 export function useSubmit<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>(
-  { record, draft, done, after, leave: go = back, pause, ...sending }: Submission<Given, Sent, Row, Checked>,
+  { getEntries, draft, successToast, onSaved, leave: go = back, leaveDelay, ...sending }: Submission<Given, Sent, Row, Checked>,
 ) {
   const leave = useLeave(go)
   const isLeading = ref(false)
@@ -32,13 +32,13 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
   const run = useSend({
     ...sending,
     draft,
-    record: (...given: Given) => isSent() ? undefined : record(...given),
-    async after(sent) {
-      if (done) toast(done)
-      if (after) await after(sent)
+    getEntries: (...given: Given) => isSent() ? undefined : getEntries(...given),
+    async onSaved(sent) {
+      if (successToast) toast(successToast)
+      if (onSaved) await onSaved(sent)
       isLeading.value = true
-      await leadOn(pause)
-      if (!done && isLeading.value) toast('提交成功')
+      await leadOn(leaveDelay)
+      if (!successToast && isLeading.value) toast('提交成功')
     },
   })
   provide(sentKey, { stays: computed(() => isSent() && !run.busy), view: runOnce(() => leadOn()) })

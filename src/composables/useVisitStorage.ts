@@ -1,7 +1,7 @@
 import { effectScope, onScopeDispose, watch } from 'vue'
 import { formatAddress, pageStack, usePage, type Page } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 
 /** Calls `end` when this page is closed. The page may be below the current one. */
 function onClosed(page: Page, end: () => unknown) {
@@ -17,7 +17,7 @@ function onClosed(page: Page, end: () => unknown) {
  * belongs to a page below this one, that page is the `owner`, and the value is stored until it closes.
  */
 export function useVisitStorage<Value>(name: string, owner?: Page) {
-  const [key, page] = [ownKey(name), usePage()]
+  const [key, page] = [userKey(name), usePage()]
   const { visit } = owner ?? page
   const stored = getStorage<{ visit?: string, address?: string, value: Value }>(key)
   // Earlier releases stored the page's address in place of the visit, and had no owner. Remove this in March 2027.

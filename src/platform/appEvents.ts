@@ -31,7 +31,7 @@ export interface AppEvents {
   ) => void
   /** A sample order was cancelled. */
   orderUpdated: (change: { orderId: string }) => void
-  /** The service no longer accepts the token. A listener returns true if it asks the user to sign in again. */
+  /** The server no longer accepts the token. A listener returns true if it asks the user to sign in again. */
   sessionExpired: () => boolean
   /** Another user has signed in, or the user has signed out. The store already holds the new state. */
   userChanged: () => unknown

@@ -22,35 +22,35 @@ const launcher = (plugin: ShellPlugins['AppLauncher']): AppLinks => ({
   },
 })
 
-const followBeside = (url: string) =>
+const openInNewTab = (url: string) =>
   Object.assign(document.createElement('a'), { href: url, target: '_blank', rel: 'noopener' }).click()
 
 /** A mini-program can't open the phone's browser. */
 export const hasBrowser = !isWeixinMiniProgram
 
 /**
- * Opens a page in the phone's browser. Safari allows that only right after a tap. If the app has waited for the service since then, it asks
+ * Opens a page in the phone's browser. Safari allows that only right after a tap. If the app has waited for the server since then, it asks
  * the user to tap again.
  */
 export async function openInBrowser(url: string) {
   // A native shell opens the phone's browser, but doesn't report whether that worked.
-  if (host === 'app') return followBeside(url)
+  if (host === 'app') return openInNewTab(url)
   const page = open(url)
   if (page) page.opener = null
-  else if ((await modal({ text: `将在浏览器中打开 ${new URL(url, location.href).hostname}`, confirmText: '打开' })).confirm) followBeside(url)
+  else if ((await modal({ text: `将在浏览器中打开 ${new URL(url, location.href).hostname}`, confirmText: '打开' })).confirm) openInNewTab(url)
 }
 
 /** In a browser, web addresses open in another tab, so that the app stays open. */
-export async function openBeside(url: string) {
+export async function openWithoutPlugin(url: string) {
   if (/^https?:/i.test(url)) await openInBrowser(url)
-  else if (/^intent:/i.test(url)) followBeside(url)
+  else if (/^intent:/i.test(url)) openInNewTab(url)
   else location.href = url
 }
 
 export const appLinks = defineService<AppLinks>(() => {
   const plugin = nativePlugin('AppLauncher')
   if (plugin) return launcher(plugin)
-  return canSimulate ? import('./simulated/appLinks') : { open: openBeside }
+  return canSimulate ? import('./simulated/appLinks') : { open: openWithoutPlugin }
 })
 
 /** Whether an address leads out of the app. Scripts and files don't count. */

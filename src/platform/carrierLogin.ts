@@ -7,7 +7,7 @@ export type { AuthorisationPage } from './contract'
 /** Each of its methods rejects with a `CarrierFailure`. */
 interface CarrierLogin extends CarrierPlugin {
   /** The carrier's page opens only after a tap, never by itself. */
-  onRequestOnly?: boolean
+  needsTap?: boolean
 }
 
 export interface CarrierFailure {

@@ -15,12 +15,12 @@ export const tryToCopy = (text: string): Promise<boolean> =>
   (navigator.clipboard?.writeText(text) ?? Promise.reject()).then(() => true, () => copyBySelection(text))
 
 /**
- * Copies a text and returns whether that worked. Safari allows it only right after a tap. If the app has waited for the service since then,
+ * Copies a text and returns whether that worked. Safari allows it only right after a tap. If the app has waited for the server since then,
  * it asks the user to tap again.
  */
-export async function copyText(text: string, told = '已复制') {
+export async function copyText(text: string, successText = '已复制') {
   const isCopied = await tryToCopy(text)
     || ((await modal({ text: '请再点一次“复制”', confirmText: '复制' })).confirm && await tryToCopy(text))
-  if (isCopied) toast({ text: told, icon: 'success' })
+  if (isCopied) toast({ text: successText, icon: 'success' })
   return isCopied
 }

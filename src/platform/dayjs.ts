@@ -1,5 +1,5 @@
 /**
- * Dates in China's time, wherever the phone is. Texts are read and written in that time, and `dayjs()` returns the service's present time,
+ * Dates in China's time, wherever the phone is. Texts are read and written in that time, and `dayjs()` returns the server's present time,
  * not the phone's.
  */
 import dayjs, { type Dayjs } from 'dayjs'

@@ -11,7 +11,7 @@ interface EventStreamOptions {
   headers: Record<string, string>
   data: unknown
   /** Called with the text of each event, in their order. */
-  hear: (text: string) => void
+  onText: (text: string) => void
 }
 
 /** The longest time for the whole stream and for a pause between two events, in ms. */
@@ -19,7 +19,7 @@ const longest = 300_000
 const longestPause = 120_000
 
 /** If the connection breaks, the call isn't repeated, since the server may already have acted on it. */
-export function postForEvents(url: string, { headers, data, hear }: EventStreamOptions): EventStream {
+export function postForEvents(url: string, { headers, data, onText }: EventStreamOptions): EventStream {
   const abort = new AbortController()
   const stop = () => abort.abort()
   const limit = setTimeout(stop, longest)
@@ -34,7 +34,7 @@ export function postForEvents(url: string, { headers, data, hear }: EventStreamO
     })
     const isStream = reply.headers.get('content-type')?.includes('text/event-stream')
     if (!reply.ok || !reply.body || !isStream) throw new Error(`no stream, but status ${reply.status}`)
-    const parser = createParser({ onEvent: event => hear(event.data) })
+    const parser = createParser({ onEvent: event => onText(event.data) })
     const reader = reply.body.pipeThrough(new TextDecoderStream()).getReader()
     for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
       clearTimeout(pause)

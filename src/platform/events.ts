@@ -28,7 +28,7 @@ export function createEvents<Events extends Listeners<Events>>() {
       listenersOf(name).map(listener => call(name, listener, args)),
 
     /** Calls the listeners, the latest one first, until one of them returns true. Returns whether one did. */
-    isTaken: <Name extends keyof Events>(name: Name, ...args: Parameters<Events[Name]>) =>
+    emitUntilHandled: <Name extends keyof Events>(name: Name, ...args: Parameters<Events[Name]>) =>
       listenersOf(name).reverse().some(listener => call(name, listener, args) === true),
   }
 }

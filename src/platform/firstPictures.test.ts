@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { picturesInView } from './firstPictures'
+import { awaitPictures } from './firstPictures'
 import { wait } from './timers'
 
 test('the rest waits until the pictures in view have faded in: that they have come isn\'t enough', async () => {
@@ -7,7 +7,7 @@ test('the rest waits until the pictures in view have faded in: that they have co
   picture.style.opacity = '0.5'
   document.body.append(picture)
   const begin = vi.fn()
-  void picturesInView().then(begin)
+  void awaitPictures().then(begin)
   await wait(700)
   expect(begin).not.toBeCalled()
   picture.style.opacity = '1'

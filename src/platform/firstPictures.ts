@@ -16,22 +16,22 @@ function isInView(picture: HTMLImageElement) {
 const isShown = (picture: HTMLImageElement) => picture.complete && !(Number(getComputedStyle(picture).opacity || 1) < 1)
 
 /** Settles when the screen that the user opened last has loaded. */
-let wanted: Promise<unknown> = Promise.resolve()
-export const comesFirst = (screen: Promise<unknown>) => void (wanted = screen.catch(() => {}))
+let openingScreen: Promise<unknown> = Promise.resolve()
+export const setOpeningScreen = (screen: Promise<unknown>) => void (openingScreen = screen.catch(() => {}))
 
 /** Settles when the pictures in view show, or after `patience` ms, and no opened page is still loading. */
-export async function picturesInView(patience = 5000) {
+export async function awaitPictures(patience = 5000) {
   const end = performance.now() + patience
   do await wait(300)
   while (performance.now() < end && [...document.images].some(picture => !isShown(picture) && isInView(picture)))
-  await wanted
+  await openingScreen
 }
 
 let together: Promise<void> | undefined
-/** Like `picturesInView`, but parts of a page that call it at the same moment get the same promise. */
-export function afterPicturesInView() {
+/** Like `awaitPictures`, but parts of a page that call it at the same moment get the same promise. */
+export function awaitPicturesBatched() {
   if (!together) {
-    together = picturesInView()
+    together = awaitPictures()
     setTimeout(() => (together = undefined))
   }
   return together
@@ -72,7 +72,7 @@ export async function loadNewPictures(answer: unknown, shown: unknown, patience 
 }
 
 /** Whether a picture has loaded or is loading. */
-export const isAtHand = (address: string) => address.startsWith('data:') || askedFor.has(address)
+export const isPictureRequested = (address: string) => address.startsWith('data:') || askedFor.has(address)
 
 /** Stores the addresses of the pictures that the home shows first. It ends when another page opens. */
 export function rememberFirstPictures() {

@@ -1,6 +1,6 @@
 import mpegts from 'mpegts.js'
-import { play as start } from './media'
-import { within } from './timers'
+import { playVideo as start } from './media'
+import { rejectAfter } from './timers'
 
 /** A camera that sends nothing for this many ms is down, even if it is still connected. */
 const patience = 10_000
@@ -27,11 +27,11 @@ class Connection extends mpegts.BaseLoader {
   async open({ url }: mpegts.MediaSegment) {
     const { signal } = this.#leaving
     try {
-      const { ok, status, body } = await within(patience, fetch(url, { signal }))
+      const { ok, status, body } = await rejectAfter(patience, fetch(url, { signal }))
       if (!ok) throw new Error(`the server answers ${status}`)
       const reader = body!.getReader()
       for (let received = 0; ;) {
-        const { value } = await within(patience, reader.read())
+        const { value } = await rejectAfter(patience, reader.read())
         if (!value) throw new Error('the stream has ended')
         const before = received
         received += value.length

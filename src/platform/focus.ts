@@ -12,7 +12,7 @@ const isNowhere = () => document.activeElement === document.body
  * Remembers the focused element when a dialog or popup opens. Returns a function that focuses it again, unless the user has moved the
  * focus.
  */
-export function keepFocus() {
+export function rememberFocus() {
   const place = isNowhere() ? tapped : document.activeElement as HTMLElement | null
   return () => {
     // A text field isn't focused, since that would open the phone's keyboard.

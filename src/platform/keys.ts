@@ -1,5 +1,5 @@
 /** Makes components that only react to touches usable with a keyboard, both our own and Vant's. */
-import { closeCover } from './pages/spareEntries'
+import { closeTopPopup } from './pages/spareEntries'
 
 const isVisible = (part: Element) => part.getClientRects().length > 0 && getComputedStyle(part).visibility === 'visible'
 
@@ -54,7 +54,7 @@ function stayInside(event: KeyboardEvent) {
   (first ?? popup).focus()
 }
 
-function hear(event: KeyboardEvent) {
+function handleKey(event: KeyboardEvent) {
   const { key, isComposing, defaultPrevented } = event
   if (isComposing || defaultPrevented || !(event.target instanceof Element)) return
   if (key === 'Enter' || key === ' ') press(event)
@@ -63,10 +63,10 @@ function hear(event: KeyboardEvent) {
 }
 
 export function watchKeys() {
-  document.addEventListener('keydown', hear)
+  document.addEventListener('keydown', handleKey)
   // This has to run before the dialog's own handler.
   window.addEventListener('keydown', (event) => {
-    if (event.key !== 'Escape' || event.isComposing || !closeCover()) return
+    if (event.key !== 'Escape' || event.isComposing || !closeTopPopup()) return
     event.stopPropagation()
     event.preventDefault() // or the browser would also close what is below
   }, { capture: true })

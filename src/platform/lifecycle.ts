@@ -50,13 +50,13 @@ export const restart = () => location.reload()
 
 let held = 0
 /** While this work runs, the app doesn't restart without asking. */
-export function holdRestart<Result>(work: Promise<Result>) {
+export function blockRestart<Result>(work: Promise<Result>) {
   held++
   const done = () => void held--
   work.then(done, done)
   return work
 }
-export const isRestartHeld = () => held > 0
+export const isRestartBlocked = () => held > 0
 
 document.addEventListener('visibilitychange', () => lifecycle.emit(isInForeground() ? 'show' : 'hide'))
 window.addEventListener('pagehide', ({ persisted }) => void (persisted || lifecycle.emit('exit')))

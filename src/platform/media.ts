@@ -1,18 +1,18 @@
-import { phoneScreen, toast } from './dialogs'
-import { lateComponent } from './lateComponent'
+import { showPhoneScreen, toast } from './dialogs'
+import { lazyComponent } from './lazyComponent'
 import { wait } from './timers'
 
-const PicturePreview = lateComponent(() => import('./dialogs/PicturePreview.vue'))
+const PicturePreview = lazyComponent(() => import('./dialogs/PicturePreview.vue'))
 
 /** Shows pictures full screen; empty addresses are left out. */
 export async function previewImages(images: string[], start = 0) {
   const list = images.filter(Boolean)
   if (!list.length) return toast('暂无可预览图片')
-  await phoneScreen(PicturePreview, { images: list, startPosition: Math.max(0, list.indexOf(images[start])) })
+  await showPhoneScreen(PicturePreview, { images: list, startPosition: Math.max(0, list.indexOf(images[start])) })
 }
 
 /** Plays a video, unless the phone saves power or the video has gone meanwhile. */
-export const play = async (video: HTMLVideoElement) => Promise.resolve(video.play()).catch(() => {})
+export const playVideo = async (video: HTMLVideoElement) => Promise.resolve(video.play()).catch(() => {})
 
 /** An iPhone shows full-screen videos only in its own player. */
 type FullScreenVideo = HTMLVideoElement & { webkitEnterFullscreen?: () => void }

@@ -13,24 +13,24 @@ type Asked = Omit<BridgeQuery, 'returnUrl' | 'requestId'>
 interface Question { id: string, entry: unknown, asked: Asked }
 const key = 'askedMiniProgram'
 
-let hear: ((answer: BridgeAnswer) => void) | undefined
+let resolveAnswer: ((answer: BridgeAnswer) => void) | undefined
 /**
  * An answer that came too late, for example after a restart. If the app asks the same question again soon, it uses this answer, but only
  * once.
  */
-let spare: { answer: BridgeAnswer, asked?: Asked, at: number } | undefined
+let lateAnswer: { answer: BridgeAnswer, asked?: Asked, at: number } | undefined
 const answerLasts = 240_000
 const isAnswered = (question: Asked) =>
-  spare && performance.now() - spare.at < answerLasts && JSON.stringify(spare.asked) === JSON.stringify(question)
+  lateAnswer && performance.now() - lateAnswer.at < answerLasts && JSON.stringify(lateAnswer.asked) === JSON.stringify(question)
 /** True if WeChat has reported a payment while no part of the app was waiting for it, for example after a restart. */
-let isPaidUnheard = false
-let tellPaid = (): void => void (isPaidUnheard = true)
-export function onPaidAnswer(tell: () => void) {
-  tellPaid = tell
-  if (isPaidUnheard) tell()
-  isPaidUnheard = false
+let hasUnreportedPayment = false
+let reportPayment = (): void => void (hasUnreportedPayment = true)
+export function onPaymentReported(tell: () => void) {
+  reportPayment = tell
+  if (hasUnreportedPayment) tell()
+  hasUnreportedPayment = false
 }
-export const hasLoginCode = () => Boolean(isAnswered({ action: 'requestCode' }) && spare?.answer.mp_code)
+export const hasLoginCode = () => Boolean(isAnswered({ action: 'requestCode' }) && lateAnswer?.answer.mp_code)
 
 /**
  * Whether the question came from an outside page. That page asks again when it opens, and then gets the stored answer. So the user doesn't
@@ -39,19 +39,19 @@ export const hasLoginCode = () => Boolean(isAnswered({ action: 'requestCode' }) 
 const isAskedAgain = () => location.hash.includes(bridgePage)
 
 /** If the address is an answer, this returns the history's earlier state and a function that passes the answer on. */
-export function readAnswer(address: string) {
+export function parseMiniProgramAnswer(address: string) {
   const { path, query } = parseAddress(address)
   if (path || !query._mp_ts) return
   const { id, entry, asked } = Object(getStorage(key)) as Partial<Question>
   const answer = query as unknown as BridgeAnswer
   return {
     entry,
-    pass() {
+    deliver() {
       // Anybody can write such a link, so it only counts if the app has asked.
       if (!id || answer.mp_request_id !== id) return
-      if (hear) hear(answer)
-      else if (answer.mp_code || isAskedAgain()) spare = { answer, asked, at: performance.now() }
-      else if (answer.mp_pay_status === 'success') tellPaid()
+      if (resolveAnswer) resolveAnswer(answer)
+      else if (answer.mp_code || isAskedAgain()) lateAnswer = { answer, asked, at: performance.now() }
+      else if (answer.mp_pay_status === 'success') reportPayment()
     },
   }
 }
@@ -73,8 +73,8 @@ function untilSeen() {
 
 /** Asks the mini-program. The answer is empty if the user comes back without one. Rejects if the mini-program can't be asked. */
 export async function askMiniProgram(question: Asked): Promise<Partial<BridgeAnswer>> {
-  const known = isAnswered(question) && spare
-  spare = undefined
+  const known = isAnswered(question) && lateAnswer
+  lateAnswer = undefined
   if (known) return known.answer
 
   const { default: wx } = await import('weixin-js-sdk')
@@ -83,10 +83,10 @@ export async function askMiniProgram(question: Asked): Promise<Partial<BridgeAns
   const returnUrl = `${location.href.split('#')[0]}#/`
   const url = formatAddress({ path: bridgePage.slice(1), query: { ...question, returnUrl, requestId: id } })
   const answered = new Promise<BridgeAnswer>((resolve, reject) => {
-    hear = resolve
+    resolveAnswer = resolve
     wx.miniProgram.navigateTo({ url, fail: reject })
   })
   // The address with the answer may come a moment after the app shows again.
   const silence = untilSeen().then(() => wait(3000)).then(() => ({}))
-  return Promise.race([answered, silence]).finally(() => (hear = undefined))
+  return Promise.race([answered, silence]).finally(() => (resolveAnswer = undefined))
 }

@@ -7,7 +7,7 @@ export const isConnected = () => navigator.onLine
 
 export const network = createEvents<{
   change: (connected: boolean) => void
-  /** The service can be reached again. The phone's own event isn't reliable. */
+  /** The server can be reached again. The phone's own event isn't reliable. */
   return: () => void
 }>()
 for (const name of ['online', 'offline']) window.addEventListener(name, () => network.emit('change', isConnected()))
@@ -21,8 +21,8 @@ let isLost = false
 let returnedAt = -Infinity
 let askNow = () => {}
 
-/** Call this when the connection was lost. It tries again and again to reach the service, and reports when that works. */
-export async function awaitService(isReached: () => Promise<boolean>) {
+/** Call this when the connection was lost. It tries again and again to reach the server, and reports when that works. */
+export async function awaitServer(isReached: () => Promise<boolean>) {
   if (isLost) return
   isLost = true
   // If the connection breaks often, the pauses get longer.

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { listenForTime, now } from './now'
+import { startTimeCorrection, now } from './now'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -10,10 +10,10 @@ test('the app has the service\'s time, whatever the phone\'s clock says and howe
   let ahead = 0
   vi.useFakeTimers({ toFake: ['Date'] })
   vi.spyOn(performance, 'now').mockImplementation(() => time)
-  /** Simulates a call that takes `there` ms to the service and `back` ms back. Returns by how many ms the app's time is wrong. */
+  /** Simulates a call that takes `there` ms to the server and `back` ms back. Returns by how many ms the app's time is wrong. */
   const call = ([there, back = there]: number[]) => {
     vi.setSystemTime(time + ahead)
-    const hear = listenForTime()
+    const hear = startTimeCorrection()
     const date = new Date(time += there).toUTCString()
     vi.setSystemTime((time += back) + ahead)
     hear(date)
@@ -25,6 +25,6 @@ test('the app has the service\'s time, whatever the phone\'s clock says and howe
     ahead = clock
     for (const line of [[20], [9000], [9000, 0], [0, 9000]]) expect(call(line)).toBeLessThan(1050)
   }
-  for (const date of [undefined, '昨天']) listenForTime()(date)
+  for (const date of [undefined, '昨天']) startTimeCorrection()(date)
   expect(Math.abs(now() - time)).toBeLessThan(1050)
 })

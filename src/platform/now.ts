@@ -1,27 +1,27 @@
-/** The service's time. The phone's clock may be wrong, so the app remembers the difference between the two. */
+/** The server's time. The phone's clock may be wrong, so the app remembers the difference between the two. */
 
 let difference = 0
 /** Returns whether the known difference is still right: the phone's clock hasn't been changed since the last correction. */
 let isEven = watchClock()
 export const isTimeKnown = () => isEven()
 
-let learned = () => {}
+let notifyTimeCorrected = () => {}
 /** The listener runs when the app has corrected its time, so that clocks on the screen change at once. */
-export const onTimeCorrected = (listener: () => void) => void (learned = listener)
-function learn() {
+export const onTimeCorrected = (listener: () => void) => void (notifyTimeCorrected = listener)
+function markTimeKnown() {
   isEven = watchClock()
-  learned()
+  notifyTimeCorrected()
 }
-/** If the service can't be reached, the app trusts the phone's clock. */
-export const trustPhoneClock = learn
+/** If the server can't be reached, the app trusts the phone's clock. */
+export const trustPhoneClock = markTimeKnown
 
-let told = () => {}
+let notifyTimeRead = () => {}
 /** The listener runs whenever `now` is called, so that computed values can follow the clock. */
-export const onTimeRead = (listener: () => void) => void (told = listener)
+export const onTimeRead = (listener: () => void) => void (notifyTimeRead = listener)
 
-/** Returns the service's time in ms. Until the service has answered, this is the phone's time. */
+/** Returns the server's time in ms. Until the server has answered, this is the phone's time. */
 export function now() {
-  told()
+  notifyTimeRead()
   return Date.now() + difference
 }
 
@@ -35,11 +35,11 @@ export function watchClock() {
 }
 
 /**
- * Corrects the time by a call to the service. Run this function when the call begins, and run the function that it returns with the date in
+ * Corrects the time by a call to the server. Run this function when the call begins, and run the function that it returns with the date in
  * the answer. The server wrote that date between these two moments. The time changes only if it doesn't fit between them, so a slow answer
  * can't make it worse.
  */
-export function listenForTime() {
+export function startTimeCorrection() {
   const askedAt = Date.now()
   const wasEven = watchClock()
   return (date = '') => {
@@ -47,6 +47,6 @@ export function listenForTime() {
     if (!written || !wasEven()) return
     const before = difference
     difference = Math.min(Math.max(before, written - Date.now()), written + 1000 - askedAt)
-    if (difference !== before || !isTimeKnown()) learn()
+    if (difference !== before || !isTimeKnown()) markTimeKnown()
   }
 }

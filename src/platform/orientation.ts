@@ -10,5 +10,5 @@ const inBrowser = (): ShellPlugins['ScreenOrientation'] => {
 const turning = () => nativePlugin('ScreenOrientation') ?? inBrowser()
 
 /** Keeps the screen upright even if the phone is turned. This does nothing on phones that don't allow it. */
-export const holdUpright = () => turning().lock({ orientation: 'portrait' }).catch(() => {})
-export const releaseScreen = () => void turning().unlock().catch(() => {})
+export const lockPortrait = () => turning().lock({ orientation: 'portrait' }).catch(() => {})
+export const unlockOrientation = () => void turning().unlock().catch(() => {})

@@ -7,7 +7,7 @@ export type { PermissionAnswer } from './contract'
 
 interface PermissionService {
   /** The system only asks the user for permissions that aren't granted yet. */
-  ask: (names: string[]) => Promise<PermissionAnswer>
+  request: (names: string[]) => Promise<PermissionAnswer>
   openSettings: () => Promise<unknown>
 }
 
@@ -33,7 +33,7 @@ const uses: [name: RegExp, use: () => Promise<unknown>][] = [
 ]
 
 const inWebView: PermissionService = {
-  async ask(names) {
+  async request(names) {
     const wanted = uses.filter(([name]) => names.some(asked => name.test(asked)))
     return Promise.all(wanted.map(([, use]) => use())).then(() => 'granted', () => 'denied')
   },
@@ -44,7 +44,7 @@ export const permissions = defineService<PermissionService>(() => {
   const plugin = nativePlugin('Permissions')
   return plugin
     ? {
-        ask: async names => (await plugin.ask({ names })).answer,
+        request: async names => (await plugin.ask({ names })).answer,
         openSettings: () => plugin.openSettings(),
       }
     : inWebView

@@ -16,7 +16,7 @@ const dialler: Phone = {
 export const phone = defineService<Phone>(() => os === 'web' && canSimulate ? import('./simulated/phone') : dialler)
 
 /** Whether the number has hidden digits, as in "139****0031", so that nobody can call it. */
-export const isHidden = (number: unknown) => String(number).includes('**')
+export const isMasked = (number: unknown) => String(number).includes('**')
 
 /** Returns a pattern for this many digits, which may have blanks, dashes or brackets between them. */
 const digits = (least: number, most = least) => `(?:[\\s()（）\\p{Pd}]*\\d){${least},${most}}`
@@ -39,7 +39,7 @@ function findNumber(text: string) {
 }
 
 export async function dial(text?: string) {
-  if (isHidden(text)) return toast('号码不完整，无法拨打')
+  if (isMasked(text)) return toast('号码不完整，无法拨打')
   const number = findNumber(String(text ?? ''))
   return number ? (await phone()).dial(number) : toast('电话号码有误')
 }

@@ -21,7 +21,7 @@ const toFile = (kept: Kept | File) => kept instanceof File ? kept : new File([ke
 
 /** Rejects if the phone has no room for the file. */
 export const storeFile = async (id: string, file: File) => set(id, await toKept(file))
-export async function storedFile(id: string) {
+export async function readStoredFile(id: string) {
   const kept = await get<Kept | File>(id)
   return kept && toFile(kept)
 }
@@ -29,7 +29,7 @@ export async function storedFile(id: string) {
 /** Changes run one after another, so that the latest one counts. */
 let last = Promise.resolve()
 
-export function keepFiles(name: string, files: File[]) {
+export function storePendingFiles(name: string, files: File[]) {
   last = last.then(async () => {
     const added = await Promise.all(files.map(toKept))
     await update<Waiting>(waitingKey, (kept = {}) => {
@@ -40,7 +40,7 @@ export function keepFiles(name: string, files: File[]) {
   return last
 }
 
-export async function keptFiles(name: string) {
+export async function readPendingFiles(name: string) {
   try {
     await last
     const waiting = (await get<Waiting>(waitingKey))?.[name]
@@ -52,7 +52,7 @@ export async function keptFiles(name: string) {
 }
 
 /** Deletes the files of a user, whose names begin with `owner`, and files whose record is gone. */
-export async function forgetFiles(owner: string) {
+export async function deleteUserFiles(owner: string) {
   try {
     await update<Waiting>(waitingKey, (kept = {}) => Object.fromEntries(Object.entries(kept).filter(([name]) => !name.startsWith(owner))))
     const records = JSON.stringify(storageKeys().map(key => getStorage(key)))

@@ -1,7 +1,7 @@
 /** Finds the phone's position, in GCJ-02 like all maps and addresses of the app. */
 import type { LocateOptions, Position } from './contract'
 import { defineService, nativePlugin } from './service'
-import { within } from './timers'
+import { rejectAfter } from './timers'
 
 export type { LocateOptions, Position } from './contract'
 
@@ -39,7 +39,7 @@ export const position = defineService<PositionService>(() => {
   return plugin
     ? {
         // If the plug-in doesn't answer, the app assumes that the service is on. If it isn't, finding the position fails.
-        isOn: () => within(2000, plugin.isOn()).then(({ on }) => on, () => true),
+        isOn: () => rejectAfter(2000, plugin.isOn()).then(({ on }) => on, () => true),
         openSettings: () => plugin.openSettings(),
         locate: options => plugin.locate({ ...options, type: 'gcj02' }),
       }

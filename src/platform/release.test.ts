@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { openModals, shownToast } from './dialogs'
-import { loadForUser, restartsWhen } from './release'
+import { modals, shownToast } from './dialogs'
+import { loadModule, setIdleCheck } from './release'
 
 const { restart, answer } = vi.hoisted(() => ({ restart: vi.fn(), answer: { newest: 'old.js', isLost: false } }))
 vi.mock('./lifecycle', async original => ({ ...await original<object>(), restart }))
@@ -17,8 +17,8 @@ beforeEach(() => {
 })
 
 test('what has failed by chance comes by itself', async () => {
-  expect(await loadForUser(vi.fn(async () => 'part').mockImplementationOnce(missing))).toBe('part')
-  expect([openModals.length, shownToast.value]).toEqual([0, undefined])
+  expect(await loadModule(vi.fn(async () => 'part').mockImplementationOnce(missing))).toBe('part')
+  expect([modals.length, shownToast.value]).toEqual([0, undefined])
 })
 
 test.each([
@@ -29,16 +29,16 @@ test.each([
   ['and asks whoever is using a page', { newest: 'new.js' }, false, [0, 1, false]],
 ])('who waits for a part that doesn\'t come: %s', async (_case, given, isIdle, [starts, questions, isTold]) => {
   Object.assign(answer, given)
-  restartsWhen(() => isIdle)
-  await expect(loadForUser(missing)).rejects.toThrow('no such file')
+  setIdleCheck(() => isIdle)
+  await expect(loadModule(missing)).rejects.toThrow('no such file')
   await vi.waitFor(() => expect([
-    restart.mock.calls.length, openModals.length, Boolean(shownToast.value),
+    restart.mock.calls.length, modals.length, Boolean(shownToast.value),
   ]).toEqual([starts, questions, isTold]))
-  openModals[0]?.answer({ confirm: false, content: '' })
+  modals[0]?.answer({ confirm: false, content: '' })
 })
 
 test('who has turned to something else hears nothing of it', async () => {
   answer.newest = 'new.js'
-  await expect(loadForUser(missing, () => false)).rejects.toThrow('no such file')
-  expect([restart.mock.calls.length, openModals.length]).toEqual([0, 0])
+  await expect(loadModule(missing, () => false)).rejects.toThrow('no such file')
+  expect([restart.mock.calls.length, modals.length]).toEqual([0, 0])
 })

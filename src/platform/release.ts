@@ -4,8 +4,8 @@
  */
 import { modal, toast } from './dialogs'
 import { http } from './http'
-import { isRestartHeld, restart } from './lifecycle'
-import { rememberPlace } from './pages/openPages'
+import { isRestartBlocked, restart } from './lifecycle'
+import { createPageCheck } from './pages/openPages'
 
 /** Returns whether the server has a newer release. Its start page then names other files. Returns nothing if the server doesn't answer. */
 async function isOutdated() {
@@ -17,16 +17,16 @@ async function isOutdated() {
 
 /** Returns whether a restart would lose nothing on the open pages. */
 let isIdle = () => true
-export const restartsWhen = (idle: typeof isIdle) => void (isIdle = idle)
+export const setIdleCheck = (idle: typeof isIdle) => void (isIdle = idle)
 
-async function startAnew(isNew: boolean, goOn?: () => unknown) {
-  if (!isNew || isRestartHeld() || !isIdle()) {
+async function startAnew(isNew: boolean, beforeRestart?: () => unknown) {
+  if (!isNew || isRestartBlocked() || !isIdle()) {
     const title = isNew ? '应用已更新' : '加载失败'
     const text = '请重新打开应用后再试。还没有提交的内容可能需要重新填写。'
     const { confirm } = await modal({ title, text, confirmText: '重新打开', cancelText: '稍后' })
     if (!confirm) return
   }
-  await goOn?.()
+  await beforeRestart?.()
   restart()
 }
 let start: Promise<void> | undefined
@@ -36,9 +36,9 @@ let hasFailed = false
 
 /**
  * Loads a part of the app for which the user waits. If that fails, the user gets a message and can try again. After a second failure, the
- * app offers a restart, and runs `goOn` before it. If the user has left the page meanwhile, they get no message.
+ * app offers a restart, and runs `beforeRestart` before it. If the user has left the page meanwhile, they get no message.
  */
-export async function loadForUser<Part>(load: () => Promise<Part>, isAwaited = rememberPlace(), goOn?: () => unknown) {
+export async function loadModule<Part>(load: () => Promise<Part>, isAwaited = createPageCheck(), beforeRestart?: () => unknown) {
   try {
     return await load()
   } catch (error) {
@@ -47,7 +47,7 @@ export async function loadForUser<Part>(load: () => Promise<Part>, isAwaited = r
     const part = isNew === false && await load().catch(() => undefined)
     if (part) return part
     if (!isAwaited()) throw error
-    if (isNew || (isNew === false && hasFailed)) start ??= startAnew(isNew, goOn).finally(() => (start = undefined))
+    if (isNew || (isNew === false && hasFailed)) start ??= startAnew(isNew, beforeRestart).finally(() => (start = undefined))
     else toast('加载失败，请检查网络后重试')
     hasFailed ||= isNew === false
     throw error

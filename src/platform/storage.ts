@@ -36,7 +36,7 @@ export function setStorage(key: string, value: unknown) {
 }
 
 /** Stores a value that must not get lost. If there is no room, this throws an error and the old value stays. */
-export function keepStorage(key: string, value: unknown) {
+export function setStorageOrThrow(key: string, value: unknown) {
   try {
     disk()!.setItem(key, JSON.stringify(value))
     unkept.delete(key)

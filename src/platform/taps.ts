@@ -10,14 +10,14 @@ const patience = 600
 const slideTime = 250
 
 /** True while a page slides in. During this time, an invisible layer over the page catches the taps. */
-export const tapsAreHeld = ref(false)
+export const areTapsBlocked = ref(false)
 let release: ReturnType<typeof setTimeout>
 
-export async function holdTaps() {
-  tapsAreHeld.value = true
+export async function blockTaps() {
+  areTapsBlocked.value = true
   await nextTick() // a large page needs a moment before it begins to slide
   clearTimeout(release)
-  release = setTimeout(() => (tapsAreHeld.value = false), slideTime)
+  release = setTimeout(() => (areTapsBlocked.value = false), slideTime)
 }
 
 const moving = ':is([class*="-enter-active"], [class*="-leave-active"])'
@@ -52,7 +52,7 @@ let isPressed = false
  * Remembers for a moment that the user has pressed something. A popup that closes in this moment was closed by the user. Any other popup
  * has closed by itself.
  */
-export function press() {
+export function notePress() {
   isPressed = true
   setTimeout(() => (isPressed = false))
 }
@@ -68,7 +68,7 @@ export function noteClosedByItself() {
 
 let ignored = false
 
-function judge(event: Event) {
+function filterTap(event: Event) {
   // Clicks from scripts and keyboards always count.
   if (!event.isTrusted || (event.type === 'click' && !(event as MouseEvent).detail)) return
   if (event.type === 'pointerdown') {
@@ -84,8 +84,8 @@ function judge(event: Event) {
 
 export function watchTaps() {
   for (const name of ['pointerdown', 'touchstart', 'mousedown', 'pointerup', 'touchend', 'mouseup', 'click'])
-    window.addEventListener(name, judge, { capture: true, passive: name.startsWith('touch') })
-  for (const name of ['click', 'keydown']) window.addEventListener(name, press, { capture: true })
+    window.addEventListener(name, filterTap, { capture: true, passive: name.startsWith('touch') })
+  for (const name of ['click', 'keydown']) window.addEventListener(name, notePress, { capture: true })
   // Once the user has tapped the page, the next press of back is meant for the page.
   onPageTap(() => (hasClosedByItself.value = false))
 }

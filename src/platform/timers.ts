@@ -1,7 +1,7 @@
 export const wait = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
 
 /** Returns the same promise, but rejects after `ms`. */
-export function within<Result>(ms: number, promise: Promise<Result>) {
+export function rejectAfter<Result>(ms: number, promise: Promise<Result>) {
   let timer: ReturnType<typeof setTimeout>
   const late = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(new Error(`no answer within ${ms} ms`)), ms)

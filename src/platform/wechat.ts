@@ -3,7 +3,7 @@ import type { WechatPlugin, WechatShare } from './contract'
 import { awaitOtherApp } from './lifecycle'
 import { readFile } from './media'
 import { canSimulate, defineService, nativePlugin } from './service'
-import { within } from './timers'
+import { rejectAfter } from './timers'
 
 export type { MiniProgramLaunch, WechatShare } from './contract'
 
@@ -22,7 +22,7 @@ function refuse({ message = '', code = '' }: { message?: string, code?: string |
 
 const onPhone = (plugin: WechatPlugin): Wechat => ({
   // If the plug-in doesn't answer, the app assumes that WeChat is installed. If it isn't, opening it fails.
-  installed: () => within(2000, plugin.isInstalled()).then(({ installed }) => installed, () => true),
+  installed: () => rejectAfter(2000, plugin.isInstalled()).then(({ installed }) => installed, () => true),
   // If the user stays in WeChat, there is no answer.
   share: async content => await awaitOtherApp(plugin.share(content).then(answer => answer ?? {}, refuse)) ?? refuse({ code: 'cancel' }),
   launchMiniProgram: target => awaitOtherApp(plugin.launchMiniProgram(target).catch(refuse)),

@@ -1,9 +1,9 @@
-import { forThisUser, isCalledOff, isUnanswered, leaveFailureToCaller, quietly, tellFailure } from '@/api/request'
+import { forThisUser, isCancelledCall, isUnanswered, leaveFailureToCaller, quietly, showFailure } from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
 /**
- * Call this when the answer to a change got lost. The change may still reach the service some seconds later, so this runs `find` several
+ * Call this when the answer to a change got lost. The change may still reach the server some seconds later, so this runs `find` several
  * times until it returns something. Without a network it gives up earlier.
  */
 export async function awaitArrival<Found>(find: () => Promise<Found | undefined>) {
@@ -12,7 +12,7 @@ export async function awaitArrival<Found>(find: () => Promise<Found | undefined>
     await wait(1000 + 400 * asked)
     if (asked === 1) toast({ text: '正在确认结果，请稍候', duration: 5000 })
     const found = await quietly(findNow).catch((error) => {
-      if (isCalledOff(error)) throw error
+      if (isCancelledCall(error)) throw error
       failed++
     })
     if (!found) continue
@@ -24,8 +24,8 @@ export async function awaitArrival<Found>(find: () => Promise<Found | undefined>
 /** Creates a record with `send` and returns it. If the answer gets lost, `find` looks for the new record. */
 export const sendOrFind = <Made>(send: () => Promise<Made>, find: () => Promise<Made | undefined>) =>
   leaveFailureToCaller(send).catch(async (error) => {
-    const made = isUnanswered(error) && !isCalledOff(error) && await awaitArrival(find)
+    const made = isUnanswered(error) && !isCancelledCall(error) && await awaitArrival(find)
     if (made) return made
-    tellFailure(error)
+    showFailure(error)
     throw error
   })

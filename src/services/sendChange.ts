@@ -1,6 +1,6 @@
 import { lateArrivalTime } from '@/api/changesInTurn'
 import {
-  forThisUser, isCalledOff, isServiceReachable, isUnanswered, leaveFailureToCaller, quietly, tellFailure, type ApiError,
+  forThisUser, isCancelledCall, isServerReachable, isUnanswered, leaveFailureToCaller, quietly, showFailure, type ApiError,
 } from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
@@ -9,43 +9,43 @@ import { awaitArrival } from './awaitArrival'
 /**
  * Whether the app hasn't sent the change at all: somebody else has changed the record meanwhile, or the latest record couldn't be loaded.
  */
-const isHeldBack = ({ code }: ApiError) => ['CHANGED', 'NOT_SENT'].includes(String(code))
+const wasNotSent = ({ code }: ApiError) => ['CHANGED', 'NOT_SENT'].includes(String(code))
 
 /**
- * Sends a change. If this fails, `hasArrived` first checks whether the service has saved the change after all. The answer may have got
- * lost, or the service may refuse the change because an earlier try has arrived. The user gets an error message only if the change isn't
+ * Sends a change. If this fails, `hasArrived` first checks whether the server has saved the change after all. The answer may have got
+ * lost, or the server may refuse the change because an earlier try has arrived. The user gets an error message only if the change isn't
  * saved.
  */
 export async function sendChange(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>) {
   try {
     return await leaveFailureToCaller(send)
   } catch (error) {
-    if (isCalledOff(error)) throw error
+    if (isCancelledCall(error)) throw error
     const findChange = () => isUnanswered(error) ? awaitArrival(hasArrived) : quietly(hasArrived).catch(() => false)
-    if (!isHeldBack(error as ApiError) && await findChange()) return
-    tellFailure(error)
+    if (!wasNotSent(error as ApiError) && await findChange()) return
+    showFailure(error)
     throw error
   }
 }
 
 /**
  * For changes that must not be sent twice. Returns a function that sends a change. If an earlier try got no answer, it first checks
- * whether that one has arrived, and waits as long as it still may. `stands` loads the record and returns whether it contains the change.
+ * whether that one has arrived, and waits as long as it still may. `isSaved` loads the record and returns whether it contains the change.
  */
-export function createDecider<Sent>(stands: (sent: Sent) => Promise<boolean>) {
+export function createCheckedSender<Sent>(isSaved: (sent: Sent) => Promise<boolean>) {
   let lost: { sent: Sent, time: number } | undefined
 
   async function hasArrived(sent: Sent) {
     if (!lost) return false
     const earlier = lost
     const mayStillArrive = performance.now() - earlier.time < lateArrivalTime
-    if (!await stands(earlier.sent) && mayStillArrive) await awaitArrival(() => stands(earlier.sent))
-    return stands(sent)
+    if (!await isSaved(earlier.sent) && mayStillArrive) await awaitArrival(() => isSaved(earlier.sent))
+    return isSaved(sent)
   }
 
   return async function decide(sent: Sent, send: () => Promise<unknown>) {
     try {
-      const answer = await hasArrived(sent) || await sendChange(send, () => stands(sent))
+      const answer = await hasArrived(sent) || await sendChange(send, () => isSaved(sent))
       lost = undefined
       return answer
     } catch (error) {
@@ -59,7 +59,7 @@ export function createDecider<Sent>(stands: (sent: Sent) => Promise<boolean>) {
 const mostTries = 3
 
 /**
- * For changes that may safely arrive twice. Sends a change again if it gets no answer. The service may refuse the second try because the
+ * For changes that may safely arrive twice. Sends a change again if it gets no answer. The server may refuse the second try because the
  * first one has arrived. `isDone` returns whether a refusal means that.
  */
 export async function sendUntilAnswered(send: () => Promise<unknown>, isDone: (refusal: ApiError) => unknown = () => false) {
@@ -70,11 +70,11 @@ export async function sendUntilAnswered(send: () => Promise<unknown>, isDone: (r
       if (tries > 1) hideToast()
       return answer
     } catch (error) {
-      if (isCalledOff(error)) throw error
+      if (isCancelledCall(error)) throw error
       const isLost = isUnanswered(error)
       if (tries > 1 && !isLost && await isDone(error as ApiError)) return hideToast()
-      if (!isLost || tries === mostTries || !await isServiceReachable()) {
-        tellFailure(error)
+      if (!isLost || tries === mostTries || !await isServerReachable()) {
+        showFailure(error)
         throw error
       }
       toast({ text: '正在确认结果，请稍候', duration: 5000 })

@@ -1,19 +1,19 @@
-import { ApiError, callOffError, isCalledOff, isUnanswered, leaveFailureToCaller } from '@/api/request'
+import { ApiError, createCancelError, isCancelledCall, isUnanswered, leaveFailureToCaller } from '@/api/request'
 import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { asRecord } from '@/utils/shapes'
 
 const day = 24 * 3600 * 1000
 /** Returns the codes that this phone has sent without getting an answer, and when it sent them. */
 function readUnsure() {
-  const kept = Object.entries(asRecord<Record<string, number>>(getStorage(ownKey('unsureCodes'))))
+  const kept = Object.entries(asRecord<Record<string, number>>(getStorage(userKey('unsureCodes'))))
   return Object.fromEntries(kept.filter(([, time]) => now() - time! < day).slice(-50)) as Record<string, number>
 }
 
 /**
- * Returns an explanation if the service refuses a code that this phone has sent before without getting an answer: that try has probably
+ * Returns an explanation if the server refuses a code that this phone has sent before without getting an answer: that try has probably
  * worked.
  */
 export function explainRefusal(name: string) {
@@ -26,16 +26,16 @@ export function explainRefusal(name: string) {
  * again by itself. If this rejects, the error has a message for the staff: why the code was refused, or that the result isn't known.
  */
 export async function sendCode<Answer>(name: string, send: () => Promise<Answer>) {
-  const key = ownKey('unsureCodes')
+  const key = userKey('unsureCodes')
   try {
     const answer = await leaveFailureToCaller(send)
     setStorage(key, { ...readUnsure(), [name]: undefined })
     return answer
   } catch (error) {
-    if (isCalledOff(error)) throw error
+    if (isCancelledCall(error)) throw error
     const { code, msg } = error as ApiError
     // The session has ended, and the app already asks the staff to sign in. This isn't a refusal of the code.
-    if (code === 401) throw callOffError()
+    if (code === 401) throw createCancelError()
     if (!isUnanswered(error)) throw new ApiError({ code, msg: [msg, explainRefusal(name)].filter(Boolean).join('。') })
     setStorage(key, { [name]: now(), ...readUnsure() })
     throw new ApiError({ code, msg: '没有收到结果，不确定是否已成功。不会自动重试，请核实后再决定是否重新提交。' })

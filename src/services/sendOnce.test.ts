@@ -1,7 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError, request } from '@/api/request'
-import { useArrival } from '@/composables/useArrival'
+import { useDraftCleanup } from '@/composables/useDraftCleanup'
 import dayjs from '@/platform/dayjs'
 import { dismissDialogs, isDialogOpen, showLoading, shownToast } from '@/platform/dialogs'
 import { removeStorage } from '@/platform/storage'
@@ -9,7 +9,7 @@ import { Refusal } from '../../sandbox/http'
 import { dialogs, inPage, openApp, signIn } from '../../test/app'
 import { sandbox } from '../../test/sandbox'
 import { sendChange } from './sendChange'
-import { sendOnce, settleArrived, type Arrival } from './sendOnce'
+import { sendOnce, forgetArrived, type LostRecordSearch } from './sendOnce'
 
 interface Gift { kind: string, to: string, amount: number }
 interface Entry extends Partial<Gift> { id: string, createTime: string, about?: string }
@@ -29,16 +29,16 @@ async function list() {
 }
 const lost = () => new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常' })
 
-const whole: Arrival<Gift, Entry> = { name: 'gift', list, by: ['kind', 'to', 'amount'] }
+const whole: LostRecordSearch<Gift, Entry> = { name: 'gift', list, identifyBy: ['kind', 'to', 'amount'] }
 /** A list that shows the amount of a gift, but puts its kind and its receiver together into one text. */
-const vague: Arrival<Gift, Entry> = {
+const vague: LostRecordSearch<Gift, Entry> = {
   ...whole,
   list: async () => (await list()).map(({ id, createTime, amount, kind, to }) => ({ id, createTime, amount, about: `${kind}${to}` })),
-  say: ({ about = '' }) => about,
+  describeRow: ({ about = '' }) => about,
 }
 const change = vi.fn(async (gift: Gift & { id: string }) => void (rows = rows.map(row => row.id === gift.id ? { ...row, ...gift } : row)))
 const changeable = { ...whole, change }
-const only: typeof whole = { ...whole, by: ['to'], single: true }
+const only: typeof whole = { ...whole, identifyBy: ['to'], isUnique: true }
 const give = (gift: Gift, arrival = whole, answer: () => Promise<unknown> = async () => {}) =>
   sendOnce(gift, (gift) => {
     add(gift)
@@ -67,7 +67,7 @@ const no = '不用了'
 /** Opens the form again, which then looks for the gift in the list. */
 async function lookFromForm(arrival: typeof whole) {
   const list = vi.fn(arrival.list)
-  inPage(() => useArrival({ ...arrival, list }))
+  inPage(() => useDraftCleanup({ ...arrival, list }))
   await waitFor(() => expect(list).toHaveResolved())
   await new Promise(resolve => setTimeout(resolve))
 }
@@ -100,7 +100,7 @@ test.each<{
   isLost?: boolean
   between?: () => unknown
   next?: Gift
-  arrival?: Arrival<Gift, Entry>
+  arrival?: LostRecordSearch<Gift, Entry>
   /** The question that the user gets, and their answer. */
   question?: [text: RegExp, answer: string]
   /** Whether the user's gift is in the list at the end, and how many gifts have arrived. */
@@ -109,8 +109,11 @@ test.each<{
 }>([
   { case: 'the same again has arrived', count: 1 },
   { case: 'the same again has never arrived', isLost: true, count: 1 },
-  { case: 'the same at a time that the app has set', next: { ...toChen, amount: 61 }, arrival: { ...whole, byApp: ['amount'] }, count: 1 },
-  { case: 'the same is wanted twice: the first was seen in its list', between: () => settleArrived(whole), count: 2 },
+  {
+    case: 'the same at a time that the app has set', next: { ...toChen, amount: 61 }, arrival: { ...whole, filledByApp: ['amount'] },
+    count: 1,
+  },
+  { case: 'the same is wanted twice: the first was seen in its list', between: () => forgetArrived(whole), count: 2 },
   { case: 'the same again from a form that still holds it', between: () => lookFromForm(whole), count: 1 },
   { case: 'the same is wanted twice: nobody knows', between: hoursLater, question: [/相同内容上次已提交成功/, again], count: 2 },
   { case: 'the same is tried again, hours later', between: hoursLater, question: [/相同内容上次已提交成功/, no], count: 1 },

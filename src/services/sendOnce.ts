@@ -1,31 +1,31 @@
 import { lateArrivalTime } from '@/api/changesInTurn'
 import {
-  forThisUser, isCalledOff, isServiceReachable, isUnanswered, leaveFailureToCaller, quietly, tellFailure, type PageRequest,
+  forThisUser, isCancelledCall, isServerReachable, isUnanswered, leaveFailureToCaller, quietly, showFailure, type PageRequest,
 } from '@/api/request'
 import { modal } from '@/platform/dialogs'
-import { holdRestart } from '@/platform/lifecycle'
+import { blockRestart } from '@/platform/lifecycle'
 import { now } from '@/platform/now'
 import { topPage } from '@/platform/pages'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { awaitArrival } from './awaitArrival'
-import { findArrived, judgeRecord, markEach, markWhole, noteUnanswered, readUnanswered, type Unanswered } from './unanswered'
+import { findArrived, compareWithSent, hashFields, hashRecord, storeUnanswered, readUnanswered, type Unanswered } from './unanswered'
 
 /** Tells the app how to find out whether a new record has arrived: in which list it appears, and by which fields the app finds it there. */
-export interface Arrival<Sent extends object, Row extends { id?: string }> {
+export interface LostRecordSearch<Sent extends object, Row extends { id?: string }> {
   /** Names the kind of record, such as "repair" or `topic:${groupId}`. The app sends only one record of each kind at a time. */
   name: string
   /** Lists the user's own records, the newest first. */
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
   /** Returns true for a row that was cancelled, declined or closed. If the user then sends the same record again, it is a new one. */
-  isOver?: (row: Row) => boolean
+  isEnded?: (row: Row) => boolean
   /** The fields that identify the record, such as its kind and its time. The list needn't show them all. */
-  by: (keyof Sent & string)[]
+  identifyBy: (keyof Sent & string)[]
   /** Fields that the app fills in by itself, such as the time. Records that differ only in these are the same. */
-  byApp?: (keyof Sent & string)[]
-  /** Returns a text that describes a row to the user. Leave it out if the fields in `by` are enough for that. */
-  say?: (row: Row) => string
-  /** There can be only one record with the same values in `by`. For example, only one car has a certain plate. */
-  single?: boolean
+  filledByApp?: (keyof Sent & string)[]
+  /** Returns a text that describes a row to the user. Leave it out if the fields in `identifyBy` are enough for that. */
+  describeRow?: (row: Row) => string
+  /** There can be only one record with the same values in `identifyBy`. For example, only one car has a certain plate. */
+  isUnique?: boolean
   /**
    * Loads the list also before a record is sent. This is needed if the rows don't show which record is new, for example because they have
    * no time.
@@ -44,59 +44,59 @@ export interface Arrival<Sent extends object, Row extends { id?: string }> {
  * The records that are being sent now, the latest one last. There can be several, since the user may leave a form while it is sent and
  * fill it in again.
  */
-const onItsWay: { key: string, whole: number, run: Promise<unknown> }[] = []
-const isOnItsWay = (name: string) => onItsWay.some(({ key }) => key === ownKey(name))
+const runningSends: { key: string, whole: number, run: Promise<unknown> }[] = []
+const isSending = (name: string) => runningSends.some(({ key }) => key === userKey(name))
 
-async function listStanding<Sent extends object, Row extends { id?: string }>({ list, isOver = () => false }: Arrival<Sent, Row>) {
+async function listCurrent<Sent extends object, Row extends { id?: string }>({ list, isEnded = () => false }: LostRecordSearch<Sent, Row>) {
   const answer = await list({ pageNum: 1, pageSize: 100 })
-  return (Array.isArray(answer) ? answer : answer.rows).filter(row => !isOver(row))
+  return (Array.isArray(answer) ? answer : answer.rows).filter(row => !isEnded(row))
 }
 
 /**
- * Looks in the list for a record whose answer got lost. If the record is there, `endDraft` removes the form's draft, and the app forgets
- * the record. If the user has already changed the form, `endDraft` returns false, and the app still remembers the record.
+ * Looks in the list for a record whose answer got lost. If the record is there, `removeDraft` removes the form's draft, and the app forgets
+ * the record. If the user has already changed the form, `removeDraft` returns false, and the app still remembers the record.
  */
-export async function settleArrived<Sent extends object, Row extends { id?: string }>(
-  arrival: Arrival<Sent, Row>, endDraft: (key?: string) => boolean = () => true,
+export async function forgetArrived<Sent extends object, Row extends { id?: string }>(
+  search: LostRecordSearch<Sent, Row>, removeDraft: (key?: string) => boolean = () => true,
 ) {
-  const { name } = arrival
+  const { name } = search
   const lost = readUnanswered()[name]
-  if (!lost || isOnItsWay(name)) return
-  const rows = await quietly(forThisUser(() => listStanding(arrival))).catch((): Row[] => [])
-  if (findArrived(lost, rows)?.isSure && !isOnItsWay(name) && endDraft(lost.draft)) noteUnanswered(name)
+  if (!lost || isSending(name)) return
+  const rows = await quietly(forThisUser(() => listCurrent(search))).catch((): Row[] => [])
+  if (findArrived(lost, rows)?.isSure && !isSending(name) && removeDraft(lost.draft)) storeUnanswered(name)
 }
 
 /**
  * Sends a new record that must not arrive twice. If the same record is already being sent, it isn't sent again. A different record waits
  * until the first one is sent. If the answer gets lost, the app looks for the record in the user's list, at once and again before it sends
- * the next one. Returns the row or true if the service has the record now. Returns false if the user has decided not to send it.
+ * the next one. Returns the row or true if the server has the record now. Returns false if the user has decided not to send it.
  */
 export function sendOnce<Sent extends object, Row extends { id?: string }>(
-  sent: Sent, send: (sent: Sent) => Promise<unknown>, arrival: Arrival<Sent, Row>,
+  sent: Sent, send: (sent: Sent) => Promise<unknown>, search: LostRecordSearch<Sent, Row>,
 ): Promise<Row | boolean> {
-  const { name, byApp } = arrival
+  const { name, filledByApp } = search
   const title = topPage()?.title || '提示'
-  const whole = markWhole(sent, byApp)
-  const key = ownKey(name)
-  const findLatest = () => onItsWay.filter(other => other.key === key).at(-1)
-  const same = onItsWay.find(other => other.key === key && other.whole === whole)
+  const whole = hashRecord(sent, filledByApp)
+  const key = userKey(name)
+  const findLatest = () => runningSends.filter(other => other.key === key).at(-1)
+  const same = runningSends.find(other => other.key === key && other.whole === whole)
   if (same) return same.run as Promise<Row | boolean>
 
   const run = Promise.allSettled([findLatest()?.run])
     .then(forThisUser(async () => {
       const earlier = readUnanswered()[name]
-      return (earlier && await settleEarlier(earlier, sent, arrival, whole, title)) ?? sendNew(sent, send, arrival, whole, title)
+      return (earlier && await settleEarlier(earlier, sent, search, whole, title)) ?? sendNew(sent, send, search, whole, title)
     }))
-    .then((stands) => {
+    .then((result) => {
       // Forgets the record, since it has arrived. But if another one waits, the app still remembers it: the user filled in the second one
       // without knowing about the first, so the app asks about both.
-      if (stands && findLatest() === own) noteUnanswered(name)
-      return stands
+      if (result && findLatest() === own) storeUnanswered(name)
+      return result
     })
-    .finally(() => void onItsWay.splice(onItsWay.indexOf(own), 1))
+    .finally(() => void runningSends.splice(runningSends.indexOf(own), 1))
   const own = { key, whole, run }
-  onItsWay.push(own)
-  return holdRestart(run)
+  runningSends.push(own)
+  return blockRestart(run)
 }
 
 /**
@@ -117,48 +117,49 @@ const updateText = '修改上次的'
  * answer.
  */
 async function confirmRow<Sent extends object, Row extends { id?: string }>(
-  { row, isSure }: NonNullable<ReturnType<typeof findArrived<Row>>>, { by, say }: Arrival<Sent, Row>, title: string,
+  { row, isSure }: NonNullable<ReturnType<typeof findArrived<Row>>>, { identifyBy, describeRow }: LostRecordSearch<Sent, Row>,
+  title: string,
 ) {
   if (isSure) return row
-  const texts = by.map(field => String((row as Record<string, unknown>)[field] ?? '')).filter(text => /[^\w-]/.test(text))
-  const text = `之前的提交没有收到结果。已有“${say?.(row) || texts.join('，').slice(0, 60) || '新'}”的记录，就是那次提交的吗？`
+  const texts = identifyBy.map(field => String((row as Record<string, unknown>)[field] ?? '')).filter(text => /[^\w-]/.test(text))
+  const text = `之前的提交没有收到结果。已有“${describeRow?.(row) || texts.join('，').slice(0, 60) || '新'}”的记录，就是那次提交的吗？`
   const answer = await chooseWithUser(title, text, ['是的', '不是'])
   return answer === '是的' ? row : answer ? undefined : false
 }
 
 /** If the user sends the same record again within this time, in ms, they are only trying again. Later they may want a second one. */
-const stillTrying = 10 * 60 * 1000
+const retryTime = 10 * 60 * 1000
 
 /**
  * Runs before a new record is sent, if an earlier one of the same kind got no answer. It finds out whether that one has arrived. It
  * returns nothing if the app should send the new record. Otherwise it returns the result for `sendOnce`.
  */
 async function settleEarlier<Sent extends object, Row extends { id?: string }>(
-  earlier: Unanswered, sent: Sent, arrival: Arrival<Sent, Row>, whole: number, title: string,
+  earlier: Unanswered, sent: Sent, search: LostRecordSearch<Sent, Row>, whole: number, title: string,
 ): Promise<Row | false | undefined> {
-  const { by, single, change, draft } = arrival
-  const findEarlier = async () => findArrived(earlier, await listStanding(arrival))
+  const { identifyBy, isUnique, change, draft } = search
+  const findEarlier = async () => findArrived(earlier, await listCurrent(search))
   const mayStillArrive = now() - earlier.time < lateArrivalTime
   let found
   try {
     found = await quietly(findEarlier) ?? (mayStillArrive ? await awaitArrival(findEarlier) : undefined)
   } catch (error) {
     // Without a network this ends here, since the new record wouldn't arrive either. If only the list can't be loaded, the user decides.
-    if (isCalledOff(error) || (isUnanswered(error) && !await isServiceReachable())) {
-      tellFailure(error)
+    if (isCancelledCall(error) || (isUnanswered(error) && !await isServerReachable())) {
+      showFailure(error)
       throw error
     }
     const text = '上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？'
     return await chooseWithUser(title, text, [againText, noText]) === againText ? undefined : false
   }
-  const row = found && await confirmRow(found, arrival, title)
+  const row = found && await confirmRow(found, search, title)
   if (!row) return row
 
   const isSame = earlier.whole === whole
-  const isRecent = now() - earlier.time < stillTrying
+  const isRecent = now() - earlier.time < retryTime
   const correct = async () => await change!({ ...sent, id: row.id! }, row) === false ? false : row
-  if (single) {
-    if (judgeRecord(sent, by, earlier.shown) !== 'same') return undefined
+  if (isUnique) {
+    if (compareWithSent(sent, identifyBy, earlier.shown) !== 'same') return undefined
     if (isSame) return row
     if (change) return correct()
     await chooseWithUser(title, '上次的内容已提交成功，不能再改。这次填写的未提交，仍保留在表单中。', ['知道了'])
@@ -179,38 +180,39 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
 /**
  * Returns the ids of the records that are already in the list. If the list can't be loaded, it returns none, since sending may still work.
  */
-async function listIds<Sent extends object, Row extends { id?: string }>(arrival: Arrival<Sent, Row>) {
-  const rows = await quietly(() => listStanding(arrival)).catch((error): Row[] => {
-    if (isCalledOff(error)) throw error
+async function listIds<Sent extends object, Row extends { id?: string }>(search: LostRecordSearch<Sent, Row>) {
+  const rows = await quietly(() => listCurrent(search)).catch((error): Row[] => {
+    if (isCancelledCall(error)) throw error
     return []
   })
   return rows.map(({ id = '' }) => id)
 }
 
 async function sendNew<Sent extends object, Row extends { id?: string }>(
-  sent: Sent, send: (sent: Sent) => Promise<unknown>, arrival: Arrival<Sent, Row>, whole: number, title: string,
+  sent: Sent, send: (sent: Sent) => Promise<unknown>, search: LostRecordSearch<Sent, Row>, whole: number, title: string,
 ): Promise<Row | boolean> {
-  const { name, by, draft } = arrival
+  const { name, identifyBy, draft } = search
   const hadEarlier = Boolean(readUnanswered()[name])
-  const before = arrival.listFirst ? await listIds(arrival) : undefined
+  const before = search.listFirst ? await listIds(search) : undefined
   const begun = now()
-  const note = (): Unanswered => ({ by, shown: markEach(sent, by), whole, before, begun, time: now(), draft: draft?.key })
+  const note = (): Unanswered =>
+    ({ by: identifyBy, shown: hashFields(sent, identifyBy), whole, before, begun, time: now(), draft: draft?.key })
   // The key of the present user's notes. It is read now, since they may have signed out when the answer comes.
-  const notes = ownKey('unanswered')
-  noteUnanswered(name, note())
+  const notes = userKey('unanswered')
+  storeUnanswered(name, note())
   try {
     await leaveFailureToCaller(() => send(sent))
     return true
   } catch (error) {
     const isLost = isUnanswered(error)
-    noteUnanswered(name, isLost ? note() : undefined, notes)
-    if (isCalledOff(error)) throw error
-    const findSent = async () => findArrived(note(), await listStanding(arrival))
-    // The service may refuse this record because an earlier try has arrived after all.
+    storeUnanswered(name, isLost ? note() : undefined, notes)
+    if (isCancelledCall(error)) throw error
+    const findSent = async () => findArrived(note(), await listCurrent(search))
+    // The server may refuse this record because an earlier try has arrived after all.
     const found = isLost ? await awaitArrival(findSent) : hadEarlier && await quietly(findSent).catch(() => undefined)
-    const row = found && await confirmRow(found, arrival, title)
+    const row = found && await confirmRow(found, search, title)
     if (row) return row
-    tellFailure(error)
+    showFailure(error)
     throw error
   }
 }

@@ -5,18 +5,18 @@
 import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
-import { ownKey } from '@/store/ownKey'
-import { compareMeanings, meaningsOf } from '@/utils/sameValue'
+import { userKey } from '@/store/userKey'
+import { compareFields, fieldsToCompare } from '@/utils/sameValue'
 
 export interface Unanswered {
   /** The fields that identify the record in its list. */
   by: string[]
   /**
-   * A number for the value of each of these fields, see `markOf`. Releases until 25 December 2026 stored one number for all of them.
+   * A number for the value of each of these fields, see `hashText`. Releases until 25 December 2026 stored one number for all of them.
    * Remove that form in March 2027.
    */
   shown: number[] | number
-  /** A number for the whole record, see `markOf`. */
+  /** A number for the whole record, see `hashText`. */
   whole: number
   /** The ids of the rows that were in the list before. They are only needed if the rows don't show their time. */
   before?: string[]
@@ -29,20 +29,20 @@ export interface Unanswered {
 }
 
 /** Turns a text into a number, its hash. So the phone can compare private texts without storing them. An empty text gives 0. */
-const markOf = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
+const hashText = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
 /** Returns one number for a whole record. The fields in `without` don't count. */
-export const markWhole = (record: object, without: string[] = []) =>
-  markOf(JSON.stringify(record, (field, value) => without.includes(field) ? undefined : value))
-export const markEach = (record: object, fields: string[]) => meaningsOf(record, fields).map(markOf)
+export const hashRecord = (record: object, without: string[] = []) =>
+  hashText(JSON.stringify(record, (field, value) => without.includes(field) ? undefined : value))
+export const hashFields = (record: object, fields: string[]) => fieldsToCompare(record, fields).map(hashText)
 
 const minute = 60 * 1000
 
-export function readUnanswered(key = ownKey('unanswered')): Record<string, Unanswered | undefined> {
+export function readUnanswered(key = userKey('unanswered')): Record<string, Unanswered | undefined> {
   const kept = Object.entries((getStorage(key) ?? {}) as Record<string, Unanswered>)
   return Object.fromEntries(kept.filter(([, { by, time }]) => by && now() - time < 24 * 60 * minute).slice(-20))
 }
 /** Stores a note that a record of this kind has no answer yet. Without `sent`, it removes the note. */
-export function noteUnanswered(name: string, sent?: Unanswered, key = ownKey('unanswered')) {
+export function storeUnanswered(name: string, sent?: Unanswered, key = userKey('unanswered')) {
   const others = Object.entries(readUnanswered(key)).filter(([other]) => other !== name)
   setStorage(key, Object.fromEntries(sent ? [...others, [name, sent]] : others))
 }
@@ -50,9 +50,9 @@ export function noteUnanswered(name: string, sent?: Unanswered, key = ownKey('un
 /**
  * Compares a record from the list with the one that was sent. Returns "same", "other", or "open" if the list shows too little to decide.
  */
-export const judgeRecord = (record: object, by: string[], shown: Unanswered['shown']) => typeof shown === 'number'
-  ? compareMeanings([shown], [markOf(JSON.stringify(meaningsOf(record, by)))])
-  : compareMeanings(shown, markEach(record, by))
+export const compareWithSent = (record: object, by: string[], shown: Unanswered['shown']) => typeof shown === 'number'
+  ? compareFields([shown], [hashText(JSON.stringify(fieldsToCompare(record, by)))])
+  : compareFields(shown, hashFields(record, by))
 
 /**
  * Finds the row that may be the lost record. Rows that are older than the record don't count. `isSure` is true if all fields in `by` are
@@ -61,7 +61,7 @@ export const judgeRecord = (record: object, by: string[], shown: Unanswered['sho
 export function findArrived<Row extends { id?: string }>({ by, shown, before = [], begun, time }: Unanswered, rows: Row[]) {
   const isOlder = ({ id = '', createTime }: { id?: string, createTime?: string }) =>
     before.includes(id) || (Boolean(createTime) && dayjs(createTime).isBefore((begun ?? time) - minute))
-  const judged = rows.filter(row => !isOlder(row)).map(row => ({ row, verdict: judgeRecord(row, by, shown) }))
+  const judged = rows.filter(row => !isOlder(row)).map(row => ({ row, verdict: compareWithSent(row, by, shown) }))
   const found = judged.find(({ verdict }) => verdict === 'same') ?? judged.find(({ verdict }) => verdict === 'open')
   return found && { row: found.row, isSure: found.verdict === 'same' }
 }

@@ -7,7 +7,7 @@ import type { Community, UserHouseInfo } from '@/api/house'
 import { setLocalToken } from '@/api/localToken'
 import type { ServiceFace, ServiceMenu } from '@/api/service'
 import { token } from '@/api/token'
-import { forgetFiles } from '@/platform/phoneFiles'
+import { deleteUserFiles } from '@/platform/phoneFiles'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { appConstants } from '@/utils/appConstants'
 import { decryptRecord, encryptRecord } from '@/utils/crypto/recordCipher'
@@ -122,7 +122,7 @@ export function forgetUser({ userId }: Partial<UserInfo>) {
     if (isOwn(key, value) || others?.length === 0) removeStorage(key)
     else if (others) setStorage(key, others)
   }
-  void forgetFiles(`user:${userId}:`)
+  void deleteUserFiles(`user:${userId}:`)
   setLocalToken('')
   setLocalUserInfo({})
 }

@@ -1,11 +1,11 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { push, switchTab, topPage } from '@/platform/pages'
-import { Body, Refusal } from '../../sandbox/http.ts'
+import { FullAnswer, Refusal } from '../../sandbox/http.ts'
 import { dialogs, openApp, page, signIn, tap, type } from '../../test/app'
 import { rewriteAnswers, sandbox } from '../../test/sandbox'
 import { store } from '.'
-import { ownKey } from './ownKey'
+import { userKey } from './userKey'
 
 test.each([
   ['a refusal with the code of an expired session', () => { throw new Refusal('验证码错误', 401) }, '验证码错误'],
@@ -28,7 +28,7 @@ const bills = { rows: [{ id: 1, billMonth: null, payableAmount: '12' }, { id: 2,
 test.each([
   ['no houses at all', '/pagesSub/pfp/index', '/app/pfpHouseBill/summary', null, '暂无物业缴费账单'],
   ['no houses in the older account', '/pagesOrder/ropertyPayment/index', '/app/propertyPay/myHouses', null, '暂无数据'],
-  ['a bill without its month', '/pagesSub/pfp/bills?houseId=91', '/app/pfpHouseBill/list', new Body(bills), '¥12.00'],
+  ['a bill without its month', '/pagesSub/pfp/bills?houseId=91', '/app/pfpHouseBill/list', new FullAnswer(bills), '¥12.00'],
   [
     'a group that says by a 0 that one hasn\'t joined', '/pagesneighborhood/interest-community/detail?id=g1',
     '/app/communityGroup/getGroupInfo/:id', { id: 1, groupName: '读书会', isJoined: '0' }, '加入社群',
@@ -48,9 +48,9 @@ test('a user whose record names them by its id has a phone of their own, too', a
     ...account, user: { ...user, id: userId },
   }))
   await signIn('13800000001')
-  const own = ownKey('searchHistory')
+  const own = userKey('searchHistory')
   await signIn('13800000002')
-  expect(ownKey('searchHistory')).not.toBe(own)
+  expect(userKey('searchHistory')).not.toBe(own)
   writeAsBefore()
 })
 

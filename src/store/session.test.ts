@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { Community } from '@/api/house'
 import { request } from '@/api/request'
 import type { ServiceMenu } from '@/api/service'
-import { openModals } from '@/platform/dialogs'
+import { modals } from '@/platform/dialogs'
 import { back, pageStack, push, switchTab, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { keepCommunityToday } from '@/services/session/communityDistance'
@@ -15,7 +15,7 @@ import { tokenOf } from '../../sandbox/world.ts'
 import { dialogs, openApp, page, tap, type } from '../../test/app'
 import { rewriteAnswers, sandbox } from '../../test/sandbox'
 import { store } from '.'
-import { ownKey } from './ownKey'
+import { userKey } from './userKey'
 
 const [, two, one, pending, none] = ['', '13800000001', '13800000002', '13800000003', '13800000004'].map(phone => phone && tokenOf(phone))
 const begin = async (token: string) => (await startSession(token)).loaded
@@ -65,9 +65,9 @@ test('a resident with two houses acts for the first one; the next user inherits 
 })
 
 test('what the phone keeps of a user, and their home as it was, is theirs alone, also in the same community', async () => {
-  const kept = () => [getStorage(ownKey('searchHistory')), store.lastHome.services?.some(({ menuName }) => menuName === '只给她')]
+  const kept = () => [getStorage(userKey('searchHistory')), store.lastHome.services?.some(({ menuName }) => menuName === '只给她')]
   await store.StartLogin(two)
-  setStorage(ownKey('searchHistory'), ['保洁'])
+  setStorage(userKey('searchHistory'), ['保洁'])
   store.KEEP_HOME({ services: [{ id: '1', menuId: '2', menuName: '只给她', coverImageUrl: '', ratio: 1 }] })
   store.SET_homeMenus([{ id: '9', menuName: '上门保洁' } as ServiceMenu])
   await store.StartLogin(one)
@@ -232,7 +232,7 @@ test('the current community is as the service tells of it today, and the home le
   expect([store.currentHouse.communityId, store.communityId]).toEqual(['102', '102'])
   Object.assign(house, before)
 
-  // The user has no house in this community. The service sends an area code only for the area, not for the community.
+  // The user has no house in this community. The server sends an area code only for the area, not for the community.
   const { areaCode, ...chosen } = communities[3]
   const asBefore = rewriteAnswers('/areaCommunityList', area => ({
     ...area, communityInfoList: area.communityInfoList.map((community: Partial<Community>) => ({ ...community, areaCode: undefined })),
@@ -294,7 +294,7 @@ test('what a notification opens over the question for an expired login asks it t
   await push('/pagesSub/healthdiet/healthdiet')
   await request({ url: '/expired' }).catch(() => {})
   await asked()
-  await waitFor(() => expect(openModals).toHaveLength(1))
+  await waitFor(() => expect(modals).toHaveLength(1))
   await tap('去登录', dialogs)
   await waitFor(() => expect(top()).toBe('/pagesSub/login/login'))
   await signInBySms('13800000002')
@@ -311,7 +311,7 @@ test('whom a link signs in while an expired session asks for its user begins who
   await dialogs().findByText('登录已失效，是否前往登录？')
   await begin(two)
   expect(store.userInfo.nickName).toBe('王晓梅')
-  await waitFor(() => expect(openModals).toHaveLength(0))
+  await waitFor(() => expect(modals).toHaveLength(0))
 })
 
 test('a page that needs a house asks for the login alone when that has expired, and opens after it', async () => {
@@ -319,7 +319,7 @@ test('a page that needs a house asks for the login alone when that has expired, 
   await openApp('/pagesSub/agreement/privacy-policy')
   store.SET_token('expired')
   await expect(push(repair)).rejects.toMatchObject({ reason: 'refused' })
-  expect(openModals.map(({ options }) => options.text)).toEqual(['登录已失效，是否前往登录？'])
+  expect(modals.map(({ options }) => options.text)).toEqual(['登录已失效，是否前往登录？'])
   await tap('去登录', dialogs)
   await signInBySms('13800000002')
   await waitFor(() => expect(top()).toBe(repair))

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { reactive } from 'vue'
-import { asItCame, readAnswer, writeBack } from './answer'
+import { getOriginal, readAnswer, writeBack } from './answer'
 
 const came = {
   id: 12, price: '60.00', amount: '', title: 88, isDefault: true, success: 'FAIL', hot: 1, status: true, remark: null,
@@ -15,7 +15,7 @@ it('reads each field as the app\'s records have it, and keeps beside it what cam
     id: '12', price: 60, title: '88', isDefault: '1', success: false, hot: true, status: true, phone: '04ab',
     deviceIds: ['3', '4'], house: { houseId: '91' }, formData: { count: 1, isPlus: false }, createdBy: '7',
   })
-  expect(asItCame(reactive({ ...read() }))).toBe(came)
+  expect(getOriginal(reactive({ ...read() }))).toBe(came)
 })
 
 it('reads a moment that comes by its number as the time that it is', () => {

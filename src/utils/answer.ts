@@ -1,5 +1,5 @@
 /**
- * Gives the fields of the services' answers one type each. The services send the same field as a number or as a text, and a missing value
+ * Gives the fields of the servers' answers one type each. The servers send the same field as a number or as a text, and a missing value
  * as null, as an empty text or not at all. The lists below tell which fields become numbers or flags. They count for all records of the
  * app. If one record needs another type, it declares the field as `string | number`, and the code that uses the field converts it. Each
  * record also holds its original, which is needed to send it back.
@@ -45,7 +45,7 @@ const flagNames = [
 ] as const
 const flags: ReadonlySet<string> = new Set(flagNames)
 
-/** These fields stay as the service sent them: the forms of workflows with their answers, and the suggestions of an assistant. */
+/** These fields stay as the server sent them: the forms of workflows with their answers, and the suggestions of an assistant. */
 const foreignNames = ['formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions'] as const
 const foreign: ReadonlySet<string> = new Set(foreignNames)
 
@@ -79,7 +79,7 @@ function readNumber(value: string | number | boolean) {
 /** Turns a number or a text that means yes or no into true or false. */
 export const asFlag = (value: unknown) => !/^(0|false|n|no|fail|failed|)$/i.test(String(value ?? '').trim())
 
-/** Some services send a time as a number of seconds or ms. This turns it into a text such as "2026-12-28 09:00:00". */
+/** Some servers send a time as a number of seconds or ms. This turns it into a text such as "2026-12-28 09:00:00". */
 function readText(name: string, text: string) {
   const [, seconds, ms = '000'] = /(time|date)$/i.test(name) && /^(\d{10})(\d{3})?$/.exec(text) || []
   return seconds ? dayjs(Number(seconds + ms)).format('YYYY-MM-DD HH:mm:ss') : text
@@ -87,13 +87,13 @@ function readText(name: string, text: string) {
 
 function readField(name: string, value: unknown): unknown {
   if (foreign.has(name)) return value ?? undefined
-  // Some services send an empty text for a missing list, record or flag.
+  // Some servers send an empty text for a missing list, record or flag.
   if (value === null || value === undefined || value === '') return undefined
   if (typeof value === 'object') return readAnswer(value, name)
   if (flags.has(name)) return asFlag(value)
   if (numbers.has(name)) return readNumber(value as string | number | boolean)
   if (typeof value !== 'boolean') return readText(name, String(value))
-  // Most services send fields such as "isDefault" as "1" or "0". This turns true and false into the same.
+  // Most servers send fields such as "isDefault" as "1" or "0". This turns true and false into the same.
   return /^is[A-Z]|^used$|Required$/.test(name) ? value ? '1' : '0' : value
 }
 
@@ -105,8 +105,8 @@ export function readAnswer<Answer>(answer: Answer, name = ''): Answer {
   return Object.assign(Object.fromEntries(fields), { [came]: () => answer })
 }
 
-/** Returns the record as the service sent it. This is for checks that need the original types, such as the state of a payment. */
-export const asItCame = (record: object) => ((record as Read)[came]?.() ?? record) as Record<string, unknown>
+/** Returns the record as the server sent it. This is for checks that need the original types, such as the state of a payment. */
+export const getOriginal = (record: object) => ((record as Read)[came]?.() ?? record) as Record<string, unknown>
 
 const isNothing = (value: unknown) => value === undefined || value === null || value === ''
 function isUnchanged(edited: unknown, read: unknown) {
@@ -117,7 +117,7 @@ function isUnchanged(edited: unknown, read: unknown) {
 }
 
 /**
- * Prepares an edited record to be sent back. Fields that the user hasn't changed get the value that the service sent, even fields that the
+ * Prepares an edited record to be sent back. Fields that the user hasn't changed get the value that the server sent, even fields that the
  * app doesn't know. Fields that the code has removed, as by `const { phone, ...edited } = record`, stay out.
  */
 export function writeBack<Edited>(edited: Edited): Edited {

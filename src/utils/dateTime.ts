@@ -17,7 +17,7 @@ export function formatDateTime(value?: DateValue, format = 'YYYY-MM-DD') {
   return ''
 }
 
-/** Removes the seconds and the time zone from a time of the service. A date without a time stays as it is. */
+/** Removes the seconds and the time zone from a time of the server. A date without a time stays as it is. */
 export function withoutSeconds(time?: string | null) {
   const text = (time ?? '').trim()
   const [, date, hours, minutes] = /^(\d{4}-\d{2}-\d{2})(?:[T\s]+(\d{1,2}):(\d{2}))?/.exec(text) ?? []

@@ -23,7 +23,7 @@ export const toYuan = (amount: unknown) =>
 
 export const sumMoney = (amounts: unknown[]) => amounts.reduce((sum: number, amount) => sum + toCents(amount), 0) / 100
 
-/** Reads a price from the service, in yuan. Throws if there is no number, since a missing price doesn't mean that something is free. */
+/** Reads a price from the server, in yuan. Throws if there is no number, since a missing price doesn't mean that something is free. */
 export function readPrice(answer: unknown) {
   const price = amountIn(answer)
   if (price === undefined || price < 0) throw new Error('no price')

@@ -25,7 +25,7 @@ async function phone(name: keyof typeof agents | 'browser', services: Partial<Po
   const openSettings = vi.fn(async () => {})
   permissions.replace({
     openSettings,
-    async ask(names) {
+    async request(names) {
       asked.push(names)
       const answer = answers.shift()
       if (!answer) throw new Error('system failure')
@@ -39,14 +39,14 @@ async function phone(name: keyof typeof agents | 'browser', services: Partial<Po
 afterEach(() => void vi.useRealTimers())
 
 test('a refusal is explained; one for good leads to the settings and keeps nobody waiting', async () => {
-  const { requestPermission, findUserPosition, asked, openModals, shownToast, openSettings } =
+  const { requestPermission, findUserPosition, asked, modals, shownToast, openSettings } =
     await phone('android', { answers: ['granted', 'denied', 'never'] })
   expect(await requestPermission(['camera', 'record'])).toBe(true)
   expect(asked).toEqual([['android.permission.CAMERA', 'android.permission.RECORD_AUDIO']])
   expect(await requestPermission('camera', { content: '请允许拍照' })).toBe(false)
   expect(shownToast.value).toMatchObject({ text: '请允许拍照，如要继续请重试', duration: 3000 })
   expect(await findUserPosition()).toBe(false)
-  const [{ options, answer }] = openModals
+  const [{ options, answer }] = modals
   expect(options).toMatchObject({
     title: '定位权限申请',
     text: '为了根据您的位置展示信息, 我们需要申请您设备的位置权限，权限已被永久拒绝，是否前往设置开启？',
@@ -71,10 +71,10 @@ test('systems that ask by themselves are not asked; a mini-program needs every s
 
 test('with the location service off the user learns where to turn it on, and nothing else is asked', async () => {
   for (const [name, place] of [['android', '请开启系统定位服务'], ['ios', '设置 > 隐私 >'], ['harmony', '设置 > 安全与隐私 >']] as const) {
-    const { findUserPosition, openModals, asked } = await phone(name, { isOn: async () => false })
+    const { findUserPosition, modals, asked } = await phone(name, { isOn: async () => false })
     const found = findUserPosition()
-    await waitFor(() => expect(openModals[0]?.options.text).toContain(place))
-    openModals[0].answer({ confirm: false, content: '' })
+    await waitFor(() => expect(modals[0]?.options.text).toContain(place))
+    modals[0].answer({ confirm: false, content: '' })
     expect(await found).toBe(false)
     expect(asked).toEqual([])
   }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { compareMeanings, isSameValue, meaningsOf } from './sameValue'
+import { compareRecords, isSameValue } from './sameValue'
 
 const picture = 'https://files.example/cdn/a.png'
 const cipher = (digit: string) => `04${digit.repeat(192)}`
@@ -43,5 +43,5 @@ it.each([
   [{}, 'open'],
 ])('of a boy who was enrolled without a remark, %j is %s', (row, verdict) => {
   const fields = ['babyName', 'babyGender', 'remark']
-  expect(compareMeanings(meaningsOf({ babyName: '乐乐', babyGender: '0', remark: '' }, fields), meaningsOf(row, fields))).toBe(verdict)
+  expect(compareRecords({ babyName: '乐乐', babyGender: '0', remark: '' }, row, fields)).toBe(verdict)
 })

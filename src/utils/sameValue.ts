@@ -1,6 +1,6 @@
 /**
- * Compares values from the service by their meaning, since the service may write the same value in several ways. To compare a record that
- * was sent with one in a list, use `compareMeanings`.
+ * Compares values from the server by their meaning, since the server may write the same value in several ways. To compare a record that
+ * was sent with one in a list, use `compareRecords`.
  */
 
 /** Whether a text is encrypted. Such texts can't be compared, since the same text looks different each time. */
@@ -28,25 +28,29 @@ function textOf(value: string) {
  * Turns a value into a text by which it can be compared. A missing value, null, and an empty text or list are the same. 0 isn't
  * empty: it may be a code.
  */
-export function toMeaning(value: unknown): string {
-  if (Array.isArray(value)) return value.length ? JSON.stringify(value.map(toMeaning)) : ''
+export function toComparable(value: unknown): string {
+  if (Array.isArray(value)) return value.length ? JSON.stringify(value.map(toComparable)) : ''
   if (Object(value) === value) {
-    const fields = Object.entries(value as object).map(([name, inner]) => [name, toMeaning(inner)]).filter(([, meaning]) => meaning)
+    const fields = Object.entries(value as object).map(([name, inner]) => [name, toComparable(inner)]).filter(([, meaning]) => meaning)
     return fields.length ? JSON.stringify(fields.sort(([one], [other]) => one < other ? -1 : 1)) : ''
   }
   return textOf(String(typeof value === 'boolean' ? Number(value) : value ?? ''))
 }
 
-export const isSameValue = (one: unknown, other: unknown) => toMeaning(one) === toMeaning(other)
+export const isSameValue = (one: unknown, other: unknown) => toComparable(one) === toComparable(other)
 
 /**
- * Compares a sent record with one in a list. Both are given as the meanings of the same fields. Returns "same" or "other". If no field
+ * Compares the same fields of two records, both given as comparable texts or their hashes. Returns "same" or "other". If no field
  * contradicts but some are missing in one of the two, it returns "open".
  */
-export function compareMeanings<Meaning>(sent: Meaning[], listed: Meaning[]) {
+export function compareFields<Meaning>(sent: Meaning[], listed: Meaning[]) {
   const differing = listed.filter((meaning, index) => meaning !== sent[index])
   if (!differing.length) return 'same'
   return listed.some((meaning, index) => meaning && sent[index] && meaning !== sent[index]) ? 'other' : 'open'
 }
-export const meaningsOf = (record: object, fields: readonly string[]) =>
-  fields.map(field => toMeaning((record as Record<string, unknown>)[field]))
+export const fieldsToCompare = (record: object, fields: readonly string[]) =>
+  fields.map(field => toComparable((record as Record<string, unknown>)[field]))
+
+/** Compares these fields of a sent record with those of one in a list. For the result, see `compareFields`. */
+export const compareRecords = (sent: object, listed: object, fields: readonly string[]) =>
+  compareFields(fieldsToCompare(sent, fields), fieldsToCompare(listed, fields))

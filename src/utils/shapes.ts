@@ -4,7 +4,7 @@
 export const asList = <Item>(value: unknown): Item[] =>
   Array.isArray(value) ? value.filter(item => item !== null && item !== undefined) : []
 
-/** Splits a text at its commas. The service sends some lists of ids, addresses and tags as such a text. */
+/** Splits a text at its commas. The server sends some lists of ids, addresses and tags as such a text. */
 export const splitList = (text: unknown) => String(text ?? '').split(',').map(entry => entry.trim()).filter(Boolean)
 
 /** Joins the texts that aren't empty, such as a house's community and door. */
@@ -19,10 +19,10 @@ export const asRecord = <Value extends object>(value: unknown): Partial<Value> =
   value && typeof value === 'object' && !Array.isArray(value) ? value : {}
 
 /**
- * Returns the field with this name, for names that come from the service or a user. For names that every JavaScript object has, such as
+ * Returns the field with this name, for names that come from the server or a user. For names that every JavaScript object has, such as
  * "constructor", it returns nothing.
  */
-export function valueIn(record: unknown, name: string) {
+export function getOwnValue(record: unknown, name: string) {
   // The field is read in any case, so that Vue notices when it gets a value later.
   const value = asRecord<Record<string, unknown>>(record)[name]
   return Object.hasOwn(Object(record), name) ? value : undefined
@@ -34,7 +34,7 @@ const ofCall = ['code', 'msg', 'message', 'success']
  * Returns the record in an answer. This is `data`, or all fields except those about the call. If the only such field is `status`, there is
  * no record.
  */
-export function recordIn<Row extends object>(answer: object): Row | undefined {
+export function findRecord<Row extends object>(answer: object): Row | undefined {
   if ('data' in answer) return Object(answer.data) === answer.data ? answer.data as Row : undefined
   if (!('code' in answer)) return answer as Row
   const fields = Object.entries(answer).filter(([name]) => !ofCall.includes(name))

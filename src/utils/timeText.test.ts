@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fullTime, sayPast, sayPeriod, sayTime } from './timeText'
+import { fullTime, formatPastTime, formatPeriod, formatTime } from './timeText'
 
 const now = new Date(2026, 11, 28, 0, 30).getTime()
 
@@ -18,7 +18,7 @@ test.each([
   ['待定', '待定', '待定'],
   [null, '', ''],
 ])('%s was %s, and is planned for %s', (time, past, planned) => {
-  expect([sayPast(time, now), sayTime(time, now)]).toEqual([past, planned])
+  expect([formatPastTime(time, now), formatTime(time, now)]).toEqual([past, planned])
 })
 
 test.each([
@@ -27,7 +27,7 @@ test.each([
   ['2026-12-20', '2026-12-25', '12月20日 至 12月25日'],
   ['2026-12-20', '2026-12-20', '12月20日'],
   ['2026-12-30 09:00:00', undefined, '12月30日 09:00'],
-])('from %s to %s is %s', (start, end, text) => expect(sayPeriod(start, end, now)).toBe(text))
+])('from %s to %s is %s', (start, end, text) => expect(formatPeriod(start, end, now)).toBe(text))
 
 test('an order has its full time, however the service wrote it', () => {
   expect([fullTime('2026-12-28T09:05:07'), fullTime('不详'), fullTime(undefined)]).toEqual(['2026-12-28 09:05:07', '不详', '—'])

@@ -12,36 +12,36 @@ export function fullTime(time: Time, otherwise = '—') {
 }
 
 /** Keeps a written time on one line. */
-export const wholeTime = (time: string) => time.replaceAll('-', '-\u2060').replaceAll(' ', '\u00A0')
+export const withoutLineBreak = (time: string) => time.replaceAll('-', '-\u2060').replaceAll(' ', '\u00A0')
 
 const nearDays: Record<number, string> = { [-1]: '昨天', 0: '今天', 1: '明天' }
 
-const sayDay = (day: Dayjs, now: Dayjs) =>
+const formatDay = (day: Dayjs, now: Dayjs) =>
   nearDays[day.startOf('day').diff(now.startOf('day'), 'day')] ?? day.format(day.isSame(now, 'year') ? 'M月D日' : 'YYYY年M月D日')
 
 /** A day and its hours, as visits are booked: "2026-12-28 09:00-10:00". */
 const visitTime = /^(\S+) (\d?\d:\d\d) ?- ?(\d?\d:\d\d)$/
 
 /** Formats a time as people say it: "今天 09:59", "12月28日 09:00–10:00". A text that isn't a time stays as it is. */
-export function sayTime(time: Time, now = currentTime()): string {
+export function formatTime(time: Time, now = currentTime()): string {
   const [, day, from, to] = visitTime.exec(time ?? '') ?? []
-  if (day) return `${sayTime(day, now)} ${from}–${to}`
+  if (day) return `${formatTime(day, now)} ${from}–${to}`
   const moment = dayjs(time || null)
   if (!time || !moment.isValid()) return time ?? ''
-  return sayDay(moment, dayjs(now)) + (/\d:\d/.test(time) ? moment.format(' HH:mm') : '')
+  return formatDay(moment, dayjs(now)) + (/\d:\d/.test(time) ? moment.format(' HH:mm') : '')
 }
 
-/** Formats a past time as people say it. Within the last hour this is a text such as "12分钟前". Earlier times look as with `sayTime`. */
-export function sayPast(time: Time, now = currentTime()) {
+/** Formats a past time as people say it. Within the last hour this is a text such as "12分钟前". Earlier times look as with `formatTime`. */
+export function formatPastTime(time: Time, now = currentTime()) {
   const minutes = /\d:\d/.test(time ?? '') ? dayjs(now).diff(time, 'minute', true) : NaN
-  // A time up to five minutes in the future counts as now, since the service's clock may be slightly ahead.
+  // A time up to five minutes in the future counts as now, since the server's clock may be slightly ahead.
   if (minutes > -5 && minutes < 1) return '刚刚'
-  return minutes >= 1 && minutes < 60 ? `${Math.floor(minutes)}分钟前` : sayTime(time, now)
+  return minutes >= 1 && minutes < 60 ? `${Math.floor(minutes)}分钟前` : formatTime(time, now)
 }
 
 /** Formats a period: "12月28日 09:00–18:00", "12月28日 09:00 至 12月30日 18:00". */
-export function sayPeriod(start: Time, end: Time, now = currentTime()) {
-  const [from, to] = [sayTime(start, now), sayTime(end, now)]
+export function formatPeriod(start: Time, end: Time, now = currentTime()) {
+  const [from, to] = [formatTime(start, now), formatTime(end, now)]
   const [day, clock] = to.split(' ')
   if (!from || !to || from === to) return from || to
   return clock && from.startsWith(`${day} `) ? `${from}–${clock}` : `${from} 至 ${to}`

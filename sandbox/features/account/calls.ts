@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const member = { name: 'text', phone: 'text', relation: 'text', avatar: 'text' } as const
 

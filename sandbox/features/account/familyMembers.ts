@@ -2,14 +2,14 @@ import type { FamilyMember, NewFamilyMember } from '../../../src/features/accoun
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { filesOf } from '../../ground/oss.ts'
-import { keepPhotos } from '../../ground/pictures.ts'
+import { addPhotos } from '../../ground/pictures.ts'
 import { findOrRefuse, nextId } from '../../ground/records.ts'
-import { Body, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { FullAnswer, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
 export const familyMembersOf = perWorld((world): (FamilyMember & { userId: string })[] => [
-  { id: '1', userId: '1', name: '李志远', phone: '13912345678', relation: '1', avatar: keepPhotos(world, 'man') },
-  { id: '2', userId: '1', name: '李想', phone: '13700002233', relation: '3', avatar: keepPhotos(world, 'boy') },
+  { id: '1', userId: '1', name: '李志远', phone: '13912345678', relation: '1', avatar: addPhotos(world, 'man') },
+  { id: '2', userId: '1', name: '李想', phone: '13700002233', relation: '3', avatar: addPhotos(world, 'boy') },
   { id: '3', userId: '1', name: '王建平', phone: '13588001122', relation: '2', avatar: '' },
 ])
 
@@ -28,7 +28,7 @@ export function familyMembers({ world, get, post, put, delete: remove }: Sandbox
     return { name, phone, relation, avatar }
   }
 
-  get(`${base}/list`, ({ user }) => new Body({
+  get(`${base}/list`, ({ user }) => new FullAnswer({
     rows: members.filter(({ userId }) => userId === user.userId)
       .map(member => ({ ...member, avatarUrl: filesOf(world).get(member.avatar ?? '')?.url ?? '' })),
   }))

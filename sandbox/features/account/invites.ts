@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { UserInvitee, UserInviteInfo } from '../../../src/features/account/api/invitations.ts'
-import { keepPhotos } from '../../ground/pictures.ts'
+import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
@@ -18,7 +18,7 @@ interface Binding extends UserInvitee { inviterId: string, inviteBindTime: strin
 
 const invitesOf = perWorld((world): Binding[] => neighbours.map(([nickName, hoursAgo, photo], index) => ({
   inviterId: '1', userId: String(9001 + index), nickName,
-  avatar: photo && keepPhotos(world, photo),
+  avatar: photo && addPhotos(world, photo),
   inviteBindTime: dayjs().subtract(hoursAgo, 'hour').format(timeFormat),
 })))
 

@@ -1,12 +1,12 @@
 /** Participants' feedback about activities. The property office rewards good feedback. */
 import type { ActivityFeedback } from '../../../src/features/activities/api/activityFeedback.ts'
-import { keepPhotos } from '../../ground/pictures.ts'
+import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { activitiesOf, signupsOf } from './communityActivities.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { addressesOf, fileIdsIn } from '../../ground/oss.ts'
+import { fileUrlsOf, fileIdsIn } from '../../ground/oss.ts'
 import { findOrRefuse, nextId } from '../../ground/records.ts'
 import { addPoints } from '../points/points.ts'
 
@@ -20,7 +20,7 @@ interface Feedback extends Pick<ActivityFeedback, 'id' | 'activityId' | 'content
 const feedbackOf = perWorld((world): Feedback[] => [{
   id: '1', userId: '1', activityId: 't6', isFeature: '1', createTime: inHours(-762),
   content: '路线选得好，一路都有树荫。领队照顾走得慢的老人，还给大家拍了合影。下次想走夜景线。',
-  mediaFile: keepPhotos(world, 'sneaker', 'camera'),
+  mediaFile: addPhotos(world, 'sneaker', 'camera'),
 }])
 
 const activityOf = (world: World, { activityId }: Feedback) => activitiesOf(world)[1].find(({ id }) => id === activityId)!
@@ -44,7 +44,7 @@ export function activityFeedback({ world, get, post }: Sandbox) {
     const { activityName, locationAddress, startTime, score, featureScore } = activityOf(world, feedback)
     return {
       ...feedback, activityName, locationAddress, startTime, featureScore, signupRewardScore: score,
-      mediaFileUrls: addressesOf(world, feedback.mediaFile),
+      mediaFileUrls: fileUrlsOf(world, feedback.mediaFile),
     }
   }
 

@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 const request = {
@@ -21,7 +21,7 @@ export const calls: Calls = {
       outboundTime outboundStock outboundMedia outboundRemark`,
   },
   'POST /app/rentalBorrowRecord': { body: request },
-  'PUT /app/rentalBorrowRecord': { body: request, whole: true },
+  'PUT /app/rentalBorrowRecord': { body: request, wholeRecord: true },
   'PUT /app/rentalBorrowRecord/residentCancel': { body: { id: 'id', rentalItemId: 'id' } },
   'PUT /app/rentalBorrowRecord/propertyCancel': { body: { id: 'id', rentalItemId: 'id' } },
   'PUT /app/rentalBorrowRecord/outbound': {

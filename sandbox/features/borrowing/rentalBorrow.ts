@@ -2,8 +2,8 @@
 import dayjs from 'dayjs'
 import type { BorrowRecord, BorrowRequest, RentalItem } from '../../../src/features/borrowing/api/rentalBorrow.ts'
 import { rentalBorrowType, rentalStatus } from '../../../src/utils/rentalStates.ts'
-import { keepPhotos } from '../../ground/pictures.ts'
-import { Body, ownPageOf, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { addPhotos } from '../../ground/pictures.ts'
+import { FullAnswer, pageOfUserRecords, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { isBound } from '../houses/houseBindings.ts'
@@ -47,7 +47,7 @@ export const borrowingsOf = perWorld((world) => {
   add('1', 12, COMPLETED, SCAN, -400)
   add('1', 9, PROPERTY_CANCELLED, SELECT, -300)
   add('1', 4, COMPLETED, SELECT, -200, {
-    isDamage: '1', returnMedia: keepPhotos(world, 'toolbox'), returnRemark: '箱扣松动，已登记维修',
+    isDamage: '1', returnMedia: addPhotos(world, 'toolbox'), returnRemark: '箱扣松动，已登记维修',
   })
   add('2', 7, RENTING, SELECT, -20, { borrowerStock: 2 })
   add('1', 11, RENTING, SCAN, -6)
@@ -115,11 +115,11 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
     item.remainingStock -= count
   }
 
-  get(`${base}/queryRentalItemPage`, ({ query: { communityId, itemName = '' } }) => new Body({
+  get(`${base}/queryRentalItemPage`, ({ query: { communityId, itemName = '' } }) => new FullAnswer({
     rows: rentalItemsOf(world)
       .filter(item => (!communityId || item.communityId === communityId) && item.itemName.includes(itemName.trim())),
   }))
-  get(`${base}/list`, call => ownPageOf(borrowings, call, 'status'))
+  get(`${base}/list`, call => pageOfUserRecords(borrowings, call, 'status'))
   get(`${base}/communityList`, ({ user, query }) =>
     pageOf(isStaff(user) ? borrowings.filter(({ status }) => !query.status || status === query.status) : [], query))
   get(`${base}/:id`, call => findBorrowing(call, call.params.id))

@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const request = {
   id: 'id', contactName: 'text', phone: 'text', careServiceType: 'text', caredPersonName: 'text', caredPersonAge: 'number',
@@ -12,6 +12,6 @@ export const calls: Calls = {
       careTime careServiceType`,
   },
   'POST /app/userCareServices': { body: request },
-  'PUT /app/userCareServices': { body: request, whole: true },
+  'PUT /app/userCareServices': { body: request, wholeRecord: true },
   'DELETE /app/userCareServices/:id': {},
 }

@@ -1,7 +1,7 @@
 /** Requests of residents: somebody should fetch a child from school, or there are things to rent. */
 import type { UserCareService } from '../../../src/features/care/api/userCareService.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
-import { keepPhotos } from '../../ground/pictures.ts'
+import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
@@ -15,8 +15,8 @@ type StoredRequest = UserCareService & { id: string, userId: string }
 export const careServicesOf = perWorld((world): StoredRequest[] => {
   const mine = { userId: '1', contactName: '王晓梅', phone: '13800000001' }
   return [
-    { ...mine, id: '2', serviceCycle: '1', remark: '婴儿推车，可以平躺，带雨罩', childPhoto: keepPhotos(world, 'baby-carriage'), status: '1' },
-    { ...mine, id: '1', serviceCycle: '2', remark: '想借一张儿童餐椅，用两个周末', childPhoto: keepPhotos(world, 'chair'), status: '0' },
+    { ...mine, id: '2', serviceCycle: '1', remark: '婴儿推车，可以平躺，带雨罩', childPhoto: addPhotos(world, 'baby-carriage'), status: '1' },
+    { ...mine, id: '1', serviceCycle: '2', remark: '想借一张儿童餐椅，用两个周末', childPhoto: addPhotos(world, 'chair'), status: '0' },
   ]
 })
 

@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 const vehicle = { licensePlate: 'text', isDefault: 'text', communityId: 'id', houseId: 'id' } as const
@@ -13,7 +13,7 @@ export const calls: Calls = {
   'GET /app/userVehicle/list': { query: page, answer: 'id licensePlate isDefault status' },
   'GET /app/userVehicle/:id': { answer: 'id licensePlate isDefault status communityId houseId' },
   'POST /app/userVehicle': { body: vehicle },
-  'PUT /app/userVehicle': { body: vehicle, whole: true },
+  'PUT /app/userVehicle': { body: vehicle, wholeRecord: true },
   'DELETE /app/userVehicle/:id': {},
 
   'GET /app/communityParkingSpace/list': { query: { communityId: 'id' }, answer: 'id parentId name' },
@@ -27,5 +27,5 @@ export const calls: Calls = {
       fireSafetyResponsibilityLetter status applyTime auditOpinion`,
   },
   'POST /app/communityChargePileApply': { body: chargingPile },
-  'PUT /app/communityChargePileApply': { body: { ...chargingPile, status: 'text' }, whole: true },
+  'PUT /app/communityChargePileApply': { body: { ...chargingPile, status: 'text' }, wholeRecord: true },
 }

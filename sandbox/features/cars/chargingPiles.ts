@@ -2,14 +2,14 @@
 import type { ChargePileApplication, ParkingSpace } from '../../../src/features/cars/api/chargingPile.ts'
 import { isIdCardNumber } from '../../../src/utils/idCard.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
-import { keepPhotos } from '../../ground/pictures.ts'
+import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { ownedHouse } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { fileIdsIn, keepFile } from '../../ground/oss.ts'
+import { fileIdsIn, addFile } from '../../ground/oss.ts'
 import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 type Application = ChargePileApplication & { id: string, userId: string, status: string }
@@ -31,7 +31,7 @@ const parkingSpacesOf = perWorld(world => world.communities.slice(0, 3).flatMap(
 
 /** All applications. The latest comes first. */
 export const chargingPilesOf = perWorld((world): Application[] => {
-  const photo = (name: string) => keepPhotos(world, name)
+  const photo = (name: string) => addPhotos(world, name)
   const application = (id: string, hoursAgo: number, space: string, more: Partial<Application>): Application => ({
     id, houseId: '91', communityId: '101', communityName: '江畔云庭', doorNumber: '3幢1单元1202室',
     userId: '1', nickName: '王晓梅', phonenumber: '13800000001',
@@ -39,7 +39,7 @@ export const chargingPilesOf = perWorld((world): Application[] => {
     parkingSpaceName: `A区地下一层${space}`, parkingSpaceNo: `10100${Number(space) - 100}`,
     parkingProperty: photo('file-text'), carPurchase: photo('car-profile'),
     chargeBrand: '星能', chargeModel: 'XN-7K', applyCapacity: 7,
-    safetyCommitmentLetter: keepFile(world, paper('安全承诺书')), fireSafetyResponsibilityLetter: keepFile(world, paper('消防安全责任书')),
+    safetyCommitmentLetter: addFile(world, paper('安全承诺书')), fireSafetyResponsibilityLetter: addFile(world, paper('消防安全责任书')),
     status: '0', applyTime: inHours(-hoursAgo), ...more,
   })
   return [

@@ -1,5 +1,5 @@
-import { paying } from '../../ground/calls/paying.ts'
-import type { Calls } from '../../listen.ts'
+import { orderPaymentFields } from '../../ground/calls/paymentFields.ts'
+import type { Calls } from '../../callSpec.ts'
 
 export const calls: Calls = {
   'GET /app/childcare/institution/:communityId': {
@@ -42,12 +42,12 @@ export const calls: Calls = {
   },
   'POST /app/childcare/enrollment/pay/create': {
     body: { enrollNo: 'text', payChannelCode: 'text', code: 'text' },
-    answer: paying,
+    answer: orderPaymentFields,
   },
   'GET /app/childcare/enrollment/pay/query': {
     query: { orderCode: 'text' },
     answer: 'payStatus|status|paymentStatus|tradeStatus payTime',
-    bare: true,
+    maybeFlat: true,
   },
   'GET /app/childcare/enrollment/pay/cancelPending': { query: { orderCode: 'text' } },
 }

@@ -7,7 +7,7 @@ import type {
 import { photoOf } from '../../ground/pictures.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
-import { giveUpPayment, startPayment } from '../../ground/payments.ts'
+import { cancelPayment, startPayment } from '../../ground/payments.ts'
 
 type Institution = ChildcareInstitution & { id: string, communityId: string }
 type StoredVisit = ChildcareAppointment & { apptNo: string, userId: string, apptPeriod: string }
@@ -182,12 +182,12 @@ export function childcare({ world, get, post, put }: Sandbox) {
     const started = startPayment(world, {
       orderNo: order.orderCode, userId, subject: `${className} · ${packageName}`, amount: Number(packagePrice),
       isPaid: () => enrollment.payStatus === '3',
-      paid({ payTime }) {
+      onPaid({ payTime }) {
         order.payStatus = '3'
         Object.assign(enrollment, { payStatus: '3', payTime, realMoney: packagePrice })
       },
       // After a failed payment the enrolment isn't cancelled, so the parent can pay again.
-      failed: () => void (order.payStatus = '2'),
+      onFailed: () => void (order.payStatus = '2'),
     }, call.body, call.origin)
     order.payStatus = enrollment.payStatus === '3' ? '3' : '1'
     return started
@@ -200,7 +200,7 @@ export function childcare({ world, get, post, put }: Sandbox) {
   get(`${base}/enrollment/pay/cancelPending`, (call) => {
     const { order } = paymentOf(call)
     if (order!.payStatus === '3') throw new Refusal('订单已支付')
-    giveUpPayment(world, order!.orderCode)
+    cancelPayment(world, order!.orderCode)
     order!.payStatus = '2'
   })
 }

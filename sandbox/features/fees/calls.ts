@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const selection = { houseId: 'text', billIds: 'list' } as const
 
@@ -33,7 +33,7 @@ export const calls: Calls = {
     query: { code: 'text' }, body: { ...selection, payMethod: 'text', useBalance: 'flag', userCouponId: 'text' },
     answer: 'outTradeNo|tradeNo paymentUrl',
   },
-  'GET /app/pfpPaymentRecord/status': { query: { houseId: 'id', outTradeNo: 'text' }, answer: 'payStatus status', bare: true },
+  'GET /app/pfpPaymentRecord/status': { query: { houseId: 'id', outTradeNo: 'text' }, answer: 'payStatus status', maybeFlat: true },
 
   'GET /app/propertyPay/myHouses': {
     answer: 'houseId houseName communityName totalUnpaidAmount latestUnpaidBill billingPeriodStart billingPeriodEnd totalAmount',

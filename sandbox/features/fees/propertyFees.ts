@@ -8,9 +8,9 @@ import { sumMoney } from '../../../src/utils/money.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type House, type World } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
-import { couponsOf, openCoupons, type StoredCoupon } from '../../ground/coupons.ts'
+import { couponsOf, usableCoupons, type StoredCoupon } from '../../ground/coupons.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { closeTrades, isOnItsWay, startPayment, tradesOf, type Payment } from '../../ground/payments.ts'
+import { closeTrades, isPaymentPending, startPayment, tradesOf, type Payment } from '../../ground/payments.ts'
 
 export type Bill = PropertyBill & { id: string, houseId: string, payableAmount: number, lines: FeeLine[] }
 interface FeeLine {
@@ -90,7 +90,7 @@ function priceOf(bills: Bill[], coupon?: StoredCoupon): PropertyFeePayInfo {
 }
 
 function findCoupon(world: World, userId: string, id?: string) {
-  const coupon = openCoupons(world, userId, feeScope).find(coupon => coupon.id === id)
+  const coupon = usableCoupons(world, userId, feeScope).find(coupon => coupon.id === id)
   if (id && !coupon) throw new Refusal('优惠券已失效，请重新选择')
   return coupon
 }
@@ -116,7 +116,7 @@ export function beginOrder(world: World, userId: string, bills: Bill[], amount: 
   const billIds = bills.map(({ id }) => id)
   const open = [...orders.values()].filter(earlier => earlier.payStatus === '1' && earlier.billIds.some(id => billIds.includes(id)))
   // Another resident of the house may be paying the same bills.
-  if (open.some(({ outTradeNo }) => isOnItsWay(world, outTradeNo))) throw new Refusal('账单正在支付中，请稍后刷新查看')
+  if (open.some(({ outTradeNo }) => isPaymentPending(world, outTradeNo))) throw new Refusal('账单正在支付中，请稍后刷新查看')
   for (const earlier of open) {
     earlier.payStatus = '2'
     closeTrades(world, earlier.outTradeNo)
@@ -129,7 +129,8 @@ export function beginOrder(world: World, userId: string, bills: Bill[], amount: 
 
 export const payOrder = (world: World, order: Order, bills: Bill[], way: Record<string, string>, origin: string) => startPayment(world, {
   orderNo: order.outTradeNo, userId: order.userId, subject: `物业费 · ${bills.length}个月`, amount: order.amount,
-  isPaid: () => order.payStatus === '3', paid: payment => settle(world, order, bills, payment), failed: () => void (order.payStatus = '2'),
+  isPaid: () => order.payStatus === '3', onPaid: payment => settle(world, order, bills, payment),
+  onFailed: () => void (order.payStatus = '2'),
 }, way, origin) as { outTradeNo: string, payUrl?: string }
 
 export function propertyFees({ world, get, post }: Sandbox) {
@@ -180,7 +181,7 @@ export function propertyFees({ world, get, post }: Sandbox) {
     priceOf(findSelected(world, call, call.body), findCoupon(world, call.user.userId, call.body.couponId)))
   post(`${order}/payInfo/coupon`, (call) => {
     const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount } = priceOf(findSelected(world, call, call.body))
-    const coupons = openCoupons(world, call.user.userId).map(({ useScope, ...coupon }) => ({ ...coupon, matched: useScope === feeScope }))
+    const coupons = usableCoupons(world, call.user.userId).map(({ useScope, ...coupon }) => ({ ...coupon, matched: useScope === feeScope }))
     return { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, coupons }
   })
 

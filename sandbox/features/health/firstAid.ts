@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { AedPoint, FirstAidKnowledge, FirstAidTraining, TrainingRegistration } from '../../../src/features/health/api/firstAid.ts'
 import { addressOf, fromGrid, toGrid, toPosition, toSpot } from '../../city.ts'
 import { photoOf } from '../../ground/pictures.ts'
-import { ownPageOf, pageOf, Refusal, type Sandbox } from '../../http.ts'
+import { pageOfUserRecords, pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { distance } from '../../places.ts'
 import { perWorld, type World } from '../../world.ts'
 
@@ -95,7 +95,7 @@ export function firstAid({ world, get, post, delete: remove, site }: Sandbox) {
 
   get('/app/firstAidTraining/list', ({ query, visitor }) =>
     pageOf(trainings.filter(({ trainingName }) => trainingName.includes(query.trainingName ?? '')).map(seenBy(visitor?.userId)), query))
-  get('/app/firstAidTraining/myRegisters', call => ownPageOf(
+  get('/app/firstAidTraining/myRegisters', call => pageOfUserRecords(
     registrations.filter(({ trainingId }) => !call.query.trainingId || trainingId === call.query.trainingId), call, 'status',
   ))
   get('/app/firstAidTraining/:id', ({ params, visitor }) => seenBy(visitor?.userId)(findRow(trainings, params.id)))

@@ -45,7 +45,7 @@ const staff: Staff[] = [
 const idOf = (name: string) => String(1 + staff.findIndex(([other]) => other === name))
 const departmentOf = (id: string) => departments.find(department => department.id === id)!
 
-/** The service writes the times of this table with seconds. */
+/** The server writes the times of this table with seconds. */
 const duties = staff.flatMap(([doctorName, , departmentId, slot, days]) => days.map((weekDay): WeekScheduleEntry => {
   const { period, startTime, endTime } = departmentOf(departmentId).timeSlots[slot]
   return {

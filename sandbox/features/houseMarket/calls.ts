@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const page = { pageNum: 'number', pageSize: 'number', propertyType: 'text' } as const
 const filters = {
@@ -28,6 +28,6 @@ export const calls: Calls = {
   'GET /app/neighborhoodPropertyInfo/allList': { query: { ...page, ...filters }, answer: home },
   'GET /app/neighborhoodPropertyInfo/:id': { answer: home },
   'POST /app/neighborhoodPropertyInfo/userAdd': { body: listing },
-  'PUT /app/neighborhoodPropertyInfo/userEdit': { body: { ...listing, id: 'id' }, whole: true },
+  'PUT /app/neighborhoodPropertyInfo/userEdit': { body: { ...listing, id: 'id' }, wholeRecord: true },
   'DELETE /app/neighborhoodPropertyInfo/userDel/:id': {},
 }

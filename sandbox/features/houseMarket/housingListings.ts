@@ -1,13 +1,13 @@
 /** The homes that neighbours want to let, rent, sell or buy. */
 import type { HousingListing } from '../../../src/features/houseMarket/api/housingListing.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
-import { keepPhotos } from '../../ground/pictures.ts'
+import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { distance } from '../../places.ts'
 import { perWorld } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
-import { addressesOf, fileIdsIn } from '../../ground/oss.ts'
+import { fileUrlsOf, fileIdsIn } from '../../ground/oss.ts'
 import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 const neighbours = [
@@ -62,7 +62,7 @@ export const listingsOf = perWorld((world): Listing[] => {
       : { saleAmount: price, propertyAge: trait, insideArea: Math.round(area * 0.8) }
     return listing(type, communityId, {
       ...priced, area, bedroomCount, livingRoomCount, floorNum, orientation, decorationType, title, elevatorCount: 2, householdCount: 4,
-      usageType: '住宅', mediaFile: keepPhotos(world, ...icons.split(',')),
+      usageType: '住宅', mediaFile: addPhotos(world, ...icons.split(',')),
     }, owner)
   }
   function wish(type: string, [communityId, price, trait, area]: Wish, owner?: string[]) {
@@ -115,7 +115,7 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
     ['租房管理', 'key', '/pagesneighborhood/propertyRent/manageList'], ['买卖管理', 'buildings', '/pagesneighborhood/propertyBuySell/manageList'],
   ])
 
-  const withPictures = (home: Listing): Listing => ({ ...home, mediaFileUrl: addressesOf(world, String(home.mediaFile ?? '')) })
+  const withPictures = (home: Listing): Listing => ({ ...home, mediaFileUrl: fileUrlsOf(world, String(home.mediaFile ?? '')) })
 
   function isFound(home: Listing, query: Record<string, string>) {
     const isWithin = (value: unknown, lowest?: string, highest?: string) =>

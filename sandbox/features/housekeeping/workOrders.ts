@@ -4,7 +4,7 @@ import type { CheckLog, WorkerProfile, WorkOrder } from '../../../src/features/h
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import type { World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
-import { addressesOf } from '../../ground/oss.ts'
+import { fileUrlsOf } from '../../ground/oss.ts'
 import {
   cents, checkVisit, clockIn, countVisit, dispatchIdOf, isHers, moveOn, ordersNow, tellResident, workerOf,
   type StoredServiceOrder, type Work,
@@ -57,7 +57,7 @@ function toWorkOrder(world: World, order: Offered): WorkOrder {
     customerServiceLink: service?.customerServiceLink, enterpriseId: service?.enterpriseId,
     checkLogList: isRefused
       ? []
-      : checkLogs.map((log, index) => ({ ...log, id: `${id}${index + 1}`, urlImgList: addressesOf(world, log.urlImg) })),
+      : checkLogs.map((log, index) => ({ ...log, id: `${id}${index + 1}`, urlImgList: fileUrlsOf(world, log.urlImg) })),
     priceAdjustmentsList: isRefused ? [] : order.priceAdjustments.filter(({ reason }) => reason),
   }
 }

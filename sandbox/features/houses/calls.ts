@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const application = {
   communityId: 'id', communityName: 'text', doorNumber: 'text', authName: 'text', identity: 'text', isDefault: 'text', authPhone: 'text',
@@ -13,7 +13,7 @@ const applicant = 'id communityName doorNumber authName approvalStatus'
 export const calls: Calls = {
   'GET /app/userHouseInfo/myList': { query: { approvalStatus: 'text', isUnbind: 'number' }, answer: house },
   'POST /app/userHouseInfo': { body: application },
-  'PUT /app/userHouseInfo': { body: { ...application, id: 'id' }, whole: true },
+  'PUT /app/userHouseInfo': { body: { ...application, id: 'id' }, wholeRecord: true },
   'PUT /app/userHouseInfo/updateDefaultHouse': { body: { id: 'id', isDefault: 'text' } },
   'GET /app/userHouseInfo/cancel': { query: { id: 'id' } },
   'DELETE /app/userHouseInfo/:id': {},
@@ -24,5 +24,5 @@ export const calls: Calls = {
   'GET /app/userHouseInfo/houseList': { query: review, answer: applicant },
   'GET /app/userHouseInfo/queryCheckListForOwner': { query: review, answer: applicant },
   'GET /app/userHouseInfo/:id': { answer: house },
-  'POST /app/userHouseInfo/houseCheckSubmit': { body: { id: 'id', approvalStatus: 'text', approvalReason: 'text' }, whole: true },
+  'POST /app/userHouseInfo/houseCheckSubmit': { body: { id: 'id', approvalStatus: 'text', approvalReason: 'text' }, wholeRecord: true },
 }

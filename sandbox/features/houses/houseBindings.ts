@@ -54,7 +54,7 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
 
   const mayReview = (user: User, house: House) => house.userId !== user.userId && reviewersOf(world, house).includes(user.userId)
 
-  /** Checks an application, and returns its fields as the service stores them. */
+  /** Checks an application, and returns its fields as the server stores them. */
   function readForm({ user, body }: Call) {
     const room = buildingsOf(world).find(({ id, hasChildren }) => id === String(body.houseId) && !hasChildren)
     const community = world.communities.find(({ id }) => id === room?.communityId)

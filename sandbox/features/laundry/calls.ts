@@ -1,11 +1,11 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 export const calls: Calls = {
   'GET /app/laundryServiceOrder/list': {
     query: { pageNum: 'number', pageSize: 'number', orderStatus: 'text' },
     answer: `id orderNo orderStatus serviceType createTime|payTime|pickupTime contactName roomNo feeItemList feeItemId itemName quantity
       clothingAmount doorDeliveryFee orderMoney`,
-    bare: true,
+    maybeFlat: true,
   },
   'GET /app/laundryServiceOrder/communityService': {
     query: { communityId: 'id' },

@@ -3,7 +3,7 @@ import type { LaundryFeeItem, LaundryLine, LaundryOrder } from '../../../src/fea
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { nextId } from '../../ground/records.ts'
-import { ownPageOf, Refusal, type Sandbox } from '../../http.ts'
+import { pageOfUserRecords, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
 type StoredLaundryOrder = LaundryOrder & { id: string, userId: string, orderStatus: string }
@@ -46,8 +46,8 @@ export function laundryOrders({ world, get, post }: Sandbox) {
     laundry_service_type: { door_delivery: '上门取送', cabinet: '洗衣柜自助' },
   })
 
-  // For laundry orders, the service puts the rows inside `data`.
-  get('/app/laundryServiceOrder/list', call => ownPageOf(laundryOrdersOf(world), call, 'orderStatus').fields)
+  // For laundry orders, the server puts the rows inside `data`.
+  get('/app/laundryServiceOrder/list', call => pageOfUserRecords(laundryOrdersOf(world), call, 'orderStatus').fields)
 
   get('/app/laundryServiceOrder/communityService', ({ query }) => query.communityId === '104'
     ? null

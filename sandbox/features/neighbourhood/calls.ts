@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 const resaleGoods = {
@@ -26,7 +26,7 @@ export const calls: Calls = {
       goodsStatus approvalStatus goodsImages goodsImagesUrl`,
   },
   'POST /app/resaleGoods': { body: resaleGoods },
-  'PUT /app/resaleGoods': { body: resaleGoods, whole: true },
+  'PUT /app/resaleGoods': { body: resaleGoods, wholeRecord: true },
 
   'GET /app/neighborhoodHelp/list': { query: { ...page, neighborhoodId: 'id', content: 'text', orderByLike: 'flag' }, answer: help },
   'GET /app/neighborhoodHelp/myList': { query: { ...page, helpStatus: 'text' }, answer: help },

@@ -3,13 +3,13 @@ import dayjs from 'dayjs'
 import type {
   CommunityGroup, GroupTopic, JoinedGroup, NewTopic, OwnTopicComment, TopicComment,
 } from '../../../src/features/neighbourhood/api/communityGroup.ts'
-import { keepPhotos, photoOf } from '../../ground/pictures.ts'
-import { Body, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
-import { personOf } from '../../neighbours.ts'
+import { addPhotos, photoOf } from '../../ground/pictures.ts'
+import { FullAnswer, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { profileOf } from '../../neighbours.ts'
 import { perWorld, type World } from '../../world.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { addressesOf, fileIdsIn } from '../../ground/oss.ts'
+import { fileUrlsOf, fileIdsIn } from '../../ground/oss.ts'
 import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 const [WAITING, APPROVED, REJECTED] = ['0', '1', '2']
@@ -85,7 +85,7 @@ export const communityGroupsOf = perWorld((world) => {
   ].map(([userId, groupId, approvalStatus]) => ({ userId, groupId, approvalStatus }))
   const topics = past.map(([groupId, userId, hoursAgo, likes, content, icons = []], index): Topic => ({
     id: String(past.length - index), groupId, userId, createTime: timeText(hoursAgo), content, likes: likesOf(likes),
-    mediaFile: keepPhotos(world, ...icons),
+    mediaFile: addPhotos(world, ...icons),
   }))
   const comments = past.flatMap(([, , hoursAgo, , , , comments = []], topic) =>
     comments.map(([userId, content, approvalStatus = APPROVED], index): Comment => ({
@@ -138,17 +138,17 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
   })
   function shownTopic(call: Call, topic: Topic): GroupTopic {
     const { id, groupId, userId, createTime, content, mediaFile } = topic
-    const { nickName, avatar } = personOf(world, userId)
+    const { nickName, avatar } = profileOf(world, userId)
     return {
       id, communityGroupId: groupId, groupName: findGroup(groupId).groupName, userName: nickName, avatar, createTime, content,
-      mediaFileUrl: addressesOf(world, mediaFile), ...likesFor(call, topic), commentCount: commentsOn(call, id).length,
+      mediaFileUrl: fileUrlsOf(world, mediaFile), ...likesFor(call, topic), commentCount: commentsOn(call, id).length,
     }
   }
   const shownComment = (call: Call, comment: Comment): TopicComment => {
     const { id, topicId, userId, createTime, content } = comment
-    return { id, topicId, ...personOf(world, userId), createTime, content, ...likesFor(call, comment) }
+    return { id, topicId, ...profileOf(world, userId), createTime, content, ...likesFor(call, comment) }
   }
-  const inData = ({ fields }: Body) => fields
+  const inData = ({ fields }: FullAnswer) => fields
 
   const judge = (text: string) => /微信|刷单|\d{7}/.test(text)
     ? { success: false, message: '内容含有广告或联系方式，请修改后再发布' }
@@ -210,7 +210,7 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     const own = comments.filter(({ userId }) => userId === call.user.userId).toSorted((a, b) => b.createTime.localeCompare(a.createTime))
     return inData(pageOf(own.map((comment): OwnTopicComment => {
       const { userId, content } = findTopic(comment.topicId)
-      const { nickName, avatar } = personOf(world, userId)
+      const { nickName, avatar } = profileOf(world, userId)
       return {
         ...shownComment(call, comment), approvalStatus: comment.approvalStatus, topicAvatar: avatar, topicNickName: nickName,
         topicContent: content,

@@ -1,12 +1,12 @@
 /** Small shops around the corner, and the neighbours' ratings. */
 import type { CornerShop, CornerShopCategory, ShopRating } from '../../../src/features/neighbourhood/api/cornerShop.ts'
-import { keepPhotos, photoOf } from '../../ground/pictures.ts'
-import { Body, pageOf, Refusal, type Sandbox } from '../../http.ts'
-import { personOf } from '../../neighbours.ts'
+import { addPhotos, photoOf } from '../../ground/pictures.ts'
+import { FullAnswer, pageOf, Refusal, type Sandbox } from '../../http.ts'
+import { profileOf } from '../../neighbours.ts'
 import { perWorld } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { addressesOf, fileIdsIn } from '../../ground/oss.ts'
+import { fileUrlsOf, fileIdsIn } from '../../ground/oss.ts'
 import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 type Shop = Omit<CornerShop, 'avgRating' | 'totalRank'> & { categoryId: string, areaCode: string }
@@ -54,7 +54,7 @@ const opinions: [shop: number, userId: string, rating: number, hoursAgo: number,
 /** The latest record comes first. */
 const ratingsOf = perWorld(world => opinions.map(([shop, userId, rating, hoursAgo, content, icons], index): Rating => ({
   id: String(index + 1), shopId: `s${shop}`, userId, rating, content, createTime: inHours(-hoursAgo),
-  mediaFile: icons ? keepPhotos(world, ...icons.split(',')) : '',
+  mediaFile: icons ? addPhotos(world, ...icons.split(',')) : '',
 })).sort((a, b) => b.createTime!.localeCompare(a.createTime!)))
 
 /** Ratings that contain these words are refused. */
@@ -78,10 +78,10 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
   const findShop = (id: unknown) => findOrRefuse(ranked(), id, '店铺不存在')
 
   const shown = (rating: Rating): ShopRating => ({
-    ...rating, ...personOf(world, rating.userId), mediaFileUrl: addressesOf(world, rating.mediaFile),
+    ...rating, ...profileOf(world, rating.userId), mediaFileUrl: fileUrlsOf(world, rating.mediaFile),
   })
-  /** Here the service puts the page of records into a field `data`. */
-  const pageIn = (rows: unknown[], query: Record<string, string>) => new Body({ data: pageOf(rows, query).fields })
+  /** Here the server puts the page of records into a field `data`. */
+  const pageIn = (rows: unknown[], query: Record<string, string>) => new FullAnswer({ data: pageOf(rows, query).fields })
 
   get(`${base}/list`, ({ query: { areaCode, shopName = '', categoryId, ...page } }) => {
     const found = (ranked() as (CornerShop & Shop)[]).filter(shop => (!areaCode || shop.areaCode === areaCode)

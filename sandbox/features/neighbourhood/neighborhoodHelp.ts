@@ -1,14 +1,14 @@
 /** Neighbours ask each other for help. The author pays the promised points at once. The helper gets them when the help is done. */
 import dayjs from 'dayjs'
 import type { HelpComment, HelpRequest, NewHelpRequest, OwnHelpComment } from '../../../src/features/neighbourhood/api/neighborhoodHelp.ts'
-import { keepPhotos } from '../../ground/pictures.ts'
-import { ownPageOf, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
-import { personOf } from '../../neighbours.ts'
+import { addPhotos } from '../../ground/pictures.ts'
+import { pageOfUserRecords, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { profileOf } from '../../neighbours.ts'
 import { perWorld, type World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { isBound } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { addressesOf, fileIdsIn } from '../../ground/oss.ts'
+import { fileUrlsOf, fileIdsIn } from '../../ground/oss.ts'
 import { addPoints, pointsOf, spendPoints } from '../points/points.ts'
 
 interface Help extends Omit<HelpRequest, 'isLiked' | 'likeCount' | 'isCollected' | 'collectCount' | 'commentCount'> {
@@ -67,13 +67,13 @@ const past: Past[] = [
 
 export const helpsOf = perWorld((world) => {
   const helps = past.map(([userId, hoursAgo, content, { icons = [], liked = 0, ...more } = {}], index): Help => ({
-    id: `h${past.length - index}`, userId, ...personOf(world, userId), content, createTime: timeText(hoursAgo), rewardIntegral: 0,
+    id: `h${past.length - index}`, userId, ...profileOf(world, userId), content, createTime: timeText(hoursAgo), rewardIntegral: 0,
     neighborhoodId: '101', helpStatus: WAITING, approvalStatus: '1', collections: new Set(index % 4 ? [] : ['1']),
-    mediaFile: keepPhotos(world, ...icons),
+    mediaFile: addPhotos(world, ...icons),
     likes: new Set(Array.from({ length: liked }, (_, place) => `邻居${place}`)), ...more,
   }))
   const comments = past.flatMap(([, hoursAgo, , , comments = []], help) => comments.map(([userId, content], index): Comment => ({
-    id: `${helps[help].id}-${index}`, helpId: helps[help].id, userId, ...personOf(world, userId), content, approvalStatus: '1',
+    id: `${helps[help].id}-${index}`, helpId: helps[help].id, userId, ...profileOf(world, userId), content, approvalStatus: '1',
     createTime: timeText(hoursAgo * (1 - (index + 1) / (comments.length + 1))),
   })).toReversed())
   return { helps, comments }
@@ -104,7 +104,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     const isPublisher = help.userId === me
     const helper = world.users.find(({ userId }) => userId === help.helpUserId)
     return {
-      ...help, mediaFileUrl: addressesOf(world, help.mediaFile),
+      ...help, mediaFileUrl: fileUrlsOf(world, help.mediaFile),
       isLiked: likes.has(me), likeCount: likes.size, isCollected: collections.has(me), collectCount: collections.size,
       commentCount: comments.filter(({ helpId }) => helpId === help.id).length,
       ...((isPublisher || help.helpUserId === me) && { phone, secretInfo }),
@@ -165,7 +165,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     if (reward > pointsOf(world, account)) return refuse('积分不足')
     spendPoints(world, account, reward, `邻里互助：${shorten(content)}`)
     const help: Help = {
-      id: `h${++count}`, userId: user.userId, ...personOf(world, user.userId), content, phone, secretInfo, rewardIntegral: reward,
+      id: `h${++count}`, userId: user.userId, ...profileOf(world, user.userId), content, phone, secretInfo, rewardIntegral: reward,
       mediaFile: fileIdsIn(world, mediaFile).join(','), neighborhoodId: String(neighborhoodId),
       createTime: timeText(), helpStatus: WAITING, approvalStatus: '0', likes: new Set(), collections: new Set(),
     }
@@ -209,7 +209,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
   }
 
   get(`${base}/comment/list`, ({ query }) => pageOf(comments.filter(({ helpId }) => helpId === query.helpId), query))
-  get(`${base}/myCommentList`, call => ownPageOf(comments.flatMap((comment): (OwnHelpComment & Comment)[] => {
+  get(`${base}/myCommentList`, call => pageOfUserRecords(comments.flatMap((comment): (OwnHelpComment & Comment)[] => {
     const help = helps.find(({ id }) => id === comment.helpId)
     return help ? [{ ...comment, helpAvatar: help.avatar, helpNickName: help.nickName, helpContent: help.content }] : []
   }), call, 'approvalStatus'))

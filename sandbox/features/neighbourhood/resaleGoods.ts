@@ -1,13 +1,13 @@
 /** Second-hand goods that neighbours sell. Buyers see them only after a review. */
 import type { GoodsCategory, ResaleGoods } from '../../../src/features/neighbourhood/api/resaleGoods.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
-import { iconOf, keepPhotos } from '../../ground/pictures.ts'
-import { ownPageOf, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { iconOf, addPhotos } from '../../ground/pictures.ts'
+import { pageOfUserRecords, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { addressesOf, fileIdsIn } from '../../ground/oss.ts'
+import { fileUrlsOf, fileIdsIn } from '../../ground/oss.ts'
 import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 type Goods = ResaleGoods & { id: string, userId: string }
@@ -61,7 +61,7 @@ export const goodsOf = perWorld((world) => {
   ): Goods => ({
     id: String(id), userId, contactPerson, contactPhone, title, price, goodsTags, description, remark: '', neighborhoodId: '101',
     categoryId: String(category), categoryName: name(category), goodsStatus: '0', approvalStatus: '1',
-    goodsImages: keepPhotos(world, ...icons.split(',')), ...more,
+    goodsImages: addPhotos(world, ...icons.split(',')), ...more,
   })
   const me = ['1', '王晓梅', '13800000001']
   return [
@@ -88,7 +88,7 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
   Object.assign(dictionariesOf(world), { goods_status: { 0: '在售', 1: '已售出' } })
   addResidentMenus(world, '邻里生活', [['跳蚤市场', 'shopping-bag', '/pagesneighborhood/usedMarket/list']])
 
-  const shown = (goods: Goods): Goods => ({ ...goods, goodsImagesUrl: addressesOf(world, goods.goodsImages) })
+  const shown = (goods: Goods): Goods => ({ ...goods, goodsImagesUrl: fileUrlsOf(world, goods.goodsImages) })
   const found = ({ categoryId, title = '' }: Record<string, string>) =>
     all.filter(goods => (!categoryId || goods.categoryId === categoryId) && goods.title.includes(title.trim())).map(shown)
 
@@ -115,7 +115,7 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
   get(`${base}/queryGoodsCategoryList`, () => categories)
   get(`${base}/list`, ({ query }) => pageOf(found(query).filter(({ neighborhoodId, goodsStatus, approvalStatus }) =>
     neighborhoodId === query.neighborhoodId && goodsStatus === query.goodsStatus && approvalStatus === '1'), query))
-  get(`${base}/myList`, call => ownPageOf(found(call.query), call, 'goodsStatus'))
+  get(`${base}/myList`, call => pageOfUserRecords(found(call.query), call, 'goodsStatus'))
   get(`${base}/:id`, ({ user, params }) => {
     const goods = findGoods(params.id)
     if (goods.approvalStatus !== '1' && goods.userId !== user.userId) throw new Refusal('物品不存在或已下架')

@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 export const calls: Calls = {
   'GET /app/webview-bridge/config': { answer: 'trustedOrigins version' },

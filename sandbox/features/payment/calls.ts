@@ -1,5 +1,5 @@
-import { paying } from '../../ground/calls/paying.ts'
-import type { Calls } from '../../listen.ts'
+import { orderPaymentFields } from '../../ground/calls/paymentFields.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const password = '/app/user/balance/payPassword'
 const newPassword = { password: 'text', confirmPassword: 'text' } as const
@@ -19,12 +19,12 @@ export const calls: Calls = {
   'GET /app/recharge/config/list': { answer: 'id rechargeAmount giftAmount stockType stock' },
   'POST /app/recharge/order/create': {
     body: { rechargeAmount: 'number', payChannelCode: 'text', configId: 'id', code: 'text' },
-    answer: paying,
+    answer: orderPaymentFields,
   },
   'GET /app/recharge/order/query': {
     query: { orderCode: 'text' },
     answer: 'payStatus|status|paymentStatus|tradeStatus paidAt|payTime|paymentTime',
-    bare: true,
+    maybeFlat: true,
   },
   'GET /app/recharge/order/cancelPending': { query: { orderCode: 'text' } },
 }

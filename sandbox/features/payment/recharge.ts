@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { RechargePackage } from '../../../src/features/payment/api/wallet.ts'
-import { giveUpPayment, startPayment, type Payment } from '../../ground/payments.ts'
+import { cancelPayment, startPayment, type Payment } from '../../ground/payments.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
 import { changeBalance } from './wallet.ts'
 
@@ -59,8 +59,8 @@ export function recharge({ world, get, post }: Sandbox) {
       subject: '账户充值',
       amount,
       isPaid: () => order.payStatus === '3',
-      paid: payment => creditWallet(order, payment),
-      failed: () => void (order.payStatus = '2'),
+      onPaid: payment => creditWallet(order, payment),
+      onFailed: () => void (order.payStatus = '2'),
     }, { channelCode: body.payChannelCode, code: body.code }, origin)
   })
   get('/app/recharge/order/query', (call) => {
@@ -70,7 +70,7 @@ export function recharge({ world, get, post }: Sandbox) {
   get('/app/recharge/order/cancelPending', (call) => {
     const order = findOwnOrder(call)
     if (order.payStatus === '3') throw new Refusal('订单已支付')
-    giveUpPayment(world, order.orderCode)
+    cancelPayment(world, order.orderCode)
     order.payStatus = '2'
   })
 }

@@ -3,7 +3,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import type { PointsRecord } from '../../../src/features/points/api/points.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { Body, pageOf, Refusal, type Sandbox } from '../../http.ts'
+import { FullAnswer, pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 
 type Category = 'daily' | 'volunteer'
@@ -137,7 +137,7 @@ export function points({ world, get, post }: Sandbox) {
     const isWanted = ({ integralChange }: Movement) => body.changeDirection === 'EXPENSE' ? integralChange < 0 : integralChange > 0
     const own = findMovements(world, { userId, communityId: String(body.communityId ?? '') }).filter(isWanted)
     const records = own.map(({ parts: _, ...record }): PointsRecord => record)
-    return new Body({ data: pageOf(records, body).fields })
+    return new FullAnswer({ data: pageOf(records, body).fields })
   })
 
   post(`${base}/transferToUser`, ({ user, body }) => {

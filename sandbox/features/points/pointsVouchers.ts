@@ -5,7 +5,7 @@ import { couponsOf } from '../../ground/coupons.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addStaffMenus } from '../../ground/mine.ts'
 import { photoOf } from '../../ground/pictures.ts'
-import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 
 const codePrefix = 'JF7K2580'
@@ -58,7 +58,7 @@ export function pointsVouchers({ world, get, post }: Sandbox) {
 
   get('/app/points/order/my', (call) => {
     const vouchers = vouchersOf(world).map(voucher => ({ ...voucher, couponId: undefined, pointsStatus: statusOf(world, voucher) }))
-    return ownPageOf(vouchers, call, 'pointsStatus')
+    return pageOfUserRecords(vouchers, call, 'pointsStatus')
   })
 
   function findUsable({ user }: Call, code: unknown) {

@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 const skill = {
@@ -42,7 +42,7 @@ export const calls: Calls = {
       certificate remark`,
   },
   'POST /app/userSkill': { body: skill },
-  'PUT /app/userSkill': { body: skill, whole: true },
+  'PUT /app/userSkill': { body: skill, wholeRecord: true },
   'DELETE /app/userSkill/:id': {},
   'GET /app/skillCategory/:id': { answer: 'id parentId categoryName certificateRequired remark' },
 }

@@ -1,7 +1,7 @@
 /** Residents' skills, and the catalogue of skills. */
 import type { SkillCategory, UserSkill } from '../../../src/features/property/api/userSkill.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
-import { keepPhotos } from '../../ground/pictures.ts'
+import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
@@ -30,7 +30,7 @@ export const skillsOf = perWorld((world): (UserSkill & { id: string, userId: str
   return [
     {
       ...common, id: '2', categoryId: '201', categoryName: '作业辅导', proficiencyType: '3', workExperience: 8, serviceDate: '2,4',
-      serviceTime: '18:30-20:30', serviceRange: '1', certificate: keepPhotos(world, 'graduation-cap'),
+      serviceTime: '18:30-20:30', serviceRange: '1', certificate: addPhotos(world, 'graduation-cap'),
       remark: '小学语文、数学，可以几个孩子一起',
     },
     {

@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const person = (prefix: string) => Object.fromEntries(
   ['IdType', 'IdFrontImg', 'IdBackImg', 'Name', 'IdNumber', 'Phone'].map(field => [prefix + field, 'text' as const]),
@@ -27,9 +27,9 @@ export const calls: Calls = {
       additionalProofImgs companyName companyPhone agentIdType agentIdFrontImg agentIdBackImg agentName agentIdNumber agentPhone
       agentAuthorizationImg auditTime depositAmount`,
   },
-  'POST /app/decorationRegistration/saveDraft': { body: filing, whole: true },
+  'POST /app/decorationRegistration/saveDraft': { body: filing, wholeRecord: true },
   'POST /app/decorationRegistration': { body: filing },
-  'PUT /app/decorationRegistration': { body: filing, whole: true },
+  'PUT /app/decorationRegistration': { body: filing, wholeRecord: true },
   'POST /app/decorationRegistration/updateToPendingInspection': { body: { id: 'id', status: 'text' } },
   'DELETE /app/decorationRegistration/:id': {},
 }

@@ -3,8 +3,8 @@ import dayjs from 'dayjs'
 import type {
   Contractor, RenovationDraft, RenovationFiling, RenovationInspection,
 } from '../../../src/features/renovation/api/renovation.ts'
-import { keepPhotos } from '../../ground/pictures.ts'
-import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { addPhotos } from '../../ground/pictures.ts'
+import { pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
@@ -19,7 +19,7 @@ const dayIn = (days: number) => inDays(days).slice(0, 10)
 
 /** The latest record comes first. */
 export const renovationsOf = perWorld((world) => {
-  const pictures = (...names: string[]) => keepPhotos(world, ...names)
+  const pictures = (...names: string[]) => addPhotos(world, ...names)
   const card = {
     IdType: '0', IdFrontImg: pictures('identification-card'), IdBackImg: pictures('identification-card'), IdNumber: '11010519491231002X',
   }
@@ -165,7 +165,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
     return filing
   }
 
-  get(`${base}/list`, call => ownPageOf(filings, call, 'status'))
+  get(`${base}/list`, call => pageOfUserRecords(filings, call, 'status'))
   get(`${base}/:id`, ({ user, params }) => seenBy(user, findFiling(params.id)))
 
   post(`${base}/saveDraft`, (call) => {

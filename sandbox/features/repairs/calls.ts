@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 const propertyFeedback = {
@@ -36,11 +36,11 @@ export const calls: Calls = {
       ...propertyFeedback, repairMethod: 'text', isAssign: 'text', assignUserId: 'id', assignUserName: 'text', isComplete: 'id',
       repairFeedback: 'text', repairFeedbackFile: 'text',
     },
-    whole: true,
+    wholeRecord: true,
   },
-  'POST /app/userCommunityFeedback/evaluate': { body: { evaluateStar: 'number' }, whole: true },
+  'POST /app/userCommunityFeedback/evaluate': { body: { evaluateStar: 'number' }, wholeRecord: true },
 
-  'POST /app/neighborhoodFeedback/save': { body: { ...neighborhoodFeedback, isComplete: 'id' }, whole: true },
+  'POST /app/neighborhoodFeedback/save': { body: { ...neighborhoodFeedback, isComplete: 'id' }, wholeRecord: true },
   'GET /app/neighborhoodFeedback/myList': {
     query: { ...page, showType: 'number' },
     answer: 'id communityName feedbackType createTime description mediaFileUrl repairProgress repairFeedback',
@@ -57,6 +57,6 @@ export const calls: Calls = {
   'GET /app/userCommunitySnapshot/list': { query: page, answer: 'id description status createTime mediaFileUrl' },
   'GET /app/userCommunitySnapshot/:id': { answer: report },
   'POST /app/userCommunitySnapshot': { body: snapshot },
-  'PUT /app/userCommunitySnapshot': { body: snapshot, whole: true },
+  'PUT /app/userCommunitySnapshot': { body: snapshot, wholeRecord: true },
   'DELETE /app/userCommunitySnapshot/:id': {},
 }

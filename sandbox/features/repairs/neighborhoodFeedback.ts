@@ -1,14 +1,14 @@
 /** Residents' feedback about their neighbourhood, and the answers. */
 import type { NeighborhoodFeedback } from '../../../src/features/repairs/api/neighborhoodFeedback.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
-import { keepPhotos } from '../../ground/pictures.ts'
-import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { addPhotos } from '../../ground/pictures.ts'
+import { pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { addressesOf } from '../../ground/oss.ts'
+import { fileUrlsOf } from '../../ground/oss.ts'
 
 type Stored = NeighborhoodFeedback & { id: string, userId: string, repairProgress: string }
 
@@ -16,7 +16,7 @@ const types: Record<string, string> = { 1: '环境卫生', 2: '道路设施', 3:
 
 /** The latest record comes first. */
 export const neighborhoodFeedbackOf = perWorld((world): Stored[] => {
-  const pictures = (...names: string[]) => keepPhotos(world, ...names)
+  const pictures = (...names: string[]) => addPhotos(world, ...names)
   const own = { userId: '1', neighborhoodId: '101', communityName: '江畔云庭', phone: '13800000001' }
   return [
     {
@@ -39,7 +39,7 @@ export function neighborhoodFeedback({ world, get, post }: Sandbox) {
   Object.assign(dictionariesOf(world), { neighborhood_feedback_type: types })
   addResidentMenus(world, '邻里生活', [['意见反馈', 'chat-circle-dots', '/pagesneighborhood/feedBackRequest/feedBackRequest']])
 
-  const shown = (record: Stored) => ({ ...record, mediaFileUrl: addressesOf(world, record.mediaFile) })
+  const shown = (record: Stored) => ({ ...record, mediaFileUrl: fileUrlsOf(world, record.mediaFile) })
 
   function findFeedback(id: unknown, user: User) {
     const record = records.find(record => record.id === String(id))
@@ -72,6 +72,6 @@ export function neighborhoodFeedback({ world, get, post }: Sandbox) {
   }
 
   post('/app/neighborhoodFeedback/save', call => call.body.id ? finish(call) : add(call))
-  get('/app/neighborhoodFeedback/myList', call => ownPageOf(records.map(shown), call, 'repairProgress'))
+  get('/app/neighborhoodFeedback/myList', call => pageOfUserRecords(records.map(shown), call, 'repairProgress'))
   get('/app/neighborhoodFeedback/:id', ({ user, params }) => shown(findFeedback(params.id, user)))
 }

@@ -3,14 +3,14 @@ import dayjs from 'dayjs'
 import type { PropertyFeedback, PropertyWorker } from '../../../src/features/repairs/api/propertyFeedback.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { encryptField } from '../../ciphers.ts'
-import { keepPhotos } from '../../ground/pictures.ts'
+import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { homeIn } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
-import { addressesOf } from '../../ground/oss.ts'
+import { fileUrlsOf } from '../../ground/oss.ts'
 
 type Feedback = PropertyFeedback & { id: string, userId: string, repairProgress: string }
 
@@ -30,7 +30,7 @@ const craftsmen: PropertyWorker[] = [
 
 /** The latest record comes first. */
 export const feedbackOf = perWorld((world) => {
-  const pictures = (...names: string[]) => keepPhotos(world, ...names)
+  const pictures = (...names: string[]) => addPhotos(world, ...names)
   const inDays = (days: number) => dayjs().add(days, 'day')
   const home = { communityId: '101', communityName: '江畔云庭' }
   const record = (id: string, userId: string, daysAgo: number, more: Partial<Feedback>): Feedback => ({
@@ -87,7 +87,7 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
 
   const base = '/app/userCommunityFeedback'
   const shown = (record: Feedback): Feedback =>
-    ({ ...record, approvalStatus: record.repairProgress, mediaFileUrl: addressesOf(world, record.mediaFile) })
+    ({ ...record, approvalStatus: record.repairProgress, mediaFileUrl: fileUrlsOf(world, record.mediaFile) })
 
   function findFeedback(id: unknown, mayRead: (record: Feedback) => boolean) {
     const record = records.find(record => record.id === String(id))

@@ -1,5 +1,5 @@
-import { payingOrder } from '../../ground/calls/paying.ts'
-import type { Calls } from '../../listen.ts'
+import { paymentFields } from '../../ground/calls/paymentFields.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const order = '/app/biz/benefit/userOrder'
 const adjustment = '/app/biz/benefit/servicePriceAdjustments'
@@ -40,7 +40,7 @@ export const calls: Calls = {
       commentTime: 'text', ratingStars: 'number', commentTags: 'text', commentContent: 'text',
     },
   },
-  [`GET ${order}/pay`]: { query: { orderId: 'id', ...payWay }, answer: payingOrder },
+  [`GET ${order}/pay`]: { query: { orderId: 'id', ...payWay }, answer: paymentFields },
   [`GET ${order}/cancelOrderByZero`]: { query: { orderId: 'id' } },
   [`POST ${order}/cancelOrder`]: { body: { id: 'id', cancelReason: 'text', otherReason: 'text' } },
   [`PUT ${order}/editAppointmentTime`]: { body: newTime, answer: 'needPay adjustmentAmount message' },
@@ -54,7 +54,7 @@ export const calls: Calls = {
     },
   },
   [`GET ${adjustment}/:id`]: { answer: 'id payStatus' },
-  [`GET ${adjustment}/pay`]: { query: { priceAdjustmentsId: 'id', ...payWay }, answer: payingOrder },
+  [`GET ${adjustment}/pay`]: { query: { priceAdjustmentsId: 'id', ...payWay }, answer: paymentFields },
   'GET /app/service/:id/availableSlots': {
     query: { appointmentDate: 'text' },
     answer: 'appointmentDate slots slotConfigId slotLabel startTime remaining soldOut',

@@ -1,6 +1,6 @@
 /** The calls for service cards: users buy them, and book visits with them. */
-import { payingOrder } from '../../ground/calls/paying.ts'
-import type { Calls } from '../../listen.ts'
+import { paymentFields } from '../../ground/calls/paymentFields.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 const order = '/app/biz/benefit/servicePackageOrder'
@@ -26,7 +26,7 @@ export const calls: Calls = {
   },
   [`GET ${order}/list`]: { query: { ...page, payStatus: 'text' }, answer: cardOrder },
   [`GET ${order}/:id`]: { answer: cardOrder },
-  [`GET ${order}/pay`]: { query: { orderId: 'id', payChannel: 'number', channelCode: 'text', code: 'text' }, answer: payingOrder },
+  [`GET ${order}/pay`]: { query: { orderId: 'id', payChannel: 'number', channelCode: 'text', code: 'text' }, answer: paymentFields },
   [`GET ${order}/cancelOrderByZero`]: { query: { orderId: 'id' } },
   [`POST ${order}/cancelOrder`]: { body: { id: 'id', cancelReason: 'text', otherReason: 'text' } },
   [`POST ${order}/applyRefund`]: { body: { orderId: 'id', refundReasonType: 'text', otherReason: 'text', refundAmount: 'number' } },

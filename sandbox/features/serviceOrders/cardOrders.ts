@@ -1,10 +1,10 @@
 /** The orders of service cards. One order can contain several cards of the same package. It also counts their uses. */
 import dayjs from 'dayjs'
 import type { CardOrder, CardOrderItem } from '../../../src/features/serviceOrders/api/cardOrder.ts'
-import { Body, ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { FullAnswer, pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
-import { giveUpPayment, isOnItsWay, startPayment, type Payment } from '../../ground/payments.ts'
+import { cancelPayment, isPaymentPending, startPayment, type Payment } from '../../ground/payments.ts'
 import { cents, serviceOrdersOf, timeFormat } from './serviceOrders.ts'
 import { packageCategories, serviceOfItem, servicePackages } from './servicePackages.ts'
 import { changeBalance } from '../payment/wallet.ts'
@@ -76,7 +76,7 @@ export const isUsable = (card: StoredCard) => isBought(card) && !isExpired(card)
 /** Cancels an unpaid order. Nobody can pay it any more. */
 function cancel(world: World, card: StoredCard) {
   if (card.payStatus !== '1') throw new Refusal('订单状态已变化，请刷新后重试')
-  giveUpPayment(world, tradeOf(card))
+  cancelPayment(world, tradeOf(card))
   card.payStatus = '2'
 }
 
@@ -88,7 +88,7 @@ function finishRefund(world: World, card: StoredCard) {
 /** Updates the orders: cancels unpaid ones whose time is over, and finishes refunds. */
 function cardsNow(world: World) {
   for (const card of cardsOf(world)) {
-    if (card.payStatus === '1' && Date.now() > card.payBefore + grace && !isOnItsWay(world, tradeOf(card))) cancel(world, card)
+    if (card.payStatus === '1' && Date.now() > card.payBefore + grace && !isPaymentPending(world, tradeOf(card))) cancel(world, card)
     if (card.payStatus === '5' && Date.now() > card.refundingSince! + timeToRefund) finishRefund(world, card)
   }
   return cardsOf(world)
@@ -161,8 +161,8 @@ export function cardOrders({ world, get, post }: Sandbox) {
 
   get(`${base}/list`, (call) => {
     cardsNow(world)
-    const page = ownPageOf(cardsOf(world), call, 'payStatus').fields
-    return new Body({ ...page, rows: (page.rows as StoredCard[]).map(card => showCard(world, card)) })
+    const page = pageOfUserRecords(cardsOf(world), call, 'payStatus').fields
+    return new FullAnswer({ ...page, rows: (page.rows as StoredCard[]).map(card => showCard(world, card)) })
   })
   get(`${base}/:id`, call => showCard(world, ownCard(world, call, call.params.id)))
 
@@ -173,7 +173,7 @@ export function cardOrders({ world, get, post }: Sandbox) {
     const answer = startPayment(world, {
       orderNo: tradeOf(card), userId: card.userId, subject: `${packageOf(card).packageName} × ${card.buyQuantity}`, amount: card.orderMoney,
       isPaid: () => card.payStatus !== '1',
-      paid: payment => Object.assign(card, payment, { payStatus: '3', invalidEndDate: endOf(card) }),
+      onPaid: payment => Object.assign(card, payment, { payStatus: '3', invalidEndDate: endOf(card) }),
     }, call.query, call.origin)
     return { ...answer, outTradeNo: card.id }
   })

@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import type { RefundChangePreview } from '../../../src/features/serviceOrders/api/serviceOrder.ts'
 import { startPayment, type Payment } from '../../ground/payments.ts'
 import { catalogueOf } from '../../ground/services.ts'
-import { Body, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { FullAnswer, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { cardsOf } from './cardOrders.ts'
 import {
   base, cents, checkVisit, closeChanges, countVisit, ownOrder, serviceOrdersOf, tellHer, tellResident, timeFormat, visitAt,
@@ -50,7 +50,7 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   }
   put(`${base}/editAppointmentTime`, (call) => {
     const order = readReschedule(call)
-    if (call.body.appointmentTime === order.appointmentTime) return new Body({ msg: '您当前选择的时间段与预约时间一致,请重新修改时间' })
+    if (call.body.appointmentTime === order.appointmentTime) return new FullAnswer({ msg: '您当前选择的时间段与预约时间一致,请重新修改时间' })
     if (hoursUntil(order) < 24) return { needPay: true, adjustmentAmount: fee, message: '改约需支付调度费' }
     reschedule(order, call.body)
     return { needPay: false, message: '改约成功' }
@@ -134,7 +134,7 @@ function extraPayments({ world, get, post }: Sandbox) {
   get(`${base}/pay`, (call) => {
     const { order, adjustment } = own(call, call.query.priceAdjustmentsId)
     if (adjustment.payStatus === '2') throw new Refusal('订单状态已变化，该费用无需支付')
-    const paid = ({ payChannel, channelCode, payTime }: Payment) => {
+    const onPaid = ({ payChannel, channelCode, payTime }: Payment) => {
       Object.assign(adjustment, { payStatus: '3', payWay: payChannel, channelCode, payTime })
       if (!adjustment.onPaid) tellHer(world, '客户已补差价', order)
       else if (isAwaited(order)) adjustment.onPaid()
@@ -147,7 +147,7 @@ function extraPayments({ world, get, post }: Sandbox) {
     }
     return startPayment(world, {
       orderNo: adjustment.id, userId: order.userId, subject: `${order.serviceName} · 补差价`, amount: adjustment.realMoney,
-      isPaid: () => adjustment.payStatus === '3', paid,
+      isPaid: () => adjustment.payStatus === '3', onPaid,
     }, call.query, call.origin)
   })
 }

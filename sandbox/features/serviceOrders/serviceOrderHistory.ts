@@ -1,6 +1,6 @@
 /** The residents' earlier orders, one in every state. */
 import dayjs from 'dayjs'
-import { keepPhotos } from '../../ground/pictures.ts'
+import { addPhotos } from '../../ground/pictures.ts'
 import type { Sandbox } from '../../http.ts'
 import { visitsOf } from '../catalogue/catalogue.ts'
 import { bookOrder, checkAt, clockIn, timeFormat, visitAt, type StoredServiceOrder } from './serviceOrders.ts'
@@ -72,10 +72,10 @@ export function serviceOrderHistory({ world }: Sandbox) {
       Object.assign(order, { appointmentStatus, createTime: created.format(timeFormat) }, structuredClone(more))
       if (['3', '4', '5', '7', '8'].includes(appointmentStatus)) order.work ??= { receiveStatus: '2', takeBefore: 0, checkLogs: [] }
       if (['4', '5', '7', '8'].includes(appointmentStatus)) {
-        clockIn(order, checkAt(order, '1', visitAt(order.appointmentTime), keepPhotos(world, 'door-open')))
+        clockIn(order, checkAt(order, '1', visitAt(order.appointmentTime), addPhotos(world, 'door-open')))
       }
       if (['5', '7', '8'].includes(appointmentStatus)) {
-        order.work!.checkLogs.push(checkAt(order, '3', visitAt(order.appointmentTime).add(1, 'hour'), keepPhotos(world, 'sparkle')))
+        order.work!.checkLogs.push(checkAt(order, '3', visitAt(order.appointmentTime).add(1, 'hour'), addPhotos(world, 'sparkle')))
       }
       if (order.ratingStars) order.commentTime = `${appointmentDate} 20:15:00`
       if (appointmentStatus === '4') {

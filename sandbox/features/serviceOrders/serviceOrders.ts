@@ -8,12 +8,12 @@ import type { PriceAdjustment, ServiceOrder } from '../../../src/api/serviceOrde
 import type { CheckLog } from '../../../src/features/housekeeping/api/workOrder.ts'
 import type { NewServiceOrder, ServiceOption } from '../../../src/features/serviceOrders/api/serviceOrder.ts'
 import { amountIn } from '../../../src/utils/money.ts'
-import { couponsOf, judgeCoupon, openCoupons, type StoredCoupon } from '../../ground/coupons.ts'
+import { couponsOf, checkCoupon, usableCoupons, type StoredCoupon } from '../../ground/coupons.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { closeTrades, giveUpPayment, isOnItsWay, startPayment, type Payable } from '../../ground/payments.ts'
-import { whenAskedOf } from '../../ground/phones.ts'
+import { closeTrades, cancelPayment, isPaymentPending, startPayment, type Payable } from '../../ground/payments.ts'
+import { onNotificationPoll } from '../../ground/phones.ts'
 import { catalogueOf } from '../../ground/services.ts'
-import { Body, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { FullAnswer, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { slotsOf, visitsOf } from '../catalogue/catalogue.ts'
 import { changeBalance } from '../payment/wallet.ts'
@@ -83,7 +83,7 @@ function priceOf({ chargesValue }: ServiceCharge) {
 const offTheShelf = '该服务已下架，请选择其他服务'
 
 function discountOf(world: World, coupon: StoredCoupon, { menuId }: ServiceOffering, price: number) {
-  return judgeCoupon(coupon, price, catalogueOf(world).menus.find(({ id }) => id === menuId)!.parentId)
+  return checkCoupon(coupon, price, catalogueOf(world).menus.find(({ id }) => id === menuId)!.parentId)
 }
 
 /** Changes the number of visits that are booked in a time slot. */
@@ -143,7 +143,7 @@ export function createOrder(world: World, userId: string, sent: NewServiceOrder)
   const { service } = findOption(world, String(sent.specificationId))
   if (service.enabled === 'N') throw new Refusal(offTheShelf)
   checkVisit(world, service.id, service.stockControlEnabled, sent)
-  const coupon = openCoupons(world, userId, '1').find(({ id }) => id === String(sent.userCouponId))
+  const coupon = usableCoupons(world, userId, '1').find(({ id }) => id === String(sent.userCouponId))
   if (sent.userCouponId && !coupon) throw new Refusal('优惠券已失效，请重新选择')
   return bookOrder(world, userId, String(sent.specificationId), {
     addressId, address, addressLatitude, addressLongitude, contactPerson, contactPhone, remark,
@@ -154,7 +154,7 @@ export function createOrder(world: World, userId: string, sent: NewServiceOrder)
 /** Cancels an unpaid order. Nobody can pay it any more. Its time slot and its coupon can be used again. */
 function cancel(world: World, order: StoredServiceOrder) {
   if (order.appointmentStatus !== '1') throw new Refusal('订单状态已变化，请刷新后重试')
-  giveUpPayment(world, order.id)
+  cancelPayment(world, order.id)
   countVisit(world, order, -1)
   const coupon = couponsOf(world).find(({ id }) => id === order.userCouponId)
   if (coupon) coupon.used = false
@@ -199,7 +199,7 @@ function nextStepAt(world: World, order: StoredServiceOrder) {
 /** Updates the orders: cancels unpaid ones whose time is over, and does the steps that are due for the others. */
 export function ordersNow(world: World) {
   for (const order of serviceOrdersOf(world)) {
-    if (order.appointmentStatus === '1' && Date.now() > order.payBefore + grace && !isOnItsWay(world, order.id)) cancel(world, order)
+    if (order.appointmentStatus === '1' && Date.now() > order.payBefore + grace && !isPaymentPending(world, order.id)) cancel(world, order)
     if (['2', '6'].includes(order.appointmentStatus) && !order.work) offer(world, order)
     if (steps[order.appointmentStatus] && Date.now() > nextStepAt(world, order)) nextStep(world, order.id)
   }
@@ -239,7 +239,8 @@ export function clockIn(order: StoredServiceOrder, log: CheckLog) {
 
 /** Closes the unpaid fees of an order, because the visit has begun or the resident has chosen another change. */
 export function closeChanges(world: World, { priceAdjustments }: StoredServiceOrder) {
-  for (const change of priceAdjustments.filter(({ id, onPaid, payStatus }) => onPaid && payStatus === '1' && !isOnItsWay(world, id))) {
+  const unpaid = priceAdjustments.filter(({ id, onPaid, payStatus }) => onPaid && payStatus === '1' && !isPaymentPending(world, id))
+  for (const change of unpaid) {
     change.payStatus = '2'
     closeTrades(world, change.id)
   }
@@ -257,7 +258,7 @@ export const tellResident = (world: World, title: string, order: StoredServiceOr
   title, content: `${order.serviceName}，${order.appointmentTime}`, path: `/pagesOrder/orderDetail?orderId=${order.id}`,
 })
 
-/** Returns the order as the service sends it to the app. */
+/** Returns the order as the server sends it to the app. */
 function show(
   world: World, { payBefore, movedAt: _movedAt, followedAs: _followedAs, work: _work, ...order }: StoredServiceOrder,
 ): ServiceOrder {
@@ -271,7 +272,7 @@ function show(
 }
 
 export function serviceOrders({ world, get, post }: Sandbox) {
-  whenAskedOf(world).add(() => ordersNow(world))
+  onNotificationPoll(world).add(() => ordersNow(world))
 
   /** If the query names no user, the list contains the orders of all users. */
   get(`${base}/list`, ({ user, query }) => {
@@ -280,7 +281,7 @@ export function serviceOrders({ world, get, post }: Sandbox) {
     const wanted = ordersNow(world).filter(({ userId, appointmentStatus }) =>
       (!query.userId || userId === query.userId) && (!asked || appointmentStatus === asked))
     const page = pageOf(wanted, query)
-    return new Body({ ...page.fields, rows: (page.fields.rows as StoredServiceOrder[]).map(order => show(world, order)) })
+    return new FullAnswer({ ...page.fields, rows: (page.fields.rows as StoredServiceOrder[]).map(order => show(world, order)) })
   })
   get(`${base}/:id`, call => show(world, ownOrder(world, call, call.params.id)))
   get(`${base}/getSpecificationById`, ({ query }): ServiceOption => {
@@ -291,7 +292,7 @@ export function serviceOrders({ world, get, post }: Sandbox) {
   get(`${base}/availableCoupons`, ({ user, query }) => {
     const { service, charge } = findOption(world, query.specificationId)
     if (amountIn(charge.chargesValue) === undefined) return []
-    return openCoupons(world, user.userId, '1').map(coupon => discountOf(world, coupon, service, priceOf(charge)))
+    return usableCoupons(world, user.userId, '1').map(coupon => discountOf(world, coupon, service, priceOf(charge)))
       .toSorted((a, b) => Number(b.usable) - Number(a.usable))
   })
   post(base, ({ user, body }) => createOrder(world, user.userId, body).id)
@@ -326,6 +327,6 @@ const payableOf = (order: StoredServiceOrder): Payable => ({
   subject: `${order.serviceName} · ${order.specificationName}`,
   amount: order.realMoney,
   isPaid: () => order.appointmentStatus !== '1',
-  paid: ({ payChannel, channelCode, payTime }) =>
+  onPaid: ({ payChannel, channelCode, payTime }) =>
     Object.assign(order, { appointmentStatus: '2', payStatus: '3', payWay: payChannel, channelCode, payTime, movedAt: Date.now() }),
 })

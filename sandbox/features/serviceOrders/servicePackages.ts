@@ -1,7 +1,7 @@
 import type { PackageCategory, ServicePackage, ServicePackageItem } from '../../../src/features/serviceOrders/api/servicePackage.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { catalogueOf } from '../../ground/services.ts'
-import { Body, Refusal, type Sandbox } from '../../http.ts'
+import { FullAnswer, Refusal, type Sandbox } from '../../http.ts'
 import type { World } from '../../world.ts'
 import { favoritesOf } from '../catalogue/favorites.ts'
 
@@ -57,7 +57,7 @@ export const serviceOfItem = (world: World, { name }: Pick<ServicePackageItem, '
 export function cardPackages({ world, get }: Sandbox) {
   get('/app/biz/benefit/servicePackageCategory/listEnable', () => packageCategories)
   get('/app/biz/benefit/servicePackage/listByCategoryId', ({ query }) =>
-    new Body({ rows: servicePackages.filter(({ categoryId }) => categoryId === query.categoryId) }))
+    new FullAnswer({ rows: servicePackages.filter(({ categoryId }) => categoryId === query.categoryId) }))
   get('/app/biz/benefit/servicePackage/infoAndItem/:id', ({ params, visitor }): ServicePackage => {
     const found = servicePackages.find(({ id }) => id === params.id)
     if (!found) throw new Refusal('卡券不存在或已下架')

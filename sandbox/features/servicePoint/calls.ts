@@ -1,5 +1,5 @@
-import { paying } from '../../ground/calls/paying.ts'
-import type { Calls } from '../../listen.ts'
+import { orderPaymentFields } from '../../ground/calls/paymentFields.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 const filter = {
@@ -21,7 +21,7 @@ export const calls: Calls = {
       servicePointId: 'id', orderMoney: 'number', payChannel: 'number', payChannelCode: 'text', userCouponId: 'id', couponUseScope: 'text',
       remark: 'text', code: 'text',
     },
-    answer: paying,
+    answer: orderPaymentFields,
   },
   [`GET ${order}/:orderCode`]: { answer: 'payStatus orderCode' },
   [`GET ${order}/cancelPending`]: { query: { orderCode: 'text' } },

@@ -1,7 +1,7 @@
-/** Meals that residents ordered in the community's canteens. The service gets them from the catering platform. */
+/** Meals that residents ordered in the community's canteens. The server gets them from the catering platform. */
 import dayjs from 'dayjs'
 import type { CateringOrder } from '../../../src/features/servicePoint/api/catering.ts'
-import { ownPageOf, type Sandbox } from '../../http.ts'
+import { pageOfUserRecords, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
 interface StoredCateringOrder extends CateringOrder {
@@ -32,5 +32,5 @@ const toOrder = ([daysAhead, status, stallName, dishName, qty, price, more]: Mea
 const cateringOrdersOf = perWorld(() => meals.map(toOrder))
 
 export function cateringOrders({ world, get }: Sandbox) {
-  get('/app/rms/list', call => ownPageOf(cateringOrdersOf(world), call, 'status', call.query.payStatus))
+  get('/app/rms/list', call => pageOfUserRecords(cateringOrdersOf(world), call, 'status', call.query.payStatus))
 }

@@ -1,11 +1,11 @@
 /** Payments of residents at the service points. The calls for staff are in chargeRefunds.ts. */
 import dayjs from 'dayjs'
 import type { ChargeOrder, ChargeServicePoint } from '../../../src/features/servicePoint/api/chargeOrder.ts'
-import { Refusal, ownPageOf, type Call, type Sandbox } from '../../http.ts'
+import { Refusal, pageOfUserRecords, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
-import { couponsOf, judgeCoupon, openCoupons } from '../../ground/coupons.ts'
+import { couponsOf, checkCoupon, usableCoupons } from '../../ground/coupons.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { giveUpPayment, startPayment, type Payment } from '../../ground/payments.ts'
+import { cancelPayment, startPayment, type Payment } from '../../ground/payments.ts'
 
 export type StoredChargeOrder = ChargeOrder & {
   id: string
@@ -91,8 +91,8 @@ function readAmount(text: string) {
 function createOrder(world: World, { user, query }: Call): StoredChargeOrder {
   const point = findPoint(query.servicePointId)
   const orderMoney = readAmount(query.orderMoney)
-  const chosen = query.userCouponId && openCoupons(world, user.userId, point.couponUseScope).find(({ id }) => id === query.userCouponId)
-  const coupon = chosen && judgeCoupon(chosen, orderMoney, '')
+  const chosen = query.userCouponId && usableCoupons(world, user.userId, point.couponUseScope).find(({ id }) => id === query.userCouponId)
+  const coupon = chosen && checkCoupon(chosen, orderMoney, '')
   if (query.userCouponId && !(coupon && coupon.usable)) throw new Refusal('优惠券已不可用，请重新选择')
   const couponMoney = coupon ? coupon.discountAmount! : 0
   const now = dayjs()
@@ -130,14 +130,14 @@ export function chargeOrders({ world, get }: Sandbox) {
 
   get('/app/biz/charge/servicePoint/:id', ({ params }) => findPoint(params.id))
   get(`${base}/availableCoupons`, ({ user, query }) =>
-    openCoupons(world, user.userId, findPoint(query.servicePointId).couponUseScope)
-      .map(coupon => judgeCoupon(coupon, readAmount(query.orderAmount), ''))
+    usableCoupons(world, user.userId, findPoint(query.servicePointId).couponUseScope)
+      .map(coupon => checkCoupon(coupon, readAmount(query.orderAmount), ''))
       .toSorted((a, b) => Number(b.usable) - Number(a.usable)))
   get(`${base}/pay`, (call) => {
     const order = createOrder(world, call)
     const answer = startPayment(world, {
       orderNo: order.orderCode, userId: order.userId, subject: order.servicePointName!, amount: order.realMoney,
-      isPaid: () => order.payStatus === '3', paid: payment => takeMoney(world, order, payment), failed: () => cancel(world, order),
+      isPaid: () => order.payStatus === '3', onPaid: payment => takeMoney(world, order, payment), onFailed: () => cancel(world, order),
     }, call.query, call.origin)
     chargeOrdersOf(world).unshift(order)
     markCoupon(world, order, true)
@@ -146,9 +146,9 @@ export function chargeOrders({ world, get }: Sandbox) {
   get(`${base}/cancelPending`, (call) => {
     const order = findOwnOrder(call, call.query.orderCode)
     if (!['1', '2'].includes(order.payStatus)) throw new Refusal('订单已支付')
-    giveUpPayment(world, order.orderCode)
+    cancelPayment(world, order.orderCode)
     cancel(world, order)
   })
-  get(`${base}/myPage`, call => ownPageOf(chargeOrdersOf(world), call, 'payStatus'))
+  get(`${base}/myPage`, call => pageOfUserRecords(chargeOrdersOf(world), call, 'payStatus'))
   get(`${base}/:orderCode`, call => findOwnOrder(call, call.params.orderCode))
 }

@@ -1,5 +1,5 @@
-import { paying } from '../../ground/calls/paying.ts'
-import type { Calls } from '../../listen.ts'
+import { orderPaymentFields } from '../../ground/calls/paymentFields.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 const search = { type: 'text', communityId: 'id', date: 'text' } as const
@@ -30,7 +30,7 @@ const rentable = `id|venueId|newVenueId ${venue} type typeName bookingType prici
 const kindCalls = (kind: string): Calls => ({
   [`GET /app/communityNewVenue${kind}/list`]: { query: search, answer: `${bookable} ${slots} bookedNum capacity` },
   [`GET /app/communityNewVenue${kind}/:id`]: { answer: `${bookable} spaceIntro` },
-  [`POST /app/communityNewVenue${kind}Reservation/pay`]: { query: { code: 'text' }, form: payment, answer: paying },
+  [`POST /app/communityNewVenue${kind}Reservation/pay`]: { query: { code: 'text' }, form: payment, answer: orderPaymentFields },
   [`POST /app/communityNewVenue${kind}Reservation/export`]: { form: { id: 'id' } },
   [`POST /app/communityNewVenue${kind}Reservation/cancelOrder`]: { form: { orderId: 'id', refundReason: 'text' } },
   [`POST /app/communityNewVenue${kind}Reservation/verify`]: {
@@ -99,7 +99,7 @@ export const calls: Calls = {
       amount|payAmount|orderAmount|totalAmount|totalFee`,
   },
   'POST /app/communityNewVenueReservation/add': { body: { ...rented, purpose: 'text', userCouponId: 'id' } },
-  'POST /app/communityNewVenueReservation/pay': { form: { ...payment, code: 'text' }, answer: paying },
+  'POST /app/communityNewVenueReservation/pay': { form: { ...payment, code: 'text' }, answer: orderPaymentFields },
   'POST /app/communityNewVenueReservation/export': { form: { id: 'id' } },
   'POST /app/communityNewVenueReservation/cancelOrder': { form: { orderId: 'id', route: 'number' } },
 

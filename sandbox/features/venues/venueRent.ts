@@ -7,14 +7,14 @@ import type {
   HourMark, PricingPolicy, RentedVenue, RentPriceRequest, RentVenue, VenueRentReservation,
 } from '../../../src/features/venues/api/venueRent.ts'
 import { photoOf } from '../../ground/pictures.ts'
-import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { checkEntry, minutesIn, overlaps, payableUntil, secondsLeft } from '../serviceOrders/bookedTimes.ts'
-import { giveCouponBack, openCoupons } from '../../ground/coupons.ts'
+import { restoreCoupon, usableCoupons } from '../../ground/coupons.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { giveUpPayment, isOnItsWay, startPayment } from '../../ground/payments.ts'
-import { whenAskedOf } from '../../ground/phones.ts'
+import { cancelPayment, isPaymentPending, startPayment } from '../../ground/payments.ts'
+import { onNotificationPoll } from '../../ground/phones.ts'
 import { changeBalance } from '../payment/wallet.ts'
 
 type StoredVenue = RentVenue & Required<Pick<RentVenue, 'startTime' | 'endTime' | 'pricingPolicyList'>> & { id: string }
@@ -126,15 +126,15 @@ export const rentedOf = perWorld((world): Stored[] => {
 function currentOf(world: World) {
   const rented = rentedOf(world)
   for (const booking of rented) {
-    if (booking.status === '0' && Date.now() > booking.payBefore && !isOnItsWay(world, booking.orderId)) giveBack(world, booking, '4')
+    if (booking.status === '0' && Date.now() > booking.payBefore && !isPaymentPending(world, booking.orderId)) giveBack(world, booking, '4')
   }
   return rented
 }
 
 /** Ends a booking with this status. Its hours and its coupon can then be used again. */
 function giveBack(world: World, booking: Stored, status: string) {
-  giveUpPayment(world, booking.orderId)
-  giveCouponBack(world, booking.userCouponId)
+  cancelPayment(world, booking.orderId)
+  restoreCoupon(world, booking.userCouponId)
   booking.status = status
 }
 
@@ -179,7 +179,7 @@ function checkHours(world: World, venue: StoredVenue, order: VenueRentReservatio
 /** Returns the amount in yuan after the discount, and the used coupon. */
 export function discounted(world: World, userId: string, price: number, couponId: unknown) {
   if (!couponId) return { amount: price }
-  const coupon = openCoupons(world, userId, '4').find(({ id }) => id === String(couponId))
+  const coupon = usableCoupons(world, userId, '4').find(({ id }) => id === String(couponId))
   if (!coupon || price < coupon.minAmount) throw new Refusal('优惠券不可用，请重新选择')
   const { faceValue = 0, discountRate = 10 } = coupon
   const cents = Math.round(price * 100)
@@ -207,7 +207,7 @@ function refundOf(booking: Stored) {
 }
 
 export function venueRent({ world, get, post }: Sandbox) {
-  whenAskedOf(world).add(() => currentOf(world))
+  onNotificationPoll(world).add(() => currentOf(world))
   Object.assign(dictionariesOf(world), types)
   addResidentMenus(world, '我的社区', [['场地租借', 'court-basketball', '/pagesProperty/venueRent/apply-list']])
   const base = '/app/communityNewVenueReservation'
@@ -256,11 +256,11 @@ export function venueRent({ world, get, post }: Sandbox) {
     return startPayment(world, {
       orderNo: booking.orderId, userId: booking.userId, subject: `${booking.newVenueName} · 场地租借`, amount: booking.amount,
       isPaid: () => booking.status !== '0',
-      paid: ({ payTime }) => Object.assign(booking, { status: '1', payStatus: '3', payTime }),
+      onPaid: ({ payTime }) => Object.assign(booking, { status: '1', payStatus: '3', payTime }),
     }, call.body, call.origin)
   })
 
-  get(`${base}/getMyReservationQueryPageList`, call => ownPageOf(
+  get(`${base}/getMyReservationQueryPageList`, call => pageOfUserRecords(
     currentOf(world).map(({ payBefore, ...booking }) =>
       ({ ...booking, payTimeOutCountDown: booking.status === '0' ? secondsLeft(payBefore) : undefined })),
     call, 'status',

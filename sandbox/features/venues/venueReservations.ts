@@ -2,12 +2,12 @@
 import dayjs from 'dayjs'
 import type { VenueReservation } from '../../../src/features/venues/api/venue.ts'
 import { photoOf } from '../../ground/pictures.ts'
-import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { checkEntry, minutesIn, secondsLeft } from '../serviceOrders/bookedTimes.ts'
-import { giveCouponBack } from '../../ground/coupons.ts'
-import { giveUpPayment, isOnItsWay, startPayment } from '../../ground/payments.ts'
-import { whenAskedOf } from '../../ground/phones.ts'
+import { restoreCoupon } from '../../ground/coupons.ts'
+import { cancelPayment, isPaymentPending, startPayment } from '../../ground/payments.ts'
+import { onNotificationPoll } from '../../ground/phones.ts'
 import { balanceOf, changeBalance } from '../payment/wallet.ts'
 
 export interface StoredReservation extends VenueReservation {
@@ -64,8 +64,8 @@ const tradeOf = ({ reservationType, id }: StoredReservation) => reservationType 
 
 /** Cancels a reservation. Its hours and its coupon can then be used again. */
 export function giveUp(world: World, reservation: StoredReservation) {
-  giveUpPayment(world, tradeOf(reservation))
-  giveCouponBack(world, reservation.userCouponId)
+  cancelPayment(world, tradeOf(reservation))
+  restoreCoupon(world, reservation.userCouponId)
   reservation.status = '4'
 }
 
@@ -74,7 +74,7 @@ export function reservationsNow(world: World) {
   const reservations = venueReservationsOf(world)
   for (const reservation of reservations) {
     const isLate = reservation.status === '1' && Date.now() > reservation.payBefore
-    if (isLate && !isOnItsWay(world, tradeOf(reservation))) giveUp(world, reservation)
+    if (isLate && !isPaymentPending(world, tradeOf(reservation))) giveUp(world, reservation)
   }
   return reservations
 }
@@ -95,8 +95,8 @@ export function enter(reservation: StoredReservation) {
 }
 
 export function venueReservations({ world, get, post }: Sandbox) {
-  whenAskedOf(world).add(() => reservationsNow(world))
-  get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', call => ownPageOf(
+  onNotificationPoll(world).add(() => reservationsNow(world))
+  get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', call => pageOfUserRecords(
     reservationsNow(world).map(({ payBefore, ...reservation }) =>
       ({ ...reservation, payTimeOutCountDown: reservation.status === '1' ? secondsLeft(payBefore) : undefined })),
     call, 'status',
@@ -118,7 +118,7 @@ export function venueReservations({ world, get, post }: Sandbox) {
         orderNo: tradeOf(reservation), userId: reservation.userId, subject: `${reservation.newVenueName} · 场地预约`,
         amount: reservation.amount,
         isPaid: () => reservation.status !== '1',
-        paid: ({ payTime }) => Object.assign(reservation, { status: '2', payStatus: '3', payTime }),
+        onPaid: ({ payTime }) => Object.assign(reservation, { status: '2', payStatus: '3', payTime }),
       }, { ...call.query, ...call.body }, call.origin)
       return { ...answer, outTradeNo: reservation.id }
     })

@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 
@@ -14,7 +14,7 @@ export const calls: Calls = {
   'GET /app/userCommunityVisitorRecord/list': { query: page, answer: visit },
   'GET /app/userCommunityVisitorRecord/visitorRecordByUserId': { query: { ...page, approvalStatus: 'number' }, answer: visit },
   'GET /app/userCommunityVisitorRecord/:id': { answer: `${visit} visitLicensePlate visitReason approverName approvalTime` },
-  'PUT /app/userCommunityVisitorRecord': { body: { approvalStatus: 'text', approvalReason: 'text' }, whole: true },
+  'PUT /app/userCommunityVisitorRecord': { body: { approvalStatus: 'text', approvalReason: 'text' }, wholeRecord: true },
 
   'POST /app/visitorInvitation/addVisitorInvitation': {
     body: {

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { VisitInvitation } from '../../../src/features/visitors/api/visitorInvitation.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { findOrRefuse } from '../../ground/records.ts'
-import { ownPageOf, Refusal, type Sandbox } from '../../http.ts'
+import { pageOfUserRecords, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type House } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
 import { checkArrival, isStaff } from './visits.ts'
@@ -40,7 +40,7 @@ export function visitInvitations({ world, get, post }: Sandbox) {
     })
   })
 
-  get(`${base}/queryVisitorInvitationList`, call => ownPageOf(invitations, call, 'id', ''))
+  get(`${base}/queryVisitorInvitationList`, call => pageOfUserRecords(invitations, call, 'id', ''))
 
   /** Residents can load their own invitations. When the staff at the gate load one, this counts as a check of the visitor. */
   get(`${base}/:id`, ({ user, params }) => {

@@ -4,7 +4,7 @@ import { buildingsOf } from '../../ground/buildings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
 import { findOrRefuse } from '../../ground/records.ts'
-import { ownPageOf, pageOf, refuseOutdated, Refusal, type Sandbox } from '../../http.ts'
+import { pageOfUserRecords, pageOf, refuseOutdated, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 
 type Visit = VisitorRegistration & { id: string, userId: string }
@@ -72,7 +72,7 @@ export function visits({ world, get, post, put }: Sandbox) {
     }
   })
 
-  get(`${base}/list`, call => ownPageOf(visits, call, 'approvalStatus'))
+  get(`${base}/list`, call => pageOfUserRecords(visits, call, 'approvalStatus'))
 
   get(`${base}/visitorRecordByUserId`, ({ user, query }) => {
     const isWanted = ({ approvalStatus }: Visit) => !query.approvalStatus || (approvalStatus === '0') === (query.approvalStatus === '0')

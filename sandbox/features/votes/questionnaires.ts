@@ -2,7 +2,7 @@
 import type { Questionnaire } from '../../../src/features/votes/api/questionnaire.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, readBody, type Sandbox } from '../../http.ts'
-import { greeting, sendPage } from '../../sites/webPage.ts'
+import { headerCard, sendPage } from '../../sites/webPage.ts'
 import { perWorld } from '../../world.ts'
 
 const texts: [title: string, description: string, icon: string, choices: string[], enabled?: string][] = [
@@ -39,7 +39,7 @@ export function questionnaires({ world, get, site }: Sandbox) {
 
   site('/questionnaires/', async (request, response, { pathname }) => {
     const asked = list.find(({ id, enabled }) => id === pathname.split('/')[2] && enabled === 'Y')
-    if (!asked) return sendPage(response, '问卷已结束', greeting('问卷已结束', '感谢您的关注'))
+    if (!asked) return sendPage(response, '问卷已结束', headerCard('问卷已结束', '感谢您的关注'))
     const id = String(asked.id)
     const given = answers.get(id) ?? new Map<string, string>()
     answers.set(id, given)
@@ -48,6 +48,6 @@ export function questionnaires({ world, get, site }: Sandbox) {
     // Only the first answer from each phone counts.
     if (choice && asked.choices.includes(choice) && !given.has(phone)) given.set(phone, choice)
     const thanks = `<section class="card">已收到，谢谢您的意见。<br><small>您的选择：${given.get(phone)}。每人计一次，已有 ${given.size} 人参与。</small></section>`
-    sendPage(response, asked.title, greeting(asked.title, asked.description ?? '') + (given.has(phone) ? thanks : formOf(asked.choices)))
+    sendPage(response, asked.title, headerCard(asked.title, asked.description ?? '') + (given.has(phone) ? thanks : formOf(asked.choices)))
   })
 }

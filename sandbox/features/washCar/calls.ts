@@ -1,5 +1,5 @@
-import { paying } from '../../ground/calls/paying.ts'
-import type { Calls } from '../../listen.ts'
+import { orderPaymentFields } from '../../ground/calls/paymentFields.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 const payment = { orderId: 'id', payChannel: 'number', channelCode: 'text' } as const
@@ -20,7 +20,7 @@ export const calls: Calls = {
     query: { orderNo: 'text' },
     answer: `orderNo payStatus payTime payType machineType machineno washCarType runTime amount userName createTime transacaCode
       finishTime`,
-    bare: true,
+    maybeFlat: true,
   },
   'POST /app/serviceWashCarOrder/order/create': {
     body: {
@@ -30,7 +30,7 @@ export const calls: Calls = {
     answer: 'id orderNo payStatus',
   },
   // For a wash, WeChat's login code is in the address. For a package it is in the body.
-  'POST /app/serviceWashCarOrder/pay': { query: { code: 'text' }, form: payment, answer: paying },
+  'POST /app/serviceWashCarOrder/pay': { query: { code: 'text' }, form: payment, answer: orderPaymentFields },
   'POST /app/coupon/statusInner': {
     body: { phonenumber: 'text', couponId: 'id', changeType: 'text', usedOrderId: 'number', usedOrderType: 'text' },
   },
@@ -44,12 +44,14 @@ export const calls: Calls = {
       outdoorDevices indoorDevices`,
     ordered: true,
   },
-  'GET /app/serviceWashCarPackageOrder/queryByOrderNo': { query: { orderNo: 'text' }, answer: 'orderNo payStatus payTime', bare: true },
+  'GET /app/serviceWashCarPackageOrder/queryByOrderNo': {
+    query: { orderNo: 'text' }, answer: 'orderNo payStatus payTime', maybeFlat: true,
+  },
   'POST /app/serviceWashCarPackageOrder/order/create': {
     body: { packageId: 'id', userCouponId: 'id' },
     answer: 'orderId|id payableMoney|payAmount payRoute needOnlinePay',
   },
-  'POST /app/serviceWashCarPackageOrder/pay': { form: { ...payment, code: 'text' }, answer: paying },
+  'POST /app/serviceWashCarPackageOrder/pay': { form: { ...payment, code: 'text' }, answer: orderPaymentFields },
   'POST /app/serviceWashCarOrder/order/startByPackage': {
     body: { packageOrderId: 'id', machineno: 'text', runTime: 'number' },
     answer: 'orderNo',

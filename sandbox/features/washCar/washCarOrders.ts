@@ -1,13 +1,13 @@
 /** Car washes, from the order until the machine has finished. */
 import dayjs from 'dayjs'
 import type { WashCarOrder } from '../../../src/features/washCar/api/washCar.ts'
-import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
-import { couponsOf, judgeCoupon, openCoupons } from '../../ground/coupons.ts'
+import { couponsOf, checkCoupon, usableCoupons } from '../../ground/coupons.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { startPayment, type Payment } from '../../ground/payments.ts'
-import { whenAskedOf } from '../../ground/phones.ts'
+import { onNotificationPoll } from '../../ground/phones.ts'
 import { changeBalance } from '../payment/wallet.ts'
 import { breaksDown, findMachine, machinesOf } from './washCarMachines.ts'
 
@@ -121,7 +121,7 @@ export function washCarOrders({ world, get, post }: Sandbox) {
   Object.assign(dictionariesOf(world), {
     service_wash_car_order_status: { 0: '待付款', 1: '已支付', 2: '运行中', 3: '已完成', 4: '失败', 9: '已取消' },
   })
-  whenAskedOf(world).add(() => ordersNow(world))
+  onNotificationPoll(world).add(() => ordersNow(world))
   const base = '/app/serviceWashCarOrder'
 
   /** Returns all machines. Washes that are over are ended first, so that their machines are free. */
@@ -130,7 +130,7 @@ export function washCarOrders({ world, get, post }: Sandbox) {
     machinesNow().find(({ machineno }) => machineno === query.machineno))
   get('/biz/serviceWashCarDevice/:id', ({ params }) => machinesNow().find(({ id }) => id === params.id))
 
-  get(`${base}/list`, call => ownPageOf(ordersNow(world), call, 'payStatus'))
+  get(`${base}/list`, call => pageOfUserRecords(ordersNow(world), call, 'payStatus'))
   get(`${base}/queryByOrderNo`, ({ user, query }) =>
     ordersNow(world).find(({ userId, orderNo }) => userId === user.userId && orderNo === query.orderNo))
 
@@ -139,9 +139,9 @@ export function washCarOrders({ world, get, post }: Sandbox) {
     const { type, runTime, unitPrice, comboWashAmount } = freeMachine(world, machineno)
     const price = type !== '1' && washCarType === '1' ? comboWashAmount : unitPrice
     if (price === undefined || price === null) throw new Refusal('该设备未设置价格')
-    const coupon = userCouponId ? openCoupons(world, call.user.userId, '6').find(({ id }) => id === String(userCouponId)) : undefined
+    const coupon = userCouponId ? usableCoupons(world, call.user.userId, '6').find(({ id }) => id === String(userCouponId)) : undefined
     if (userCouponId && !coupon) throw new Refusal('优惠券不可用')
-    const due = Math.round((Number(price) - (coupon ? judgeCoupon(coupon, Number(price), '').discountAmount! : 0)) * 100) / 100
+    const due = Math.round((Number(price) - (coupon ? checkCoupon(coupon, Number(price), '').discountAmount! : 0)) * 100) / 100
     if (due !== Number(amount)) throw new Refusal('价格已变化，请刷新后重试')
     const order = addOrder(world, call, { machineno, machineType: type, washCarType, runTime, amount: due })
     order.couponId = coupon?.id
@@ -156,7 +156,7 @@ export function washCarOrders({ world, get, post }: Sandbox) {
     if (order.payStatus === '0') freeMachine(world, order.machineno)
     return startPayment(world, {
       orderNo: order.orderNo, userId: user.userId, subject: '自助洗车', amount: order.amount,
-      isPaid: () => order.payStatus !== '0', paid: payment => startPaidWash(world, order, payment),
+      isPaid: () => order.payStatus !== '0', onPaid: payment => startPaidWash(world, order, payment),
     }, { ...query, ...body }, origin)
   })
 

@@ -1,9 +1,9 @@
 /** Packages of several washes, and the packages that users have bought. */
 import dayjs from 'dayjs'
 import type { WashCarPackage, WashCarPackageOrder } from '../../../src/features/washCar/api/washCar.ts'
-import { ownPageOf, pageOf, Refusal, type Sandbox } from '../../http.ts'
+import { pageOfUserRecords, pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
-import { judgeCoupon, openCoupons } from '../../ground/coupons.ts'
+import { checkCoupon, usableCoupons } from '../../ground/coupons.ts'
 import { startPayment, type Payment } from '../../ground/payments.ts'
 import { findMachine } from './washCarMachines.ts'
 import { startWash } from './washCarOrders.ts'
@@ -36,11 +36,11 @@ export const washPackagesOf = perWorld((): StoredPackage[] => {
 export function washCarPackages({ world, get, post }: Sandbox) {
   const base = '/app/serviceWashCarPackageOrder'
   get('/app/serviceWashCarPackage/list', ({ query }) => pageOf(packages, query))
-  get(`${base}/list`, call => ownPageOf(washPackagesOf(world), call, 'payStatus'))
+  get(`${base}/list`, call => pageOfUserRecords(washPackagesOf(world), call, 'payStatus'))
   get(`${base}/queryByOrderNo`, ({ user, query }) =>
     washPackagesOf(world).find(({ userId, orderNo }) => userId === user.userId && orderNo === query.orderNo))
 
-  const findCoupon = (userId: string, couponId: unknown) => openCoupons(world, userId, '6').find(({ id }) => id === String(couponId))
+  const findCoupon = (userId: string, couponId: unknown) => usableCoupons(world, userId, '6').find(({ id }) => id === String(couponId))
   function paid(order: StoredPackage, { payTime }: Payment) {
     const coupon = findCoupon(order.userId, order.couponId)
     if (coupon) coupon.used = true
@@ -54,7 +54,7 @@ export function washCarPackages({ world, get, post }: Sandbox) {
     const hasCoupon = Number(userCouponId) !== 0
     const coupon = hasCoupon ? findCoupon(user.userId, userCouponId) : undefined
     if (hasCoupon && !coupon) throw new Refusal('优惠券不可用')
-    const payAmount = Math.round((offer.salePrice - (coupon ? judgeCoupon(coupon, offer.salePrice, '').discountAmount! : 0)) * 100) / 100
+    const payAmount = Math.round((offer.salePrice - (coupon ? checkCoupon(coupon, offer.salePrice, '').discountAmount! : 0)) * 100) / 100
     const orders = washPackagesOf(world)
     const order: StoredPackage = {
       ...buy(offer), id: String(901 + orders.length), userId: user.userId, orderNo: `WP${dayjs().format('YYYYMMDDHHmmss')}${orders.length}`,
@@ -71,7 +71,7 @@ export function washCarPackages({ world, get, post }: Sandbox) {
     if (order.couponId && order.payStatus === '0' && !findCoupon(user.userId, order.couponId)) throw new Refusal('优惠券已使用，请重新下单')
     return startPayment(world, {
       orderNo: order.orderNo, userId: user.userId, subject: order.packageName!, amount: order.payAmount,
-      isPaid: () => order.payStatus !== '0', paid: payment => paid(order, payment),
+      isPaid: () => order.payStatus !== '0', onPaid: payment => paid(order, payment),
     }, body, origin)
   })
 

@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const page = { pageNo: 'number', pageSize: 'number', code: 'text' } as const
 const step = '/wflow/process/step'
@@ -7,7 +7,7 @@ const person = 'id name avatar'
 const entry = `records total instanceId nodeId processDefName owner|staterUser id name avatar createTime|startTime formAbstracts type
   value finishTime isFuture`
 /**
- * Some versions of the service name the decision in a task `result`, others `taskResult`. The state of a whole process is always `result`.
+ * Some versions of the server name the decision in a task `result`, others `taskResult`. The state of a whole process is always `result`.
  */
 const task = `${entry} result|taskResult`
 const whole = `${entry} result`

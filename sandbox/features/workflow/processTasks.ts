@@ -4,7 +4,7 @@ import type { WflowFormItem } from '../../../src/features/workflow/api/wflowForm
 import type {
   WflowComment, WflowHandleRequest, WflowInstance, WflowProgressRecord, WflowTaskSettings,
 } from '../../../src/features/workflow/api/wflowTask.ts'
-import { Body, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { FullAnswer, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { colleagueOf } from './organisation.ts'
 import { allNodes } from './processForms.ts'
 import {
@@ -182,6 +182,6 @@ export function processTasks({ world, get, post }: Sandbox) {
     if (body.action === 'comment') addComment(call, body)
     else if (body.action === 'cancel') cancelProcess(call, body)
     else decide(call, body)
-    return new Body({ msg: '处理成功' })
+    return new FullAnswer({ msg: '处理成功' })
   })
 }

@@ -5,7 +5,7 @@ import type { FormRecord, WflowFormItem } from '../../../src/features/workflow/a
 import type { WflowProcessNode } from '../../../src/features/workflow/api/wflowProcess.ts'
 import type { WflowListItem, WflowProgressRecord } from '../../../src/features/workflow/api/wflowTask.ts'
 import { mustBeFilled, simpleRules } from '../../../src/features/workflow/rules.ts'
-import { Body, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { FullAnswer, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { perWorld, type World } from '../../world.ts'
 import { colleagueOf, deputyOf, leadersOf, leadersOfDepts, peopleIn, withRoles } from './organisation.ts'
@@ -234,6 +234,6 @@ export function processes({ world, get, post }: Sandbox) {
     checkRecord(model, body.formData)
     const process = startProcess(world, model, userOf(user.userId), body)
     tellPeople(world, process, user.userId)
-    return new Body({ data: process.id, msg: '发起成功' })
+    return new FullAnswer({ data: process.id, msg: '发起成功' })
   })
 }

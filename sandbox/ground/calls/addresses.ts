@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const address = {
   address: 'text', doorNumber: 'text', addressLongitude: 'any', addressLatitude: 'any', areaCode: 'text', areaName: 'text',
@@ -16,7 +16,7 @@ export const calls: Calls = {
       addressTitle addressLabel isDefault id userId`,
   },
   'POST /app/userAddressManage/add': { body: address },
-  'PUT /app/userAddressManage': { body: { ...address, id: 'id' }, whole: true },
+  'PUT /app/userAddressManage': { body: { ...address, id: 'id' }, wholeRecord: true },
   'DELETE /app/userAddressManage/:id': {},
   'GET /app/userAddressManage/getAddressByLocation': {
     query: { longitude: 'number', latitude: 'number' },

@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const search = { pageNum: 'number', pageSize: 'number', keyword: 'text' } as const
 

@@ -1,4 +1,4 @@
-import type { Calls } from '../../listen.ts'
+import type { Calls } from '../../callSpec.ts'
 
 const community = `id communityId communityName areaCode longitude latitude addressLongitude addressLatitude isTemporaryParking
   emergencyPhone`

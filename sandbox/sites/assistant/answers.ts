@@ -1,6 +1,6 @@
 /** The questions that the assistant answers with a fixed text, and its other fixed answers. */
 import { settings } from '../../settings.ts'
-import { card, offer, offers, say, type Answer, type Talk } from './road.ts'
+import { card, offer, offers, say, type Answer, type FlowContext } from './flow.ts'
 
 export const dailyQuestions = [
   '"我想约个保洁"', '"小区礼堂怎么预约？"', '"周末有朋友来，怎么邀请？"', '"垃圾应该怎么分类？"', '"物业服务中心几点上班？"',
@@ -19,9 +19,9 @@ const facts: [pattern: RegExp, answer: string][] = [
   [/^(你好|您好|嗨|在吗|早上好|晚上好|hi|hello)/i, '您好！想约服务、订场地、邀请访客，或者随便聊聊，都可以直接说。'],
 ]
 
-export const knownAnswer = (text: string) => facts.find(([pattern]) => pattern.test(text))?.[1]
+export const findFixedAnswer = (text: string) => facts.find(([pattern]) => pattern.test(text))?.[1]
 
-export const human = (): Answer => ({
+export const humanServiceAnswer = (): Answer => ({
   frames: [card('human_service', {
     title: '人工客服', content: '可以在线聊，也可以直接打电话。',
     fieldConfig: { enterpriseId: settings.VITE_SERVICE_CORP_ID, customerServiceLink: settings.VITE_SERVICE_CHAT_URL },
@@ -30,7 +30,7 @@ export const human = (): Answer => ({
 
 const guidance = offer('联系人工客服', '人工客服', { interactiveMode: 'guidance' })
 
-export const unknown = (): Answer => ({
+export const fallbackAnswer = (): Answer => ({
   frames: [
     say('这个问题我还答不上来。我能帮您做这些：'),
     offers(
@@ -40,7 +40,7 @@ export const unknown = (): Answer => ({
   ],
 })
 
-export const aboutPictures = ({ request: { images = [] } }: Talk): Answer => ({
+export const aboutPictures = ({ request: { images = [] } }: FlowContext): Answer => ({
   frames: [
     say(`收到 ${images.length} 张图片。我还看不懂画面，请告诉我需要什么：`),
     offers('', offer('报修图片里的问题', '我要报修，见图片'), offer('找人上门服务', '我想约个保洁'), guidance),

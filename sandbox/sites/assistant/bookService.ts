@@ -7,7 +7,7 @@ import { amountIn, toCents, toMoney } from '../../../src/utils/money.ts'
 import { slotsOf } from '../../features/catalogue/catalogue.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import type { World } from '../../world.ts'
-import { ask, card, doing, reasonOf, say, type Road, type Said, type Talk } from './road.ts'
+import { ask, card, doing, reasonOf, say, type Flow, type UserInput, type FlowContext } from './flow.ts'
 
 const orders = '/app/biz/benefit/userOrder'
 const pairs = (text: string) => new Set([...text].slice(1).map((letter, index) => text[index] + letter))
@@ -15,7 +15,7 @@ const pairs = (text: string) => new Set([...text].slice(1).map((letter, index) =
 const fillerWords = /我?(想要|需要|想|要|帮我|帮忙|麻烦|请问|请|有没有|预约|预定|预订|约|找|订|做|一下|一次|个人?|家里的?|上门|服务|师傅|阿姨|可以|怎么|吗|的|了|[，。？！?,.!\s])/g
 
 /** Finds the services that fit what the user has said, the best ones first. */
-export async function findServices({ service, request }: Talk, wish: string) {
+export async function findServices({ service, request }: FlowContext, wish: string) {
   const { rows } = await service<{ rows: ServiceOffering[] }>('GET', '/app/service/queryServiceInfoList', {
     communityId: request.houseInfo?.communityId, pageNum: 1, pageSize: 500,
   })
@@ -41,10 +41,10 @@ function slotsOfService(world: World, { id, stockControlEnabled }: ServiceOfferi
   }
 }
 
-interface Choices { address?: Said['data'], time?: Said['data'], coupon?: AvailableCoupon }
+interface Choices { address?: UserInput['data'], time?: UserInput['data'], coupon?: AvailableCoupon }
 
 /** The conversation for booking a service, from the first question to the paid order. */
-export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
+export async function* bookService(talk: FlowContext, found: ServiceOffering[]): Flow {
   const { world, service } = talk
   const services = found.map(({ title, overview, coverImageUrl, charges }) => ({
     name: title, overview, coverImageUrl: /\.mp4$/.test(coverImageUrl ?? '') ? photoOf('spray-bottle', '600x450') : coverImageUrl,
@@ -66,7 +66,7 @@ export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
 
   const choices: Choices = {}
   const askAddress = async function* () {
-    const addresses = await service<Said['data'][]>('GET', '/app/userAddressManage/list')
+    const addresses = await service<UserInput['data'][]>('GET', '/app/userAddressManage/list')
     choices.address = yield* ask({
       frames: [say('请问在哪里服务？'), card('address_input', {
         defaultAddressHint: addresses.length ? '常用地址' : '您还没有保存的地址，可以在地图上选一个',
@@ -95,7 +95,7 @@ export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
     const { address = {}, time = {}, coupon } = choices
     const offered = await service<AvailableCoupon[]>('GET', `${orders}/availableCoupons`, { specificationId: spec.id })
     const coupons = offered.filter(({ usable }) => usable)
-    const said: Said = yield {
+    const said: UserInput = yield {
       frames: [say(coupon ? `已为您使用**${coupon.couponName}**，请再核对一下：` : '请核对订单信息：'), card('order_confirm', {
         orderSummary: {
           serviceName: chosen.title, specName: spec.name,
@@ -126,9 +126,9 @@ export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
 }
 
 /**
- * Waits until an order has been paid. The user pays in the app, so only the service knows when that is. `wish` has the user's latest words.
+ * Waits until an order has been paid. The user pays in the app, so only the server knows when that is. `wish` has the user's latest words.
  */
-export async function* awaitPayment({ service }: Talk, orderId: string, wish?: string): Road {
+export async function* awaitPayment({ service }: FlowContext, orderId: string, wish?: string): Flow {
   for (;;) {
     if (wish?.includes('取消')) await service('POST', `${orders}/cancelOrder`, { id: orderId, cancelReason: '不需要了' })
     const order = await service<ServiceOrder>('GET', `${orders}/${orderId}`)

@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import type { CommunityVenue } from '../../../src/features/venues/api/communityVenue.ts'
 import type { Community, UserHouseInfo } from '../../../src/api/house.ts'
 import { buildingsOf } from '../../ground/buildings.ts'
-import { ask, options, picture, reasonOf, say, yesOrNo, type Answer, type Road, type Said, type Talk } from './road.ts'
+import { ask, options, picture, reasonOf, say, yesOrNo, type Answer, type Flow, type UserInput, type FlowContext } from './flow.ts'
 
 /** The ids of the halls that can be booked by the hour, by the id of their community. */
 const halls: Record<string, string> = { 101: '1' }
@@ -28,7 +28,7 @@ function dayIn(text: string) {
   return (day.isBefore(dayjs(), 'day') ? day.add(1, 'year') : day).format('YYYY-MM-DD')
 }
 
-async function* chooseCommunity({ service, request }: Talk, text: string, isWanted: (community: Community) => boolean) {
+async function* chooseCommunity({ service, request }: FlowContext, text: string, isWanted: (community: Community) => boolean) {
   const { longitude, latitude } = request.locationInfo
   const all = await service<Community[]>('GET', '/app/userHouseInfo/selectCommunityListsByLatLng', {
     communityName: '', ...(longitude && { addressLongitude: longitude, addressLatitude: latitude }),
@@ -43,7 +43,7 @@ async function* chooseCommunity({ service, request }: Talk, text: string, isWant
   }, ({ text, data }) => wanted.find(({ communityId, communityName }) => communityId === data.communityId || text.includes(communityName!)))
 }
 
-export async function* bookHall(talk: Talk): Road {
+export async function* bookHall(talk: FlowContext): Flow {
   const { service, request } = talk
   let communityId = String(request.houseInfo?.communityId ?? '')
   if (!halls[communityId]) {
@@ -76,7 +76,7 @@ export async function* bookHall(talk: Talk): Road {
 }
 
 /** Returns one of the user's houses. If there are several, the assistant asks which one. */
-async function* chooseHouse({ service }: Talk, text: string): AsyncGenerator<Answer, UserHouseInfo | undefined, Said> {
+async function* chooseHouse({ service }: FlowContext, text: string): AsyncGenerator<Answer, UserHouseInfo | undefined, UserInput> {
   const houses = await service<UserHouseInfo[]>('GET', '/app/userHouseInfo/myList', { approvalStatus: '1' })
   const named = houses.filter(({ isUnbind }) => isUnbind !== '1')
     .map(house => ({ ...house, houseName: `${house.communityName} ${house.doorNumber}` }))
@@ -92,7 +92,7 @@ async function* chooseHouse({ service }: Talk, text: string): AsyncGenerator<Ans
 
 const homeless: Answer = { frames: [say('您还没有认证的房屋，请先[绑定房屋](/pagesSub/house/house)。')] }
 
-export async function* inviteVisitor(talk: Talk, wish: string): Road {
+export async function* inviteVisitor(talk: FlowContext, wish: string): Flow {
   const { service } = talk
   const house = yield* chooseHouse(talk, '请访客到哪里？')
   if (!house) return homeless
@@ -126,7 +126,7 @@ function readAppointment({ text }: { text: string }) {
   return day ? { day: dayjs(day).format('YYYY-MM-DD'), slot: `${from.padStart(5, '0')} - ${to.padStart(5, '0')}` } : undefined
 }
 
-export async function* announceVisit(talk: Talk): Road {
+export async function* announceVisit(talk: FlowContext): Flow {
   const { world, user, service } = talk
   const { communityId, communityName } = yield* chooseCommunity(talk, '您要去哪个小区？', () => true)
   const rooms = buildingsOf(world).filter(node => node.communityId === communityId)
@@ -155,7 +155,7 @@ const repairTypes: [pattern: RegExp, type: string][] = [
   [/门锁|钥匙/, '4'], [/门|窗|五金|把手/, '2'], [/对讲|网|监控/, '3'], [/电梯|楼道|路灯|公共/, '5'],
 ]
 
-export async function* reportRepair(talk: Talk, wish: string): Road {
+export async function* reportRepair(talk: FlowContext, wish: string): Flow {
   const house = yield* chooseHouse(talk, '哪套房屋需要维修？')
   if (!house) return homeless
   const { day, slot } = yield* ask({
@@ -182,7 +182,7 @@ export async function* reportRepair(talk: Talk, wish: string): Road {
   }
 }
 
-export async function showHall({ service }: Talk): Promise<Answer> {
+export async function showHall({ service }: FlowContext): Promise<Answer> {
   const { name, carouselImageUrl = '' } = await service<CommunityVenue>('GET', '/app/communityVenue/1')
   return { frames: [say(`这是**${name}**：`), picture(carouselImageUrl.split(',')[0])] }
 }

@@ -6,7 +6,7 @@ test('who has no house is led to one; without an answer about their communities 
   await openApp()
   await signIn()
   let areas: [] | null = null
-  // If the service answers null, we don't know whether the user has communities. Only an empty list means that there are none.
+  // If the server answers null, we don't know whether the user has communities. Only an empty list means that there are none.
   sandbox.get('/app/userHouseInfo/selectUserCommunityList', () => null)
   rewriteAnswers('/selectUserCommunityList', () => areas)
   const address = '/pagespropertyServices/feedBack/feedBackRequest'

@@ -148,7 +148,7 @@ test('a removed picture is deleted only if it was chosen here and not sent yet; 
   void loseAnswers('/app/oss/new', 1)
   fireEvent.click(marks()[1])
   await dialogs().findByText('网络异常，请检查网络')
-  // The service has deleted the file, but its answer was lost.
+  // The server has deleted the file, but its answer was lost.
   fireEvent.click(marks()[1])
   await waitFor(() => expect(form.photos).toBe('old'))
   fireEvent.click(marks()[0])

@@ -7,24 +7,24 @@ import { usePage, type Page } from '@/platform/pages'
 /** The files of a field that haven't been uploaded yet. */
 interface FieldFiles {
   uploading: Readonly<Ref<boolean>>
-  failed?: Readonly<Ref<number>>
+  failedCount?: Readonly<Ref<number>>
   /** Uploads the failed files again. */
   retry?: () => Promise<unknown>
   /** Called when the form is sent. From then on, a record may use these files. */
-  sent?: () => void
+  onSent?: () => void
 }
 
 const formKey: InjectionKey<Set<FieldFiles>> = Symbol('form')
 /** Upload fields that aren't inside a form. All forms of the page wait for them too. */
-const loose = new WeakMap<Page, Set<FieldFiles>>()
-function looseIn(page: Page) {
-  if (!loose.has(page)) loose.set(page, shallowReactive(new Set()))
-  return loose.get(page)!
+const fieldsByPage = new WeakMap<Page, Set<FieldFiles>>()
+function fieldsOfPage(page: Page) {
+  if (!fieldsByPage.has(page)) fieldsByPage.set(page, shallowReactive(new Set()))
+  return fieldsByPage.get(page)!
 }
 
 /** Registers the files of a field. Its form waits until they have uploaded. */
 export function useFieldFiles(files: FieldFiles) {
-  const fields = inject(formKey, undefined) ?? looseIn(usePage())
+  const fields = inject(formKey, undefined) ?? fieldsOfPage(usePage())
   fields.add(files)
   onScopeDispose(() => fields.delete(files))
   const field = inject(CUSTOM_FIELD_INJECTION_KEY, undefined)
@@ -35,17 +35,17 @@ export function useFieldFiles(files: FieldFiles) {
 export function useUploadGuard() {
   const inForm = shallowReactive(new Set<FieldFiles>())
   provide(formKey, inForm)
-  const onPage = looseIn(usePage())
+  const onPage = fieldsOfPage(usePage())
   const fields = () => [...onPage, ...inForm]
   const isUploading = () => fields().some(({ uploading }) => uploading.value)
 
   /** The function that runs when the files have uploaded. */
   const waiting = shallowRef<() => unknown>()
-  const callOff = () => void (waiting.value = undefined)
+  const cancelSending = () => void (waiting.value = undefined)
   watch(isUploading, (isComing) => {
     const goOn = waiting.value
     if (isComing || !goOn) return
-    callOff()
+    cancelSending()
     goOn()
   }, { flush: 'post' })
 
@@ -53,24 +53,24 @@ export function useUploadGuard() {
    * Uploads failed files again, since the network may be back. Returns true if files are uploading. In that case `goOn` runs when they have
    * finished.
    */
-  function mustWait(goOn: () => unknown) {
-    for (const { failed, retry } of fields()) if (failed?.value) void retry?.()
+  function waitForUploads(goOn: () => unknown) {
+    for (const { failedCount, retry } of fields()) if (failedCount?.value) void retry?.()
     if (!isUploading()) return false
     const isSameUser = createUserCheck()
     waiting.value = () => isSameUser() && goOn()
     return true
   }
   /** Sends the form. If some files couldn't be uploaded, it first asks the user whether to send the form without them. */
-  async function sendStored(send: () => unknown) {
-    const failed = fields().reduce((sum, { failed }) => sum + (failed?.value ?? 0), 0)
+  async function confirmAndSend(send: () => unknown) {
+    const failed = fields().reduce((sum, { failedCount }) => sum + (failedCount?.value ?? 0), 0)
     if (failed) {
       const text = `有${failed}个文件上传失败。可返回点击文件重新上传；继续提交将不包含这些文件。`
       const { confirm } = await modal({ title: '提示', text, confirmText: '继续提交', cancelText: '返回查看' })
       if (!confirm) return
     }
-    for (const { sent } of fields()) sent?.()
+    for (const { onSent } of fields()) onSent?.()
     await send()
   }
-  const sendWithFiles = (send: () => unknown) => mustWait(() => sendStored(send)) || sendStored(send)
-  return { isWaiting: computed(() => Boolean(waiting.value)), callOff, mustWait, sendStored, sendWithFiles }
+  const sendWithFiles = (send: () => unknown) => waitForUploads(() => confirmAndSend(send)) || confirmAndSend(send)
+  return { isWaiting: computed(() => Boolean(waiting.value)), cancelSending, waitForUploads, confirmAndSend, sendWithFiles }
 }

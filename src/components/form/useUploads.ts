@@ -1,6 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef, triggerRef } from 'vue'
 import { deleteOss, listOssByIds, uploadToOss } from '@/api/oss'
-import { forThisUser, isCalledOff, isRecordGone, quietly } from '@/api/request'
+import { forThisUser, isCancelledCall, isRecordGone, quietly } from '@/api/request'
 import { onAppEvent } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
@@ -14,10 +14,10 @@ export interface Upload {
   message?: string
   file?: File
   /**
-   * The user has chosen this file here, and the form hasn't been sent yet. No record uses the file, so it can be deleted from the service
+   * The user has chosen this file here, and the form hasn't been sent yet. No record uses the file, so it can be deleted from the server
    * when the user removes it.
    */
-  own?: boolean
+  isNew?: boolean
   isImage?: boolean
 }
 
@@ -83,7 +83,7 @@ export function useUploads(changed: (ids: string) => void) {
         if (!uploads.value.includes(upload)) uploads.value = [...uploads.value, upload]
         reportIds()
       } catch (error) {
-        if (!isCalledOff(error) && !removed.has(upload)) failures.push(failureText(error))
+        if (!isCancelledCall(error) && !removed.has(upload)) failures.push(failureText(error))
         Object.assign(upload, { status: 'failed', message: '上传失败\n点击重试' })
       }
       triggerRef(uploads)
@@ -94,14 +94,14 @@ export function useUploads(changed: (ids: string) => void) {
 
   function add(chosen: Chosen | Chosen[]) {
     const files = [chosen].flat().map(({ file, objectUrl }): Upload =>
-      shallowReactive({ file, url: objectUrl, own: true, isImage: !file || file.type.startsWith('image/') }))
+      shallowReactive({ file, url: objectUrl, isNew: true, isImage: !file || file.type.startsWith('image/') }))
     uploads.value = [...uploads.value, ...files]
     return uploadFiles(files)
   }
 
-  /** Removes a file from the field. It is also deleted from the service, unless a stored record may use it. */
+  /** Removes a file from the field. It is also deleted from the server, unless a stored record may use it. */
   async function remove(upload: Upload) {
-    if (upload.ossId && upload.own && !await deleteOss(upload.ossId).then(() => true, isRecordGone)) return false
+    if (upload.ossId && upload.isNew && !await deleteOss(upload.ossId).then(() => true, isRecordGone)) return false
     removed.add(upload)
     uploads.value = uploads.value.filter(other => other !== upload)
     reportIds()
@@ -117,9 +117,9 @@ export function useUploads(changed: (ids: string) => void) {
   })
   const files = {
     uploading: computed(() => running.value > 0),
-    failed: computed(() => failures().length),
+    failedCount: computed(() => failures().length),
     retry: retryFailed,
-    sent: () => uploads.value.forEach(upload => (upload.own = false)),
+    onSent: () => uploads.value.forEach(upload => (upload.isNew = false)),
   }
 
   return { uploads, files, showStored, add, retry, remove }

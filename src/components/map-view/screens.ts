@@ -1,4 +1,4 @@
-import { phoneScreen } from '@/platform/dialogs'
+import { showPhoneScreen } from '@/platform/dialogs'
 import type { Place } from '@/platform/map'
 import type { Position } from '@/platform/position'
 import PlaceChooser from './PlaceChooser.vue'
@@ -9,8 +9,8 @@ import PlaceView from './PlaceView.vue'
  */
 export async function choosePlace(centre?: Position) {
   let isLost = false
-  const place = await phoneScreen<Place>(PlaceChooser, { centre, onLost: (lost: boolean) => void (isLost = lost) })
+  const place = await showPhoneScreen<Place>(PlaceChooser, { centre, onLost: (lost: boolean) => void (isLost = lost) })
   if (!place && isLost) throw new Error('no place came')
   return place
 }
-export const openPlace = (place: Place, options?: { showWay?: boolean }) => phoneScreen(PlaceView, { place, ...options })
+export const openPlace = (place: Place, options?: { showRoute?: boolean }) => showPhoneScreen(PlaceView, { place, ...options })

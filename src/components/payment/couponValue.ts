@@ -4,7 +4,7 @@ import { toCents, toYuan } from '@/utils/money'
 type Value = Pick<AvailableCoupon, 'faceValue' | 'discountRate'>
 
 /**
- * Returns the part of the price that the user still pays, in tenths. The service writes 90% as 9 or as 0.9. A rate of 1 is 10%: it can't be
+ * Returns the part of the price that the user still pays, in tenths. The server writes 90% as 9 or as 0.9. A rate of 1 is 10%: it can't be
  * 100%, since the coupon would have no effect.
  */
 function tenthsOf(discountRate: Value['discountRate']) {
@@ -19,8 +19,8 @@ export function couponValue({ faceValue, discountRate }: Value) {
   return tenths > 0 ? `${Number(tenths.toFixed(2))}折` : '优惠'
 }
 
-/** Computes the discount of a coupon for an amount. This is for payments where the service doesn't do it. */
-export function judgeCoupon(coupon: UserCoupon, amount: number): AvailableCoupon {
+/** Computes the discount of a coupon for an amount. This is for payments where the server doesn't do it. */
+export function calculateDiscount(coupon: UserCoupon, amount: number): AvailableCoupon {
   const usable = !(amount < Number(coupon.minAmount ?? 0))
   const tenths = tenthsOf(coupon.discountRate)
   const off = Number(coupon.faceValue) > 0 ? toCents(coupon.faceValue) : tenths > 0 && tenths < 10 ? toCents(amount * (1 - tenths / 10)) : 0

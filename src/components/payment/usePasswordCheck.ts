@@ -17,19 +17,19 @@ const locked = { title: '支付密码已锁定', text: lockedText, cancelText: '
 
 const hideDigits = (digits: string) => digits.replace(/\d/g, '●')
 
-interface Answers {
-  verified: (data: object) => void
+interface PasswordCheckEvents {
+  onVerified: (data: object) => void
   /** Called when the user cancels, or when the page for setting a password doesn't open. */
-  cancel: (status: 'cancel' | 'navigate-failed') => void
+  onCancel: (status: 'cancel' | 'navigate-failed') => void
   /** Called when the user has returned from a page for setting the password. */
-  returned: () => void
+  onReturn: () => void
 }
 
 /**
  * Checks the payment password when the user has typed six digits. If the user has no password yet, or it is locked, they can go to the page
  * for setting one.
  */
-export function usePasswordCheck({ verified, cancel, returned }: Answers) {
+export function usePasswordCheck({ onVerified, onCancel, onReturn }: PasswordCheckEvents) {
   const digits = ref('')
   const error = ref('')
   /** "off": the keypad is disabled, and the error says why. "asking": a dialog is open. */
@@ -37,7 +37,7 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
   let failures = 0
   /** The number of the current check. Answers to earlier checks are ignored. */
   let run = 0
-  let away = false
+  let isOnSettingPage = false
 
   async function start() {
     const own = ++run
@@ -62,28 +62,28 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
     state.value = 'asking'
     const { confirm } = await modal(question)
     if (own !== run) return
-    if (confirm) await leave(page)
-    else cancel('cancel')
+    if (confirm) await openSettingPage(page)
+    else onCancel('cancel')
   }
 
-  async function leave(page: string) {
-    if (away || state.value === 'verifying') return
+  async function openSettingPage(page: string) {
+    if (isOnSettingPage || state.value === 'verifying') return
     digits.value = ''
-    away = true
+    isOnSettingPage = true
     try {
       await push(page)
       state.value = 'closed'
     } catch {
-      away = false
-      if (state.value === 'asking' || state.value === 'closed') cancel('navigate-failed')
+      isOnSettingPage = false
+      if (state.value === 'asking' || state.value === 'closed') onCancel('navigate-failed')
     }
   }
 
   onAppEvent('userReturned', () => void (state.value === 'off' && start()))
   onPageShow(() => {
-    if (!away) return
-    away = false
-    returned()
+    if (!isOnSettingPage) return
+    isOnSettingPage = false
+    onReturn()
   })
 
   async function press(key: string) {
@@ -100,7 +100,7 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
       const password = encrypt(digits.value)
       digits.value = hideDigits(digits.value)
       const data = await verifyPayPassword({ password: await password })
-      if (own === run) verified(data ?? {})
+      if (own === run) onVerified(data ?? {})
     } catch (failure) {
       if (own === run) showRefusal(failure as ApiError)
     }
@@ -129,7 +129,7 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
   }
   onScopeDispose(stop)
 
-  return reactive({ digits, error, state, start, stop, press, forgot: () => leave(smsPage) })
+  return reactive({ digits, error, state, start, stop, press, resetPassword: () => openSettingPage(smsPage) })
 }
 
 export type PasswordCheck = ReturnType<typeof usePasswordCheck>

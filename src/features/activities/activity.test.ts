@@ -1,11 +1,11 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { reportOutdated } from '@/platform/pages'
+import { refreshTopPage } from '@/platform/pages'
 import { position, type Position } from '@/platform/position'
 import { wait } from '@/platform/timers'
 import { neighborhoodActivities } from '../../../sandbox/features/activities/neighborhoodActivities'
-import { dialogs, hearLoss, openApp, page, signIn, tap, type } from '../../../test/app'
-import { goOfflineAfter, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../test/sandbox'
+import { dialogs, awaitNetworkError, openApp, page, signIn, tap, type } from '../../../test/app'
+import { goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../test/sandbox'
 
 const folder = '/pagesneighborhood'
 const send = async () => {
@@ -38,7 +38,7 @@ test('a participant signs in at the place, with a photo and their present positi
   fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
   await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
   await send()
-  await waitFor(() => dialogs().getByText(refusal('您距活动地点\\d+米，请到现场签到')))
+  await waitFor(() => dialogs().getByText(refusalPattern('您距活动地点\\d+米，请到现场签到')))
 
   // The user walks nearer while the sheet stays open.
   here = { longitude: 120.2104, latitude: 30.2085 }
@@ -97,7 +97,7 @@ test('a second sign-up after a lost answer takes no second place', async () => {
   await tap('立即报名')
   const goOnline = goOfflineAfter('/saveSignup')
   await tap('立即参加')
-  await hearLoss()
+  await awaitNetworkError()
   await page().findByText('网络异常，请检查网络')
   goOnline(false)
   await tap('立即参加')
@@ -119,7 +119,7 @@ test('a sign-up stays where the service tells of it late', async () => {
   await tap('立即参加')
   await page().findByText('已报名')
   const before = told
-  reportOutdated()
+  refreshTopPage()
   await waitFor(() => expect(told).toBeGreaterThan(before))
   await wait(100)
   page().getByText('已报名')

@@ -1,8 +1,8 @@
-import type { Pages } from '@/platform/pages'
+import type { FeatureRoutes } from '@/platform/pages'
 
 export const borrowing = {
-  'pagespropertyServices/RentalBorrow/RentalBorrow': { screen: 'BorrowItem', title: '物品借用', ownBar: true },
-  'pagespropertyServices/RentalBorrow/rentalList': { screen: 'ItemList', title: '租借服务', ownBar: true },
+  'pagespropertyServices/RentalBorrow/RentalBorrow': { screen: 'BorrowItem', title: '物品借用', customNavBar: true },
+  'pagespropertyServices/RentalBorrow/rentalList': { screen: 'ItemList', title: '租借服务', customNavBar: true },
   'pagespropertyServices/RentalBorrow/RentalBorrowRecord': { screen: 'MyBorrowings', title: '我的借用' },
   'pagespropertyServices/RentalBorrow/RentalBorrowDetail': {
     screen: 'BorrowingPage', props: { view: 'RentalBorrowDetail' }, title: '租借详情',
@@ -28,4 +28,4 @@ export const borrowing = {
   'pagespropertyServices/RentalBorrow/detail/ResidentOutbound': {
     screen: 'BorrowingPage', props: { view: 'ResidentOutbound' }, title: '租借出库详情',
   },
-} satisfies Pages
+} satisfies FeatureRoutes

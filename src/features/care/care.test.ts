@@ -4,7 +4,7 @@ import { formatAddress } from '@/platform/pages'
 import { careServicesOf, userCareServices } from '../../../sandbox/features/care/userCareServices'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
-import { goOfflineAfter, keepHabits, sandbox } from '../../../test/sandbox'
+import { goOfflineAfter, restoreGuarantees, sandbox } from '../../../test/sandbox'
 import { careForms } from './careForms'
 import { buildCareTimeline, cancelCareRequest, careKinds, estimateFee, type CareRequest } from './careRequests'
 import { dispatchKinds } from './dispatch'
@@ -112,7 +112,7 @@ test('a changed rental is sent back whole, with any letters in its text', async 
   expect(sent).toMatchObject({ id: expect.anything(), contactName: '王女士', remark: thing.remark })
   // The property office has changed the status meanwhile. Saving the form must not undo that.
   expect(String(sent.status)).toBe('3')
-  // The form sends the value back as the service has written it, not in the form that the app uses.
+  // The form sends the value back as the server has written it, not in the form that the app uses.
   expect(sent.isUrgent).not.toBe('0')
 })
 
@@ -184,7 +184,7 @@ test('samples are marked, can\'t be called, and disappear with the first real re
 })
 
 test('after a lost answer a rental can be corrected, and its unknown fields stay', async () => {
-  keepHabits('fields')
+  restoreGuarantees('fields')
   const things = careServicesOf(sandbox.world)
   userCareServices(sandbox)
   const { form, submit } = inPage(() => useCareService({ serviceCycle: '1' }))

@@ -1,7 +1,7 @@
 import { countUserChange, type PageRequest } from '@/api/request'
 import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
-import { getStorage, keepStorage, setStorage } from '@/platform/storage'
+import { getStorage, setStorageOrThrow, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { formatDateTime } from '@/utils/dateTime'
 import { sampleNotice } from '@/utils/sampleNotice'
@@ -47,8 +47,8 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
   /** Stores the records on the phone. If there is no room for them, the user sees a message. */
   function storeRecords(records: Kept[], action: string) {
     try {
-      keepStorage(key, records)
-      // Lists only show new rows at once if the user has changed something. Calls to the service are counted as changes, but nothing is
+      setStorageOrThrow(key, records)
+      // Lists only show new rows at once if the user has changed something. Calls to the server are counted as changes, but nothing is
       // sent here. So this change is counted by hand.
       countUserChange()
     } catch (error) {

@@ -1,7 +1,7 @@
 /** Stores pictures on this phone, for the records that are also stored only here. */
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
-import { storedFile, storeFile } from '@/platform/phoneFiles'
+import { readStoredFile, storeFile } from '@/platform/phoneFiles'
 import { randomUuid } from '@/utils/randomUuid'
 
 const idPrefix = 'phone:'
@@ -28,7 +28,7 @@ const addresses = new Map<string, string>()
  */
 export async function findPictureAddresses(pictures: string[]) {
   for (const id of pictures.filter(picture => picture.startsWith(idPrefix) && !addresses.has(picture))) {
-    const file = await storedFile(id)
+    const file = await readStoredFile(id)
     if (file) addresses.set(id, URL.createObjectURL(file))
   }
   return pictures.flatMap(picture => picture.startsWith(idPrefix) ? addresses.get(picture) ?? [] : picture)

@@ -1,4 +1,4 @@
-import type { Pages } from '@/platform/pages'
+import type { FeatureRoutes } from '@/platform/pages'
 
 export const care = {
   'pagespropertyServices/pick-drop-child/pick-drop-child': { screen: 'pickups/PickupList', title: '上下学代接送' },
@@ -39,4 +39,4 @@ export const care = {
   'pagesSub/propertyManage/assignTask/childPickupDetail': {
     screen: 'dispatch/DispatchDetail', props: { kind: 'pickup' }, title: '儿童接送派单详情',
   },
-} satisfies Pages
+} satisfies FeatureRoutes

@@ -18,18 +18,18 @@ export function useCareService(empty: Partial<UserCareService>, showResult?: () 
   const fields = Object.entries(known).filter(([field, value]) => field in blank && value !== undefined)
   const form = reactive({ ...blank, ...Object.fromEntries(fields) })
   const kind = form.careServiceType ? 'schoolPickup' : 'materialsRent'
-  const draft = useDraft(id ? `careService:${id}` : kind, form, { stored: Boolean(id) })
+  const draft = useDraft(id ? `careService:${id}` : kind, form, { editsRecord: Boolean(id) })
   const submit = useSubmit({
     draft,
-    record: () => ({ id, ...form }),
+    getEntries: () => ({ id, ...form }),
     send: id ? updateUserCareService : addUserCareService,
-    stands: id ? 'again' : {
+    ifAnswerLost: id ? 'sendAgain' : {
       // Each kind of request has its own name here, so that sending one kind never replaces a request of the other.
       name: `careService${form.careServiceType ?? ''}`, list: listUserCareServices,
-      by: ['caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
+      identifyBy: ['caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
       change: updateUserCareService,
     },
-    ...!id && showResult ? { leave: showResult } : { done: id ? '修改成功' : '添加成功' },
+    ...!id && showResult ? { leave: showResult } : { successToast: id ? '修改成功' : '添加成功' },
   })
   return { form, submit, /** The unsent changes of an earlier request, for its form. */ changes: id ? draft : undefined }
 }

@@ -1,11 +1,11 @@
-/** Pays enrolments in child care. For each payment the service makes an order with its own number. */
+/** Pays enrolments in child care. For each payment the server makes an order with its own number. */
 import { isUnanswered } from '@/api/request'
 import {
   cancelPendingChildcareEnrollmentPay, createChildcareEnrollmentPay, getChildcareEnrollment, queryChildcareEnrollmentPay,
   type ChildcareEnrollment,
 } from './api/childcare'
 import { getStorage, setStorage } from '@/platform/storage'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { asRecord } from '@/utils/shapes'
 import { closed, readPayStatus, readProviderState } from '@/services/payment/answers'
 import { readPayment } from '@/services/payment/createAnswer'
@@ -14,10 +14,10 @@ import { refusedOrders } from '@/services/payment/refusedOrders'
 import { feeOf } from './records'
 
 /** Returns the payment's order number for each enrolment. They are stored on the phone, because the app may restart during a payment. */
-const orderCodes = () => asRecord<Record<string, string>>(getStorage(ownKey('childcareOrders')))
+const orderCodes = () => asRecord<Record<string, string>>(getStorage(userKey('childcareOrders')))
 function keepOrderCode(enrollNo: string, orderCode?: string) {
   const others = Object.entries(orderCodes()).filter(([other]) => other !== enrollNo).slice(-9)
-  setStorage(ownKey('childcareOrders'), Object.fromEntries(orderCode ? [...others, [enrollNo, orderCode]] : others))
+  setStorage(userKey('childcareOrders'), Object.fromEntries(orderCode ? [...others, [enrollNo, orderCode]] : others))
 }
 
 /**
@@ -44,7 +44,7 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
   async pay({ orderId: enrollNo }, { channelCode }, code) {
     try {
       const payment = { enrollNo, payChannelCode: channelCode, ...(code && { code }) }
-      const answer = await refusedEnrollments.note(enrollNo, createChildcareEnrollmentPay(payment))
+      const answer = await refusedEnrollments.recordResult(enrollNo, createChildcareEnrollmentPay(payment))
       keepOrderCode(enrollNo, readPayment(answer).number)
       return answer
     } catch (error) {
@@ -65,9 +65,10 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
   }),
 })
 
-/** Returns the enrolment as paid if the app has already told the user so. The service may still say "unpaid" for a moment. */
-export const latestOf = (enrollment: ChildcareEnrollment, { isTold }: Pick<ReturnType<typeof useChildcarePayment>, 'isTold'>) =>
-  isTold(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
+/** Returns the enrolment as paid if the app has already told the user so. The server may still say "unpaid" for a moment. */
+type PaymentCheck = Pick<ReturnType<typeof useChildcarePayment>, 'isReportedPaid'>
+export const latestOf = (enrollment: ChildcareEnrollment, { isReportedPaid }: PaymentCheck) =>
+  isReportedPaid(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
 
 /** Returns a key for a child in a class. The app uses it to notice that the same child is being paid for twice. */
 export const placeOf = ({ className, babyName }: Pick<ChildcareEnrollment, 'className' | 'babyName'>) => `${className}:${babyName}`

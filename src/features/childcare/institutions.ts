@@ -18,5 +18,5 @@ export const isFull = ({ vacancy }: ChildcareClass) => Number(vacancy) === 0
 /** Returns the unit that follows a price, such as "/月". */
 export const perUnit = ({ priceUnit }: ChildcarePackage) => priceUnit ? `/${priceUnit}` : ''
 
-/** Returns the first address that isn't empty. The service has two fields for each picture. */
+/** Returns the first address that isn't empty. The server has two fields for each picture. */
 export const pictureOf = (...addresses: (string | undefined)[]) => firstGiven(...addresses) ?? ''

@@ -3,7 +3,7 @@ import type { ChildcareEnrollment } from './api/childcare'
 import type { InfoRow } from '@/components/InfoCard.vue'
 import { statusTable } from '@/utils/statusTable'
 
-/** Returns the text and colour for a visit's status. The service sends the status as a code or as an English word. */
+/** Returns the text and colour for a visit's status. The server sends the status as a code or as an English word. */
 export const visitStatus = (code = '') => statusTable({
   '01': ['待确认', 'orange'], 'PENDING': ['待确认', 'orange'],
   '02': ['已确认', 'orange'], 'CONFIRMED': ['已确认', 'orange'],

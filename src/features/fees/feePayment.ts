@@ -3,7 +3,7 @@ import {
   billOf, createPfpPaymentOrder, getPfpPaymentRecords, getPfpPaymentStatus, listUnpaidBills, type FeeSelection,
   type PropertyFeeOrderRequest,
 } from './api/propertyFee'
-import { definePayment, showPaidToast, type Interest } from '@/services/payment/definePayment'
+import { definePayment, showPaidToast, type PaymentPageOptions } from '@/services/payment/definePayment'
 import { ALLINPAY_METHODS } from '@/services/payment/paymentChannels'
 import { closed, firstText, readProviderState } from '@/services/payment/answers'
 import { readPayment, type CreateAnswer } from '@/services/payment/createAnswer'
@@ -38,18 +38,18 @@ const usePayment = definePayment('fees', {
   onPaid: showPaidToast,
 })
 
-/** If the payment's parameters contain a number, the app must use it to ask the service about the payment. */
+/** If the payment's parameters contain a number, the app must use it to ask the server about the payment. */
 function withNumberOfParams(answer: CreateAnswer): CreateAnswer {
   const { params, number } = readPayment(answer)
   return { ...answer, number: firstText(params?.outTradeNo, params?.reqsn, number) }
 }
 
 /** Pays the fees of a house, and tells the user about earlier payments for it. Without `houseId` it does so for all houses. */
-export function useFeePayment(houseId = '', interest?: Pick<Interest, 'tellsEarlier'>) {
+export function useFeePayment(houseId = '', interest?: Pick<PaymentPageOptions, 'reportsEarlier'>) {
   // Payments are looked up by house, not by bill: an unfinished payment may include only some of the chosen bills.
-  const { pay, goesOn } = usePayment({ subject: houseId, ...interest })
+  const { pay, resumable } = usePayment({ subject: houseId, ...interest })
 
-  return goesOn((popup, selection: FeeSelection, amount: number, userCouponId?: string) => {
+  return resumable((popup, selection: FeeSelection, amount: number, userCouponId?: string) => {
     const order = { ...selection, userCouponId }
     return pay(popup, {
       subject: houseId,

@@ -5,7 +5,7 @@ import type { PropertyPayBill } from './api/propertyPay'
 /** The amount of a bill that is still unpaid. */
 export const dueOf = ({ totalAmount, paidAmount }: PropertyPayBill) => sumMoney([totalAmount, -Number(paidAmount ?? 0)])
 
-/** Writes the first and the last day of a bill, without the time that the service may send with them. */
+/** Writes the first and the last day of a bill, without the time that the server may send with them. */
 export const formatPeriod = ({ billingPeriodStart = '', billingPeriodEnd = '' }: PropertyPayBill) =>
   [billingPeriodStart, billingPeriodEnd].map(day => day.slice(0, 10)).join('一')
 

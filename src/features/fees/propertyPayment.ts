@@ -18,7 +18,7 @@ const usePayment = definePayment('property-pay', {
 /** Each try creates a new payment record, so the app finds earlier tries by the name of the house. */
 export function usePropertyPayment(houseName: string, orderId?: string) {
   const payment = usePayment({ subject: houseName, orderId })
-  const pay = payment.goesOn((popup, orderId: string, amount: string, channelCode: string) => payment.pay(popup, {
+  const pay = payment.resumable((popup, orderId: string, amount: string, channelCode: string) => payment.pay(popup, {
     subject: houseName,
     amount: Number(amount),
     chosenChannelCode: channelCode,

@@ -14,7 +14,7 @@ export async function showWayTo({ pointName, address, addressLatitude, addressLo
   const [latitude, longitude] = [addressLatitude, addressLongitude].map(Number)
   if (!latitude || !longitude) return toast('该点位暂无位置信息')
   try {
-    await openPlace({ latitude, longitude, name: pointName || 'AED点位', address: address ?? '' }, { showWay: true })
+    await openPlace({ latitude, longitude, name: pointName || 'AED点位', address: address ?? '' }, { showRoute: true })
   } catch (error) {
     console.warn('no map', error)
     toast('打开导航失败')

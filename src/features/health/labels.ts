@@ -1,7 +1,7 @@
 export const weekDays = ['周一', '周二', '周三', '周四', '周五', '周六', '周日'].map((label, index) => ({ value: index + 1, label }))
 export const weekDayLabel = (day: unknown) => weekDays.find(({ value }) => value === Number(day))?.label ?? ''
 
-/** Creates a function that turns the service's codes into texts for the user. It returns unknown codes unchanged. */
+/** Creates a function that turns the server's codes into texts for the user. It returns unknown codes unchanged. */
 const labels = (table: Record<string, string>, none: string) => (word?: string | null) =>
   word ? Object.hasOwn(table, word) ? table[word] : word : none
 

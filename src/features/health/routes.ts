@@ -1,11 +1,11 @@
-import type { Pages } from '@/platform/pages'
+import type { FeatureRoutes } from '@/platform/pages'
 
 export const health = {
   'pagesSixScenes/healthService/pages/index': { screen: 'HealthHome', title: '急救培训' },
-  'pagesSixScenes/healthService/pages/training/list': { screen: 'training/TrainingList', title: '急救培训', ownBar: true },
+  'pagesSixScenes/healthService/pages/training/list': { screen: 'training/TrainingList', title: '急救培训', customNavBar: true },
   'pagesSixScenes/healthService/pages/training/detail': { screen: 'training/TrainingDetail', title: '培训详情' },
   'pagesSixScenes/healthService/pages/training/signup-success': {
-    screen: 'training/TrainingJoined', title: '报名结果', toldBy: 'app',
+    screen: 'training/TrainingJoined', title: '报名结果', onlyFrom: 'app',
   },
   'pagesSixScenes/healthService/pages/training/my-registration': { screen: 'training/MyTrainings', title: '我的报名' },
   'pagesSixScenes/healthService/pages/knowledge/list': { screen: 'knowledge/KnowledgeList', title: '急救科普' },
@@ -17,4 +17,4 @@ export const health = {
   'pagesSixScenes/healthService/pages/medical/doctor-detail': { screen: 'hospitals/DoctorDetail', title: '医生详情' },
   'pagesSub/healthdiet/healthdiet': { screen: 'diet/HealthyDiets', title: '健康膳食' },
   'pagesSub/healthdiet/detail/detail': { screen: 'diet/HealthyDiet', title: '健康膳食详情' },
-} satisfies Pages
+} satisfies FeatureRoutes

@@ -26,9 +26,9 @@ const findRegistrationId = async (trainingId?: string) =>
   (await listMyTrainingRegisters({ trainingId, pageNum: 1, pageSize: 1 })).rows[0]?.id
 
 /** Cancels the user's registration for a training. */
-export const useTrainingCancellation = (after: () => unknown) => useSend({
-  record: ({ trainingName, trainingId, id }: Cancellation) => ({ trainingName, trainingId, id }),
-  ask: ({ trainingName }) =>
+export const useTrainingCancellation = (onSaved: () => unknown) => useSend({
+  getEntries: ({ trainingName, trainingId, id }: Cancellation) => ({ trainingName, trainingId, id }),
+  question: ({ trainingName }) =>
     ({ title: '确认取消', text: `确定取消「${trainingName}」的报名吗？`, confirmColor: 'var(--tavo-color-red)' }),
   async send(cancellation) {
     // The id is stored for a second try, since the list may no longer contain the registration then.
@@ -37,8 +37,8 @@ export const useTrainingCancellation = (after: () => unknown) => useSend({
     toast('未找到报名记录')
     return false
   },
-  stands: 'again',
-  isDone: async (_refusal, { id }) => !await findRow(listMyTrainingRegisters, registration => registration.id === id),
-  after,
-  done: { text: '取消成功', icon: 'success' },
+  ifAnswerLost: 'sendAgain',
+  isAlreadyDone: async (_refusal, { id }) => !await findRow(listMyTrainingRegisters, registration => registration.id === id),
+  onSaved,
+  successToast: { text: '取消成功', icon: 'success' },
 })

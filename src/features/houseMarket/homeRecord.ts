@@ -5,7 +5,7 @@ import type { HomeFamily } from './families'
 const inputsOf = ({ kinds }: HomeFamily) =>
   kinds.flatMap(({ rows }) => rows.flatMap(row => typeof row === 'string' ? [] : row.inputs))
 
-/** Fills the form from a home. All fields of the form are texts, so numbers from the service are turned into texts. */
+/** Fills the form from a home. All fields of the form are texts, so numbers from the server are turned into texts. */
 export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
   const { trait } = family
   const fields: (keyof ListingDraft)[] = [
@@ -18,7 +18,7 @@ export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
   } as ListingDraft
 }
 
-/** Creates the record to send. Writes "2500.0" as "2500", like the service: the app compares both to find out if a record arrived. */
+/** Creates the record to send. Writes "2500.0" as "2500", like the server: the app compares both to find out if a record arrived. */
 export function toRecord(family: HomeFamily, form: ListingDraft): ListingDraft {
   const { field, text, dict } = family.trait
   const numbers = inputsOf(family).filter(({ isNumber }) => isNumber).map(({ field }) => field)

@@ -190,7 +190,7 @@ test('a wish whose answer is lost is published once, and nobody can ask about a 
   }
   await push(`${renting}/publish`, { id: home.id })
   await waitFor(() => expect(field('expectedRent').value).toBe('1500'))
-  // The service refuses every call about this home, but still lists it.
+  // The server refuses every call about this home, but still lists it.
   const refuse = () => {
     throw new Refusal('没有权限')
   }

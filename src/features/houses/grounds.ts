@@ -1,11 +1,11 @@
 import type { UserHouseInfo } from '@/api/house'
-import type { Grounds } from '@/composables/useDecision'
+import type { DecisiveFields } from '@/composables/useDecision'
 
 /**
  * The fields that matter when a user decides about a person in a house. If one of them has changed since the user opened the record, they
  * have to check it again.
  */
-export const grounds: Grounds<UserHouseInfo> = {
+export const grounds: DecisiveFields<UserHouseInfo> = {
   communityId: true, communityName: true, houseId: true, doorNumber: true, identity: true, userId: true, authName: true, authPhone: true,
   approvalStatus: true, isUnbind: true,
   id: false, approvalReason: false, approvalTime: false, isDefault: false, areaCode: false, emergencyPhone: false,

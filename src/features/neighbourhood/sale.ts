@@ -6,10 +6,10 @@ export const isOnSale = ({ approvalStatus, goodsStatus }: ResaleGoods) => approv
 
 /** Lets the seller mark `goods` as sold. */
 export const useSale = (goods: Ref<ResaleGoods | undefined>) => useSend({
-  record: () => ({ id: goods.value!.id, goodsStatus: '1' }),
-  ask: () => '是否确认该物品已售出？',
+  getEntries: () => ({ id: goods.value!.id, goodsStatus: '1' }),
+  question: () => '是否确认该物品已售出？',
   send: updateResaleGoods,
-  stands: 'again',
+  ifAnswerLost: 'sendAgain',
   loading: '正在提交',
-  after: sold => void (goods.value = { ...goods.value!, ...sold }),
+  onSaved: sold => void (goods.value = { ...goods.value!, ...sold }),
 })

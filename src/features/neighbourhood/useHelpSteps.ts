@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { useDecision, type Grounds } from '@/composables/useDecision'
+import { useDecision, type DecisiveFields } from '@/composables/useDecision'
 import { useSend } from '@/composables/useSend'
 import { store } from '@/store'
 import {
@@ -12,7 +12,7 @@ interface Step {
   done: string
   send: (id: string, reason: string) => Promise<unknown>
   /** Whether the request's status shows that this step is done. */
-  stands: (help: HelpRequest) => boolean
+  isDone: (help: HelpRequest) => boolean
 }
 
 const isHelper = ({ helpUserId }: HelpRequest) => helpUserId === store.userInfo.userId
@@ -24,7 +24,7 @@ const ofOthers = (field: keyof HelpRequest) => (help: HelpRequest) => help.userI
 const helperOf = ({ helpStatus, helpUserId }: HelpRequest) => ['1', '2'].includes(helpStatus) ? helpUserId : undefined
 
 /** If one of these fields has changed, the user must check the request before the step. Fields with `false` don't matter. */
-const grounds: Grounds<HelpRequest> = {
+const decisiveFields: DecisiveFields<HelpRequest> = {
   content: ofOthers('content'), mediaFileUrl: ofOthers('mediaFileUrl'), rewardIntegral: ofOthers('rewardIntegral'),
   helpStatus: true, helpUserId: helperOf,
   id: false, userId: false, avatar: false, nickName: false, createTime: false, neighborhoodId: false,
@@ -36,40 +36,40 @@ const grounds: Grounds<HelpRequest> = {
 /** The steps that the author and the helper can take. Before each step the request is read again, since it may have changed. */
 export function useHelpSteps(reload: () => unknown) {
   const { changes, open, check } = useDecision(shallowRef<HelpRequest>(), {
-    grounds,
+    decisiveFields,
     reload: ({ id }) => getNeighborhoodHelp(id),
     ownEntries: () => [{ helpUserId: store.userInfo.userId }],
     describeChange: ({ userId }) =>
       userId === store.userInfo.userId ? '接单情况有变化，请核对后再操作' : '求助内容或接单情况有变化，请核对后再操作',
   })
-  const createStep = ({ question, loading, done, send, stands }: Step) => useSend({
-    record(help: HelpRequest, reason: string = '') {
+  const createStep = ({ question, loading, done, send, isDone }: Step) => useSend({
+    getEntries(help: HelpRequest, reason: string = '') {
       open(help)
       return { id: help.id, reason }
     },
-    ask: () => question,
+    question: () => question,
     check,
     send: ({ id, reason }) => send(id, reason),
-    stands: async ({ id }) => stands(await getNeighborhoodHelp(id)),
+    ifAnswerLost: async ({ id }) => isDone(await getNeighborhoodHelp(id)),
     loading,
-    always: reload,
-    done: { text: done, icon: 'success' },
+    afterEachTry: reload,
+    successToast: { text: done, icon: 'success' },
   })
   return {
     changes,
     accept: createStep({
       question: '是否确认接单？', loading: '正在接单', done: '接单成功', send: acceptNeighborhoodHelp,
-      stands: help => help.helpStatus === '1' && isHelper(help),
+      isDone: help => help.helpStatus === '1' && isHelper(help),
     }),
     complete: createStep({
       question: '是否确认完成该帮助？', loading: '正在确认完成', done: '确认完成成功', send: completeNeighborhoodHelp,
-      stands: ({ helpStatus }) => helpStatus === '2',
+      isDone: ({ helpStatus }) => helpStatus === '2',
     }),
     revoke: createStep({
-      loading: '正在撤销', done: '撤销成功', send: cancelHelpByPublisher, stands: ({ helpStatus }) => helpStatus === '-1',
+      loading: '正在撤销', done: '撤销成功', send: cancelHelpByPublisher, isDone: ({ helpStatus }) => helpStatus === '-1',
     }),
     giveUp: createStep({
-      loading: '正在取消', done: '取消接单成功', send: cancelHelpByHelper, stands: ({ helpStatus }) => helpStatus === '0',
+      loading: '正在取消', done: '取消接单成功', send: cancelHelpByHelper, isDone: ({ helpStatus }) => helpStatus === '0',
     }),
   }
 }

@@ -1,4 +1,4 @@
-import type { Pages } from '@/platform/pages'
+import type { FeatureRoutes } from '@/platform/pages'
 
 export const news = {
   'pagesneighborhood/neighborhoodNews/list': { screen: 'neighbourhood/NeighbourhoodNews', title: '公告' },
@@ -8,4 +8,4 @@ export const news = {
   'pagesProperty/detail/detail': { screen: 'HotTopic', title: '详情' },
   'pagespropertyServices/convenience-consulting/convenience-consulting': { screen: 'ConvenienceNews', title: '便民资讯' },
   'pagespropertyServices/public-welfare/public-welfare': { screen: 'PublicWelfare', title: '公益信息' },
-} satisfies Pages
+} satisfies FeatureRoutes

@@ -1,17 +1,17 @@
 /** Opens an order on the mall's own pages, and signs the user in there. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
-import { push, rememberPlace } from '@/platform/pages'
-import { loadForUser } from '@/platform/release'
+import { push, createPageCheck } from '@/platform/pages'
+import { loadModule } from '@/platform/release'
 import { userPhone } from '@/services/session/userPhone'
 import { storeEntrance } from '@/services/links/entrance'
 
 const { MALL_URL, MALL_ORDER_PAY_URL, MALL_ORDER_DETAIL_URL, MALL_MERCHANT_CODE: merchantCode } = envConfig
 
 async function openMallPage(path: string, title: string, order: { orderNo?: string, payPrice?: number | string }) {
-  const isOnTop = rememberPlace()
+  const isOnTop = createPageCheck()
   try {
-    const { buildMerchantMallUrl } = await loadForUser(() => import('@/services/links/thirdPartyAuth'))
+    const { buildMerchantMallUrl } = await loadModule(() => import('@/services/links/thirdPartyAuth'))
     const url = buildMerchantMallUrl({ baseUrl: MALL_URL && MALL_URL + path, uid: await userPhone(), merchantCode, ...order })
     storeEntrance(url, { merchant: { merchantCode } })
     if (isOnTop()) await push('/pagesSub/webview/commonwebview', { url, title, orderNo: order.orderNo })

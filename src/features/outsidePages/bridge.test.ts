@@ -1,12 +1,12 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { bluetooth, type BleClientInterface } from '@/platform/bluetooth'
-import { openModals } from '@/platform/dialogs'
+import { modals } from '@/platform/dialogs'
 import { push, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { store } from '@/store'
 import { confirmPayment, openApp, page, signIn } from '../../../test/app'
-import { holdAnswers, origin, rewriteAnswers, sandbox } from '../../../test/sandbox'
+import { delayAnswers, origin, rewriteAnswers, sandbox } from '../../../test/sandbox'
 
 const elsewhere = 'https://elsewhere.example'
 const frame = () => document.querySelector<HTMLIFrameElement>('.page.top iframe')!
@@ -89,7 +89,7 @@ test('a picture that never loads doesn\'t keep other pages from saving theirs', 
 test('a page gets the community at once, even if the service doesn\'t answer', async () => {
   const { currentHouse } = store
   store.SET_currentCommunity({ id: '101', communityName: '江畔云庭', addressLongitude: '120.21', addressLatitude: '30.2' })
-  const letThrough = holdAnswers('/selectUserCommunityList')
+  const letThrough = delayAnswers('/selectUserCommunityList')
   const begun = performance.now()
   expect(await invoke('community.getCurrent')).toMatchObject({
     community: { communityId: '101', addressLongitude: '120.21', addressLatitude: '30.2' },
@@ -104,7 +104,7 @@ test('an untrusted site gets only the community\'s data, and no address, file or
   expect(community).toMatchObject({ communityId: '101', communityName: '江畔云庭' })
   const own = /王晓梅|1380000|幢|doorNumber|houseId|userId/
   expect(JSON.stringify(community)).not.toMatch(own)
-  // A trusted site also gets the other fields that the service sends, such as the number of the merchant.
+  // A trusted site also gets the other fields that the server sends, such as the number of the merchant.
   const asBefore = rewriteAnswers('/selectUserCommunityList', area =>
     ({ ...area, communityInfoList: area.communityInfoList.map((place: object) => ({ ...place, merchantNo: 'M1' })) }))
   const trusted = await invoke('community.getCurrent') as { community: object }
@@ -220,7 +220,7 @@ test('older pages get answers in their own format, and the same rules hold for t
   store.SET_token(token)
   say({ action: 'openNativePage', params: { page: '/mime/setting' } })
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/mime/setting'))
-  expect(openModals).toEqual([])
+  expect(modals).toEqual([])
 })
 
 const [service, other] = ['0000fff0-0000-1000-8000-00805f9b34fb', '0000180f-0000-1000-8000-00805f9b34fb']

@@ -12,7 +12,7 @@ function withFirstPage(address: string) {
 
 /**
  * Adds parameters to the address of an outside page. They tell the page that it is shown inside the app. Trusted sites also get the user's
- * phone number, which only the service can decrypt.
+ * phone number, which only the server can decrypt.
  */
 export async function decorateWebviewUrl(given: string) {
   const url = readWebAddress(given)

@@ -1,13 +1,13 @@
 import { getStorage, setStorage } from '@/platform/storage'
 import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/trustedSites'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import type { BridgeContext } from './registry'
 
 /** The user's answer for each site. It is forgotten when the user leaves the site, so after a "no" we ask again at the next visit. */
 const answers = new Map<string, Promise<boolean>>()
 
 async function confirmWithUser({ origin, modal }: BridgeContext) {
-  const key = ownKey('sitesThatLocate')
+  const key = userKey('sitesThatLocate')
   const allowedSites = getStorage<string[]>(key) ?? []
   if (allowedSites.includes(origin)) return true
   const text = `${new URL(origin).host} 想获取您的当前位置`

@@ -1,9 +1,9 @@
 /** After a payment or a login in WeChat, an outside page is shown again at this address. */
 import { now } from '@/platform/now'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 
-const key = () => ownKey('mp-pay-bridge:return-to-webview')
+const key = () => userKey('mp-pay-bridge:return-to-webview')
 
 export const storeReturnAddress = (url: string, title = '') => setStorage(key(), { url, title, ts: now() })
 

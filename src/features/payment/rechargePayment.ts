@@ -1,6 +1,6 @@
-/** Pays for a recharge of the wallet. The service creates the order only when the payment begins. */
+/** Pays for a recharge of the wallet. The server creates the order only when the payment begins. */
 import { readProviderState } from '@/services/payment/answers'
-import { definePayment, type Interest } from '@/services/payment/definePayment'
+import { definePayment, type PaymentPageOptions } from '@/services/payment/definePayment'
 import { cancelPendingRecharge, createRechargeOrder, queryRechargeOrder } from './api/wallet'
 
 export const queryRecharge = async ({ outTradeNo }: { outTradeNo: string }) => readProviderState(await queryRechargeOrder(outTradeNo))
@@ -19,10 +19,10 @@ interface Recharge {
   channelCode: string
 }
 
-export function useRecharge(interest?: Interest) {
-  const { pay, goesOn } = usePayment(interest)
+export function useRecharge(interest?: PaymentPageOptions) {
+  const { pay, resumable } = usePayment(interest)
 
-  return goesOn((popup, { amount, configId, giftAmount, channelCode }: Recharge) => pay(popup, {
+  return resumable((popup, { amount, configId, giftAmount, channelCode }: Recharge) => pay(popup, {
     scene: 'recharge',
     amount,
     onlineChannelCode: channelCode,

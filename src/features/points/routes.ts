@@ -1,4 +1,4 @@
-import type { Pages } from '@/platform/pages'
+import type { FeatureRoutes } from '@/platform/pages'
 
 export const points = {
   'pagesneighborhood/points/index': { screen: 'PointsHome', title: '积分' },
@@ -8,4 +8,4 @@ export const points = {
   'pagesneighborhood/points/details': { screen: 'PointsRecords', title: '积分明细' },
   'pagesneighborhood/points/qaPages': { screen: 'questions/QuestionPages', title: '积分问答' },
   'pagesSub/points/review/review': { screen: 'VoucherCheck', title: '积分商品核销' },
-} satisfies Pages
+} satisfies FeatureRoutes

@@ -1,7 +1,7 @@
 import { useSend } from '@/composables/useSend'
 import dayjs from '@/platform/dayjs'
 import { setStorage } from '@/platform/storage'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { listSignInRecords, submitSignIn } from './api/signIn'
 import { pointsCommunity } from './community'
 
@@ -20,12 +20,12 @@ interface SignIn {
 export const useSignIn = (
   findActivity: () => SignIn | void | Promise<SignIn | void>, showResult: (signIn: SignIn) => Promise<unknown>,
 ) => useSend({
-  record: findActivity,
+  getEntries: findActivity,
   send: submitSignIn,
-  stands: isSignedIn,
+  ifAnswerLost: isSignedIn,
   loading: '签到中...',
-  async after(signIn) {
-    setStorage(ownKey('signInDate'), today())
+  async onSaved(signIn) {
+    setStorage(userKey('signInDate'), today())
     await showResult(signIn)
   },
 })

@@ -1,4 +1,4 @@
-import type { Pages } from '@/platform/pages'
+import type { FeatureRoutes } from '@/platform/pages'
 
 export const property = {
   'pagesProperty/vacant-rooms/vacant-rooms': { screen: 'vacantHomes/VacantHomes', title: '空房代管' },
@@ -10,6 +10,6 @@ export const property = {
   'pagesProperty/vacant-rooms/form': { screen: 'vacantHomes/VacantHomeForm', title: '代管申请' },
   'pagesProperty/person-skill/index': { screen: 'skills/MySkills', title: '个人技能' },
   'pagesProperty/community-select/community-select': { screen: 'CommunityPick', title: '小区选择' },
-  'pagespropertyServices/collection-behalf-record/collection-behalf-record': { screen: 'ParcelRecords', title: '代收记录', ownBar: true },
+  'pagespropertyServices/collection-behalf-record/collection-behalf-record': { screen: 'ParcelRecords', title: '代收记录', customNavBar: true },
   'pagesCommon/index/index': { screen: 'PublicResources', title: '公共资源' },
-} satisfies Pages
+} satisfies FeatureRoutes

@@ -9,8 +9,8 @@ import { store } from '@/store'
 import { feedbackOf, propertyFeedback } from '../../../sandbox/features/repairs/propertyFeedback'
 import { dictionary } from '../../../sandbox/ground/dictionaries'
 import { Refusal } from '../../../sandbox/http'
-import { dialogs, hearLoss, letLossAge, openApp, page, signIn, tap, type } from '../../../test/app'
-import { goOfflineAfter, loseAnswers, refusal, sandbox } from '../../../test/sandbox'
+import { dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap, type } from '../../../test/app'
+import { goOfflineAfter, loseAnswers, refusalPattern, sandbox } from '../../../test/sandbox'
 
 const records = feedbackOf(sandbox.world)
 const find = (id: string) => records.find(record => record.id === id)!
@@ -36,7 +36,7 @@ test('stars count only once they have been confirmed and have arrived', async ()
   answer.repairProgress = '1'
   fireEvent.click(stars()[3].firstElementChild!)
   await tap('确定', dialogs)
-  await waitFor(() => dialogs().getByText(refusal('处理完成后才能评价')))
+  await waitFor(() => dialogs().getByText(refusalPattern('处理完成后才能评价')))
   answer.repairProgress = '2'
   await openApp('/pagespropertyServices/feedBack/feedBackRecord')
   await tap('已完成')
@@ -127,7 +127,7 @@ test('a worker who goes on writing after a lost reply finds their own text uncha
 
 test('a repair that the property takes up while its resident changes it says so, and keeps what the property has written', async () => {
   const repair = find('6')
-  // Here the service accepts every change, so only the app can prevent this one.
+  // Here the server accepts every change, so only the app can prevent this one.
   sandbox.put('/app/userCommunityFeedback', ({ body }) => void Object.assign(repair, body))
   await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
   await type(/请输入问题详情/, '越来越大了')
@@ -177,11 +177,11 @@ test('words added after a lost answer go into the same repair, or stay in the fo
   const goOnline = goOfflineAfter('/app/userCommunityFeedback')
   await tap('提交')
   await waitFor(() => expect(records).toHaveLength(before + 1))
-  await hearLoss()
+  await awaitNetworkError()
   goOnline()
   const [repair] = records
   await type(/请输入问题详情/, '门铃不响，已换过电池')
-  // Here the service accepts every change, so only the app can prevent this one.
+  // Here the server accepts every change, so only the app can prevent this one.
   const sent = vi.fn()
   sandbox.put('/app/userCommunityFeedback', ({ body }) => sent(body))
   Object.assign(repair, { repairProgress: '1', assignUserName: '周师傅' })
@@ -218,10 +218,10 @@ test('after withdrawing a repair whose answer was lost, the user can report the 
   await page().findByDisplayValue('水管漏水')
   const goOnline = goOfflineAfter('/app/userCommunityFeedback')
   await tap('提交')
-  await hearLoss()
+  await awaitNetworkError()
   goOnline()
   records[0].repairProgress = '3'
-  letLossAge('repair')
+  ageLostAnswer('repair')
   await tap('提交')
   await dialogs().findByText('提交成功')
   expect(records).toHaveLength(before + 2)

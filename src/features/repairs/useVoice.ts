@@ -1,8 +1,8 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { deleteOss, listOssByIds, uploadToOss, type UploadResult } from '@/api/oss'
-import { isCalledOff } from '@/api/request'
+import { isCancelledCall } from '@/api/request'
 import { toCountdown } from '@/composables/useCountdown'
-import { useUserReturn } from '@/composables/useUserReturn'
+import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
 import { modal, toast } from '@/platform/dialogs'
 import { onPageHide } from '@/platform/pages'
 import { recorder, type Recording } from '@/platform/recorder'
@@ -98,7 +98,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
     else toast('录音失败，请重试')
   }
 
-  const runOnReturn = useUserReturn()
+  const runOnReturn = useRetryAfterLogin()
 
   /** The old message stays until the new one is stored. */
   async function save(voice: File, duration: string): Promise<void> {
@@ -112,7 +112,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
       stored({ duration, url, ossId })
       toast({ text: '录音已保存', icon: 'success' })
     } catch (error) {
-      if (isCalledOff(error)) return runOnReturn(() => save(voice, duration))
+      if (isCancelledCall(error)) return runOnReturn(() => save(voice, duration))
       console.warn('上传录音失败', error)
       const { confirm } = await modal({ title: '上传录音失败', text: '请检查网络后重新上传，放弃后录音不会保留', confirmText: '重新上传', cancelText: '放弃' })
       if (confirm) await save(voice, duration)

@@ -1,10 +1,10 @@
 import { formatServiceAddress, type UserAddress } from '@/api/address'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import type { AppointmentTimeChoice } from '@/components/service/visit-times/VisitTimes.vue'
-import type { Arrival } from '@/services/sendOnce'
+import type { LostRecordSearch } from '@/services/sendOnce'
 import { store } from '@/store'
 import { listUserOrders } from './api/serviceOrder'
-import { isOver } from './serviceOrders'
+import { isOver as isEnded } from './serviceOrders'
 
 /** The service to book, and the card that pays for it. The card's page passes this data to the booking page. */
 export interface CardBookingInfo {
@@ -37,9 +37,9 @@ export const toBooking = ({ info, address, visit, remark }: Wishes) => ({
 })
 
 /** Finds the booked visit in the user's orders if the answer to the booking got lost. */
-export const visitArrival = ({ packageOrderId }: CardBookingInfo): Arrival<ReturnType<typeof toBooking>, ServiceOrder> => ({
+export const visitArrival = ({ packageOrderId }: CardBookingInfo): LostRecordSearch<ReturnType<typeof toBooking>, ServiceOrder> => ({
   name: `card-visit:${packageOrderId}`,
   list: page => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' }),
-  isOver,
-  by: ['specificationId', 'appointmentTime', 'address', 'contactPhone', 'remark'],
+  isEnded,
+  identifyBy: ['specificationId', 'appointmentTime', 'address', 'contactPhone', 'remark'],
 })

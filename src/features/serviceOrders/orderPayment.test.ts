@@ -2,7 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { queryVenueReservationPayState, useVenuePayment } from '@/features/venues/venuePayment'
 import { open, paid } from '@/services/payment/answers'
-import { type Body, pageOf } from '../../../sandbox/http'
+import { type FullAnswer, pageOf } from '../../../sandbox/http'
 import { inPage, openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
 import { listServiceMethods, useServicePayment } from './orderPayment'
@@ -34,7 +34,7 @@ test('a reservation is found by its whole number before one that only shares its
     { id: '77', status: '2' }, ...others, { id: '5', orderNo: 'B77', status: '1' }, { id: '88', status: '4', payStatus: '5' },
   ]
   const sameNumber = [['12', 'A', '1'], ['12', 'B', '2']].map(([id, reservationType, status]) => ({ id, reservationType, status }))
-  sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }): Body => pageOf([
+  sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }): FullAnswer => pageOf([
     ...reservations, ...sameNumber, { id: '13', orderId: '12', reservationType: 'B', status: '1' },
   ], query))
   expect(await queryVenueReservationPayState({ orderId: 'B77' })).toEqual(open)

@@ -2,7 +2,7 @@
 import { findRow } from '@/api/findRow'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
-import { push, rememberPlace } from '@/platform/pages'
+import { push, createPageCheck } from '@/platform/pages'
 import { store } from '@/store'
 import { statusTable } from '@/utils/statusTable'
 import { cancelUserOrder, cancelUserOrderByZero, getUserOrder, getUserOrderSpecificationById, listUserOrders } from './api/serviceOrder'
@@ -32,7 +32,7 @@ export const serviceOrders = timedOrders<ServiceOrder>({
 })
 export const { isUnpaid, isPayable, askUnpaid: askUnpaidOrder } = serviceOrders
 
-/** Lists the user's unpaid orders. The service may also return orders of other users, which are removed here. */
+/** Lists the user's unpaid orders. The server may also return orders of other users, which are removed here. */
 export async function listUnpaidOrders() {
   const { userId } = store.userInfo
   const { rows } = await listUserOrders({ userId, pageNum: 1, pageSize: 50, appointmentStatus: '1' })
@@ -57,7 +57,7 @@ export interface ReorderInfo {
 
 export async function orderAgain({ id, enabled, specificationId = '', serviceId = '', serviceMenuName, menuId }: ServiceOrder) {
   if (enabled === 'N') return toast('商品已下架')
-  const isOnTop = rememberPlace()
+  const isOnTop = createPageCheck()
   await getUserOrderSpecificationById(specificationId)
   if (!isOnTop()) return
   const info: ReorderInfo = { ids: id, type: true, serviceId, specificationId }

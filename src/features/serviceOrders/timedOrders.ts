@@ -42,7 +42,7 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
     expire,
     /**
      * Loads an unpaid order before the user opens or pays it. An expired order is cancelled, unless the user may just have paid it.
-     * `isExpired` is true if the service has cancelled it.
+     * `isExpired` is true if the server has cancelled it.
      */
     async askUnpaid(id: string): Promise<{ order?: Order, isExpired: boolean }> {
       const order = await get(id)

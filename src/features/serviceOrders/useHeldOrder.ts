@@ -1,11 +1,11 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import { isRecordGone, leaveFailureToCaller, quietly, tellFailure } from '@/api/request'
+import { isRecordGone, leaveFailureToCaller, quietly, showFailure } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useMadeOrder } from '@/composables/useMadeOrder'
 import { toast } from '@/platform/dialogs'
 import { awaitArrival } from '@/services/awaitArrival'
-import type { Arrival } from '@/services/sendOnce'
-import { compareMeanings, meaningsOf } from '@/utils/sameValue'
+import type { LostRecordSearch } from '@/services/sendOnce'
+import { compareRecords } from '@/utils/sameValue'
 import type { useServicePayment } from './orderPayment'
 import type { TimedOrders } from './timedOrders'
 import { useSourcePage } from './useSourcePage'
@@ -15,7 +15,7 @@ type Payment = ReturnType<typeof useServicePayment>
 
 /** The functions for a kind of order that a page makes before the user pays. `list` returns the user's unpaid orders. */
 export interface HeldOrders<Order extends Numbered, Wanted extends object>
-  extends Pick<Arrival<Wanted, Order>, 'name' | 'list' | 'by' | 'byApp'> {
+  extends Pick<LostRecordSearch<Wanted, Order>, 'name' | 'list' | 'identifyBy' | 'filledByApp'> {
   orders: TimedOrders<Order>
   /** Returns the name of the thing that the user pays for. Payments are found by this name. */
   nameOf: (wanted: Wanted) => string
@@ -37,13 +37,13 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   const made = useMadeOrder(create, arrival, undefined, useSourcePage())
   /** The page's unpaid order. It has reserved a coupon and an hour, but on this page both can still be chosen. */
   const held = shallowRef<Order>()
-  /** Remembers an order. Fields that the service leaves out, such as the coupon, are added from the user's choices. */
+  /** Remembers an order. Fields that the server leaves out, such as the coupon, are added from the user's choices. */
   function holdOrder(order: Order, wanted = made.wanted()) {
     held.value = { ...order, ...wanted }
     return order
   }
   function releaseOrder() {
-    made.release()
+    made.forget()
     held.value = undefined
   }
   /** Forgets the order after its payment, and clears the form for the next one. */
@@ -57,13 +57,13 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   })
 
   const readOrder = (number: string) => quietly(() => orders.get(number)).catch(() => undefined)
-  /** Loads an order. Returns nothing if the service has deleted it, so that the user can make a new one. */
+  /** Loads an order. Returns nothing if the server has deleted it, so that the user can make a new one. */
   const getOrder = (number: string) => leaveFailureToCaller(() => orders.get(number)).catch((error) => {
     if (isRecordGone(error)) return undefined
-    tellFailure(error)
+    showFailure(error)
     throw error
   })
-  /** Loads a new order. Some services find it only after a moment, so the app tries again. */
+  /** Loads a new order. Some servers find it only after a moment, so the app tries again. */
   const awaitNewOrder = (number: string) => awaitArrival(() => orders.get(number))
   async function findOwn() {
     const number = made.find()
@@ -77,9 +77,9 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
    * second one.
    */
   async function findEarlier(wanted: Wanted, own?: string) {
-    const { by } = arrival
-    const left = made.findLeft(wanted)
-    const isSame = (order: Order) => order.id === left || compareMeanings(meaningsOf(wanted, by), meaningsOf(order, by)) === 'same'
+    const { identifyBy } = arrival
+    const left = made.findLatest(wanted)
+    const isSame = (order: Order) => order.id === left || compareRecords(wanted, order, identifyBy) === 'same'
     const others = payment.openOrders(nameOf(wanted)).filter(number => number !== own).map(readOrder)
     const earlier = await Promise.all([left ? getOrder(left) : undefined, ...others])
     return earlier.find(order => order && orders.isPayable(order) && isSame(order))
@@ -92,7 +92,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   /** Finds or makes the order for the choices on the page. Returns nothing if there is no order to pay now. */
   async function orderFor(wanted: Wanted) {
     // The user may have paid before they changed their choices. The app makes no new order until it knows the result.
-    const questions = [...new Set([made.wanted() ?? wanted, wanted].map(nameOf))].map(payment.askToOrder)
+    const questions = [...new Set([made.wanted() ?? wanted, wanted].map(nameOf))].map(payment.prepareOrder)
     const own = await findOwn()
     const isSame = Boolean(made.find(wanted))
     if (own && orders.isPaid(own)) {
@@ -105,7 +105,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     for (const mayOrder of questions) if (!await mayOrder()) return
     if (own && orders.isUnpaid(own) && !orders.isKnownPaid(own.id)) await giveUpOrder(own)
     releaseOrder()
-    const id = await made.make(wanted)
+    const id = await made.create(wanted)
     if (!id) return
     const order = await readOrder(id) ?? await awaitNewOrder(id)
     if (!order) return void toast('订单已提交，正在处理，请稍后再点支付')

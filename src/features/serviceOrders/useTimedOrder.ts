@@ -20,7 +20,7 @@ export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order
   /** Opens the cashier. The promise resolves when the user has left it. */
   pay: (order: Row) => unknown
 }) {
-  // At the end of the countdown nothing happens. When the user opens or pays the order, the service says whether it has expired.
+  // At the end of the countdown nothing happens. When the user opens or pays the order, the server says whether it has expired.
   const { left, start, stop } = useCountdown()
   watch(order, row => orders.isUnpaid(row) ? start(Number(row.payTimeOutCountDown) || 0) : stop(), { immediate: true })
 

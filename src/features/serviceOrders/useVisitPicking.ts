@@ -1,7 +1,7 @@
 import { computed, ref, type Ref } from 'vue'
 import { quietly } from '@/api/request'
 import type { AppointmentTimeChoice } from '@/components/service/visit-times/VisitTimes.vue'
-import { untilReady, type LoadStatus } from '@/composables/useLoader'
+import { ensureLoaded, type LoadStatus } from '@/composables/useLoader'
 import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 
@@ -18,7 +18,7 @@ export function checkVisitTime(visit: Ref<AppointmentTimeChoice | undefined>) {
 
 /**
  * Lets the user choose the address and the time of a visit. The list of times opens after the service's record is loaded, since it says
- * whether the visits are limited. If it can't be loaded, the user can choose any hour, and the service may refuse the booking.
+ * whether the visits are limited. If it can't be loaded, the user can choose any hour, and the server may refuse the booking.
  */
 export function useVisitPicking(
   serviceStatus: Ref<LoadStatus>, loadService: () => Promise<unknown>, [address, visit]: Readonly<Ref<object | undefined>>[],
@@ -31,7 +31,7 @@ export function useVisitPicking(
   })
 
   async function pick(what: Picking) {
-    if (what === 'time') await quietly(() => untilReady({ status: serviceStatus, load: loadService }))
+    if (what === 'time') await quietly(() => ensureLoaded({ status: serviceStatus, load: loadService }))
     picking.value = what
   }
 

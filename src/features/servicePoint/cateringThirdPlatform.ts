@@ -1,4 +1,4 @@
-/** Calls to the catering platform of the canteens. It is a separate server. Its address is in the service's configuration. */
+/** Calls to the catering platform of the canteens. It is a separate server. Its address is in the server's configuration. */
 import { getConfigKey } from '@/api/config'
 import { envConfig } from '@/envConfig'
 import { http } from '@/platform/http'

@@ -1,7 +1,7 @@
-/** Payments at the service points of the community. The service creates the order when the payment starts. */
+/** Payments at the service points of the community. The server creates the order when the payment starts. */
 import dayjs from '@/platform/dayjs'
 import { closed, failed, firstText, open, paid } from '@/services/payment/answers'
-import { definePayment, type Interest } from '@/services/payment/definePayment'
+import { definePayment, type PaymentPageOptions } from '@/services/payment/definePayment'
 import { buildPaymentResultUrl } from '@/services/payment/results'
 import { fetchWalletBalance } from '@/services/payment/unifiedPay'
 import {
@@ -34,12 +34,12 @@ const usePayment = definePayment('charge', {
   }),
 })
 
-export function useChargePayment(interest?: Interest) {
+export function useChargePayment(interest?: PaymentPageOptions) {
   const payment = usePayment(interest)
 
   /** `amount` is the price after the coupon. */
-  return payment.goesOn((popup, charge: Charge, amount: number, servicePointName = '') => {
-    /** Creates the order. The app uses the order's code to ask the service about the payment. */
+  return payment.resumable((popup, charge: Charge, amount: number, servicePointName = '') => {
+    /** Creates the order. The app uses the order's code to ask the server about the payment. */
     async function pay(way: ChargePayWay) {
       const answer = await payChargeOrder({ ...charge, ...way })
       const { orderCode, outTradeNo, orderNo } = answer.data ?? {}

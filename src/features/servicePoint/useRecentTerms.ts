@@ -1,14 +1,14 @@
 import { ref } from 'vue'
 import { modal } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'
 
 const maximum = 10
 
 /** The user's last searches, the newest first. The phone stores them. */
 export function useRecentTerms(name = 'searchHistory') {
-  const key = ownKey(name)
+  const key = userKey(name)
   const terms = ref(asList<string>(getStorage(key)).slice(0, maximum))
 
   function storeTerms(list: string[]) {

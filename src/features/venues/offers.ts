@@ -8,7 +8,7 @@ import type { HourMark } from './api/venueRent'
 
 export const dayLabels: Record<DayKind, string> = { 1: '工作日', 2: '节假日', 3: '调休日' }
 
-/** Makes two labels comparable: the service writes "-" and ":" with different characters. */
+/** Makes two labels comparable: the server writes "-" and ":" with different characters. */
 export const normalizeSlotLabel = (text: unknown) =>
   String(text ?? '').replace(/\s/g, '').replaceAll('：', ':').replace(/[—–－]/g, '-').toLowerCase()
 

@@ -21,7 +21,7 @@ function nowOn(date: string) {
 
 export const hasBegun = (date: string, start: string) => toMinutes(start) < nowOn(date)
 
-/** Converts an end time for the service, which writes midnight as "00:00". */
+/** Converts an end time for the server, which writes midnight as "00:00". */
 export const toSentEnd = (clock: string) => clock === '24:00' ? '00:00' : clock
 
 /** Midnight at the end of the day, in minutes. */

@@ -18,7 +18,7 @@ export const rentStatus = statusTable({
 export const isRentPaid = ({ payStatus, status }: Pick<RentedVenue, 'payStatus' | 'status'>) =>
   ['5', '3'].includes(payStatus ?? '') || ['1', '2', '5', '6'].includes(status ?? '')
 
-/** Converts a booking from the service. The service uses several names for the same field. */
+/** Converts a booking from the server. The server uses several names for the same field. */
 export function toRentOrder(row: RentedVenue) {
   const all: Record<string, unknown> = { ...row }
   const text = (...fields: string[]) => String(firstGiven(...fields.map(field => all[field])) ?? '')
@@ -26,7 +26,7 @@ export function toRentOrder(row: RentedVenue) {
     id: text('id'),
     orderId: text('orderId'),
     orderNo: text('orderNo'),
-    /** After a payment the service may change the status late. So a paid booking counts as paid even if its status says "unpaid". */
+    /** After a payment the server may change the status late. So a paid booking counts as paid even if its status says "unpaid". */
     status: row.status === '0' && isRentPaid(row) ? '1' : text('status'),
     communityName: text('communityName'),
     venueName: text('newVenueName'),

@@ -1,6 +1,6 @@
 /** Reads reservations of activity, catering and fitness venues. Rented venues have other status codes: see `api/venueRent`. */
 import dayjs from '@/platform/dayjs'
-import { asItCame } from '@/utils/answer'
+import { getOriginal } from '@/utils/answer'
 import { toClockText } from '@/utils/clock'
 import { firstGiven } from '@/utils/shapes'
 import { kindOf, type VenueReservation } from './api/venue'
@@ -18,7 +18,7 @@ function toldStatus(record: Partial<VenueReservation>) {
   return ''
 }
 
-/** Returns whether a reservation is paid. After a payment the service may change the status late, so other fields are read too. */
+/** Returns whether a reservation is paid. After a payment the server may change the status late, so other fields are read too. */
 export const isPaid = (record: Partial<VenueReservation>) =>
   ['3', '5'].includes(record.payStatus ?? '') || ['2', '3', '5'].includes(toldStatus(record))
 
@@ -32,9 +32,9 @@ export function readVenueOrderStatus(record: Partial<VenueReservation>) {
 export const reservedPlace = ({ newVenueName, venueName, detailName }: Partial<VenueReservation>) =>
   [newVenueName || venueName, detailName].filter(Boolean).join(' · ')
 
-/** Returns the text for the QR code that staff scan at the door. The id in it must be exactly as the service sent it. */
+/** Returns the text for the QR code that staff scan at the door. The id in it must be exactly as the server sent it. */
 export function buildVenueVerifyCode(record: Partial<VenueReservation>) {
-  const { id } = asItCame(record)
+  const { id } = getOriginal(record)
   return firstGiven(id) === undefined
     ? ''
     : JSON.stringify({ biz: 'venue_reservation_verify', v: 1, id, reservationType: kindOf(record.reservationType) })

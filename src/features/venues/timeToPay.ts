@@ -3,7 +3,7 @@ import { now } from '@/platform/now'
 
 interface Unpaid { payTimeOutCountDown?: string | number | null }
 
-/** Returns the time in ms at which the service cancels the unpaid order, or nothing if there is no limit. */
+/** Returns the time in ms at which the server cancels the unpaid order, or nothing if there is no limit. */
 export const payableUntil = ({ payTimeOutCountDown }: Unpaid) =>
   payTimeOutCountDown ? now() + Number(payTimeOutCountDown) * 1000 : undefined
 

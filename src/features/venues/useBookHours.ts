@@ -1,4 +1,4 @@
-import { isCalledOff, isUnanswered, leaveFailureToCaller, tellFailure } from '@/api/request'
+import { isCancelledCall, isUnanswered, leaveFailureToCaller, showFailure } from '@/api/request'
 import { modal } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'
@@ -8,27 +8,27 @@ const hoursAreFree = '没有收到预约结果，目前也未查到该时段被�
 
 /**
  * Sends a booking that the user can't look up in any list later. It is sent only once, since a second try could book the hours twice.
- * If the service's answer is lost, `reloadHours` checks whether the chosen hours are taken now, and the user reads the result.
+ * If the server's answer is lost, `reloadHours` checks whether the chosen hours are taken now, and the user reads the result.
  */
 export function useBookHours(reloadHours: () => Promise<boolean>) {
   const page = usePage()
   return async (send: () => Promise<unknown>, refused: (refusal: unknown) => unknown = () => {}) => {
     // While this is true, the page doesn't load the hours again. They would show as taken, because of this booking.
-    page.isUnsure = true
+    page.isChangePending = true
     try {
       await leaveFailureToCaller(send)
       return true
     } catch (error) {
-      if (isCalledOff(error)) return
+      if (isCancelledCall(error)) return
       if (!isUnanswered(error)) {
-        tellFailure(error)
+        showFailure(error)
         refused(error)
         return void await reloadHours()
       }
       const isTaken = await awaitArrival(async () => await reloadHours() || undefined)
       await modal({ title: page.title, text: isTaken ? hoursAreTaken : hoursAreFree, showCancel: false, confirmText: '知道了' })
     } finally {
-      page.isUnsure = false
+      page.isChangePending = false
     }
   }
 }

@@ -1,4 +1,4 @@
-import { recordMissing } from '@/api/request'
+import { createMissingError } from '@/api/request'
 import { useRecord } from '@/composables/openRecord'
 import { usePageQuery } from '@/platform/pages'
 import { getVenue, type ReservationKind, type Venue } from './api/venue'
@@ -13,12 +13,12 @@ import { takeVenue } from './venues'
 export function useBookedVenue(kind: ReservationKind) {
   const query = usePageQuery<{ venueId?: string, communityId?: string, date?: string }>()
   const venueId = query.venueId ?? ''
-  const known = venueId ? takeVenue<Venue>(kind, venueId) : undefined
+  const preview = venueId ? takeVenue<Venue>(kind, venueId) : undefined
   const { data: venue, status, failure, load } = useRecord(async () => {
-    const answer = venueId ? await getVenue(kind, venueId) ?? known : undefined
-    if (!answer) throw recordMissing()
+    const answer = venueId ? await getVenue(kind, venueId) ?? preview : undefined
+    if (!answer) throw createMissingError()
     return answer
-  }, { known })
+  }, { preview })
   const payment = useVenuePayment()
   return { ...query, venueId, kind, venue, status, failure, load, payment, ...useVenueOrder(kind, payment) }
 }

@@ -25,7 +25,7 @@ export function useOnBehalf(kind: 'A' | 'B') {
   const listed = computed(() => venues.value.find(venue => venueIdOf(venue) === chosenId.value) ?? venues.value[0])
   const venueId = computed(() => listed.value ? venueIdOf(listed.value) : '')
 
-  /** The chosen venue with all details. If the service has no details, the record from the list is used. */
+  /** The chosen venue with all details. If the server has no details, the record from the list is used. */
   const { data: detail, status: detailStatus, load: loadDetail } = useLoader(async (id: string) =>
     ({ id, venue: await getVenue(kind, id) }))
   const reloadDetail = () => void (venueId.value && loadDetail(venueId.value))

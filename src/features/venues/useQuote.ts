@@ -2,7 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { useLoader } from '@/composables/useLoader'
 
 /**
- * Loads the price from the service, shortly after each change of the user's choice. When the choice changes, the old price is removed,
+ * Loads the price from the server, shortly after each change of the user's choice. When the choice changes, the old price is removed,
  * so that nobody orders at a wrong price.
  */
 export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | undefined, getPrice: (wishes: Wishes) => Promise<Quote>) {

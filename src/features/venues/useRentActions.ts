@@ -20,17 +20,17 @@ export function useRentActions(order: () => Partial<RentOrder>, afterwards: () =
   }
 
   const cancel = useSend({
-    record() {
+    getEntries() {
       const { id } = order()
       if (id) return { ...order(), id }
       toast('订单ID缺失')
     },
-    ask: () => '确定取消预约吗？',
+    question: () => '确定取消预约吗？',
     check: checkPayment,
     send: cancelRented,
-    stands: async ({ id }) => ['3', '4'].includes((await findBooking(id))?.status ?? ''),
+    ifAnswerLost: async ({ id }) => ['3', '4'].includes((await findBooking(id))?.status ?? ''),
     loading: '取消中',
-    after() {
+    onSaved() {
       toast({ text: '取消预约成功', icon: 'success' })
       return afterwards()
     },

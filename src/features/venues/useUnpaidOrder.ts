@@ -7,19 +7,20 @@ import { push } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'
 import type { defineOrderPayment } from '@/services/payment/definePayment'
 import type { refusedOrders } from '@/services/payment/refusedOrders'
-import type { Arrival } from '@/services/sendOnce'
+import type { LostRecordSearch } from '@/services/sendOnce'
 import { isSameValue } from '@/utils/sameValue'
 
 interface Place { newVenueName?: string, reservationDate?: string }
-/** The numbers of a booking. After a new booking, the service may return any of the three. */
+/** The numbers of a booking. After a new booking, the server may return any of the three. */
 interface Numbered { id?: string, orderId?: string, orderNo?: string }
 
-interface Orders<Wishes extends object, Order extends Numbered> extends Pick<Arrival<Wishes, Order>, 'name' | 'by' | 'byApp'> {
+interface Orders<Wishes extends object, Order extends Numbered>
+  extends Pick<LostRecordSearch<Wishes, Order>, 'name' | 'identifyBy' | 'filledByApp'> {
   /** Lists the user's paid and unpaid bookings, without cancelled ones. It may stop when `isMeant` has accepted a booking. */
   list: (isMeant?: (order: Order) => boolean) => Promise<Order[]>
   /** Returns whether a booking can still be paid. Until then, nobody else can book its hours. */
   isUnpaid: (order: Order) => boolean
-  /** The bookings that the service doesn't let the user pay. They prevent a new booking only on the same day. */
+  /** The bookings that the server doesn't let the user pay. They prevent a new booking only on the same day. */
   refused: ReturnType<typeof refusedOrders>
   /** Returns whether a booking is paid and still valid. */
   isBooked: (order: Order) => boolean
@@ -48,12 +49,12 @@ const isNumbered = ({ id, orderId, orderNo }: Numbered, number: string) => [orde
  */
 export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbered>(
   {
-    name, by, byApp, list, isUnpaid, refused, isBooked, numberOf, subjectOf, add, cancel, toPaidResult, formatTime, pageOf,
+    name, identifyBy, filledByApp, list, isUnpaid, refused, isBooked, numberOf, subjectOf, add, cancel, toPaidResult, formatTime, pageOf,
   }: Orders<Wishes, Order>,
-  payment: Pick<Payment, 'mayOrder' | 'showPaid' | 'isTold'>,
+  payment: Pick<Payment, 'mayOrder' | 'showPaid' | 'isReportedPaid'>,
 ) {
   const isOnTop = useIsOnTop()
-  /** The number of the booking that was cancelled last. The service's list may still show it as unpaid for a moment. */
+  /** The number of the booking that was cancelled last. The server's list may still show it as unpaid for a moment. */
   let cancelled: string | undefined
   /** An unpaid booking of the same venue that wasn't made on this page. */
   let otherUnpaid: Order | undefined
@@ -66,14 +67,14 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     if (otherUnpaid) throw new ApiError({ code: 'UNPAID', msg: 'another booking waits for its payment' })
     return leaveFailureToCaller(() => add(wanted))
   }
-  const made = useMadeOrder(create, { name, list: () => list(), by, byApp }, numberOf)
+  const made = useMadeOrder(create, { name, list: () => list(), identifyBy, filledByApp }, numberOf)
   /** The choice in the unpaid booking from this page. This page shows its hours as free, because a new booking replaces it. */
   const held = shallowRef(made.wanted())
 
   const findOrder = async (isMeant: (order: Order) => boolean) => (await list(isMeant)).find(isMeant)
 
   function release() {
-    made.release()
+    made.forget()
     held.value = undefined
   }
 
@@ -88,14 +89,14 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
   async function findOrMake(wanted: Wishes) {
     const number = made.find()
     const own = number && await findOrder(order => isNumbered(order, number))
-    const isPaid = own && (isBooked(own) || payment.isTold(number))
+    const isPaid = own && (isBooked(own) || payment.isReportedPaid(number))
     if (own && made.find(wanted) && (isPaid || isUnpaid(own))) return { orderId: number, order: own }
     if (isPaid) {
       release()
       return void await payment.showPaid(toPaidResult(own), true)
     }
     if (own && isUnpaid(own)) await cancelOwn(own)
-    const orderId = await made.make(wanted)
+    const orderId = await made.create(wanted)
     if (!orderId) return
     held.value = made.wanted()
     // The price is only in the list of bookings, and a new booking may appear there late. If no booking has the returned number,

@@ -8,7 +8,7 @@ import { useQuote } from './useQuote'
 
 /**
  * Loads the price with the coupon and the full price without it. The full price decides which coupons can be used. If the coupon is
- * `reserved` by the unpaid booking from this page, the service gives no price for it, so the app calculates the discount.
+ * `reserved` by the unpaid booking from this page, the server gives no price for it, so the app calculates the discount.
  */
 export function useVenuePrice(
   kind: ReservationKind, wishes: () => ReservationWishes | undefined,
@@ -21,7 +21,7 @@ export function useVenuePrice(
     const chosen = coupon.value && !isReserved() && wishes()
     return chosen ? { ...chosen, userCouponId: coupon.value!.id } : undefined
   }, getPrice)
-  // The service refuses the coupon, for example because it was used on another phone. The user reads why, and the coupon is removed.
+  // The server refuses the coupon, for example because it was used on another phone. The user reads why, and the coupon is removed.
   watch(() => reduced.failed.value && full.quote.value !== undefined && reduced.error.value, (refusal) => {
     if (!refusal || !refusal.msg || !coupon.value || isUnanswered(refusal)) return
     toast(refusal.msg)

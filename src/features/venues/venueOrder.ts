@@ -8,7 +8,7 @@ import { payableUntil } from './timeToPay'
 
 const text = (...values: unknown[]) => String(firstGiven(...values) ?? '')
 
-/** Converts a reservation for the card and the pages that show it. The service names the fields differently for each kind of venue. */
+/** Converts a reservation for the card and the pages that show it. The server names the fields differently for each kind of venue. */
 export function toVenueOrder(reservation: VenueReservation) {
   const { id, newVenueName, address, reservationType, isAccessControl, ...all } = reservation
   return {
@@ -73,7 +73,7 @@ function periodOf({ reservationDate }: Times, months: number) {
 const visitOf = ({ reservationDate, startTime, endTime, realEndTime }: Times) =>
   [momentOf(reservationDate, startTime), momentOf(reservationDate, realEndTime || endTime || startTime)]
 
-/** Returns whether a card or a ticket is valid now. For bookings by the hour it returns false, since only the service knows their state. */
+/** Returns whether a card or a ticket is valid now. For bookings by the hour it returns false, since only the server knows their state. */
 function isInUse(order: Times) {
   const pass = passOf(order.consumeType)
   if (!pass) return false

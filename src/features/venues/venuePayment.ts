@@ -3,7 +3,7 @@ import type { MaybeRefOrGetter } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
-import { defineOrderPayment, type Interest, type OrderPaymentOptions } from '@/services/payment/definePayment'
+import { defineOrderPayment, type PaymentPageOptions, type OrderPaymentOptions } from '@/services/payment/definePayment'
 import { endPayments, isOrderAnnounced } from '@/services/payment/ledger'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { homeAddress, type SettledPayment } from '@/services/payment/results'
@@ -20,7 +20,7 @@ export const buildReservationResultUrl = ({ orderId, reservationType }: Reservat
   path: 'pagesProperty/venueRent/reservationResult', query: { orderId, ...(reservationType && { reservationType }), timeout: '0' },
 })
 
-/** The address of a reservation's page right after its payment. `paid=1` makes the page wait until the service shows the payment. */
+/** The address of a reservation's page right after its payment. `paid=1` makes the page wait until the server shows the payment. */
 export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultUrl(key)}&paid=1`
 
 /** Returns the key under which payments store a reservation. */
@@ -29,7 +29,7 @@ export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${or
 /** Returns whether the app has already told the user that a reservation is paid. The loaded record may still say "unpaid". */
 export const isToldPaid = (key: ReservationKey) => isOrderAnnounced(`venue:${subjectOf(key)}:`, key.orderId)
 
-/** Cancels a booking. The service refunds what was paid. */
+/** Cancels a booking. The server refunds what was paid. */
 export async function cancelBooking(key: ReservationKey, refundReason: string) {
   await cancelReservation(kindOf(key.reservationType), { orderId: key.orderId, refundReason })
   endPayments(`venue:${subjectOf(key)}`, key.orderId)
@@ -47,14 +47,14 @@ const usePayment = defineOrderPayment<ReservationKey>('venue', {
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
   answersOrder: true,
-  pay: ({ orderId, reservationType }, { payChannel = 1, channelCode = 'BALANCE' }, code) => refusedReservations.note(
+  pay: ({ orderId, reservationType }, { payChannel = 1, channelCode = 'BALANCE' }, code) => refusedReservations.recordResult(
     subjectOf({ orderId, reservationType }), payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code)),
   queryOrder: payment => queryVenueReservationPayState(reservedBy(payment)),
   successPage: payment => paidResultUrl(reservedBy(payment)),
   resultActions: (orderId, extra) => ({ primaryAction: buildReservationResultUrl({ orderId, ...extra }), secondaryAction: homeAddress }),
 })
 
-export function useVenuePayment(interest?: MaybeRefOrGetter<Interest | undefined>) {
+export function useVenuePayment(interest?: MaybeRefOrGetter<PaymentPageOptions | undefined>) {
   const payment = usePayment(interest)
   const pay = (popup: PaymentPopupRef, { reservationType, ...options }: OrderPaymentOptions & ReservationKey) => payment.pay(popup, {
     ...options, reservationType, subject: subjectOf({ ...options, reservationType }), extra: { reservationType: kindOf(reservationType) },
@@ -86,7 +86,7 @@ export function dueOf({ realMoney, amount }: Pick<VenueReservation, 'realMoney' 
 }
 
 /**
- * Returns the amount that the user must pay for a new reservation. `price` is the price that they have seen. The service's record may
+ * Returns the amount that the user must pay for a new reservation. `price` is the price that they have seen. The server's record may
  * contain the full price without the coupon. Then `price` is used.
  */
 export function dueForNew({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>, price: number, fullPrice?: number) {

@@ -15,7 +15,7 @@ import { openMyVenues } from './venues'
 export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) =>
   firstGiven(orderId, id, orderNo) ?? ''
 
-/** Cancels a booking. The service refunds what was paid. */
+/** Cancels a booking. The server refunds what was paid. */
 export async function cancelRented(row: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) {
   await cancelNewVenueReservationOrder(row.id)
   endPayments('venue-rent', rentOrderId(row))
@@ -37,7 +37,7 @@ export const useRentPayment = defineOrderPayment('venue-rent', {
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
   pay: ({ orderId }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
-    refusedRents.note(orderId, payNewVenueReservation({ orderId, channelCode, payChannel, ...(code && { code }) })),
+    refusedRents.recordResult(orderId, payNewVenueReservation({ orderId, channelCode, payChannel, ...(code && { code }) })),
   async queryOrder({ outTradeNo }) {
     const row = await findRented(row => rentOrderId(row) === outTradeNo)
     if (!row) return undefined

@@ -5,13 +5,13 @@ import { toast } from '@/platform/dialogs'
 import { usePageQuery } from '@/platform/pages'
 
 /**
- * Loads the record of a code that was scanned at the gate. The service counts each loading as a visit, so it is loaded only once. If it
+ * Loads the record of a code that was scanned at the gate. The server counts each loading as a visit, so it is loaded only once. If it
  * can't be loaded, the page goes back to the scanner.
  */
 export function useScannedRecord<Data>(getRecord: (id: string) => Promise<Data>) {
   const { id } = usePageQuery<{ id?: string }>()
   const leave = useLeave()
-  const { data, status, error, load } = useLoader(getRecord, undefined, { once: true })
+  const { data, status, error, load } = useLoader(getRecord, undefined, { loadOnce: true })
 
   async function loadOrLeave() {
     if (id) await load(id)

@@ -7,7 +7,7 @@ import { paymentsFor } from '@/services/payment/ledger'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { homeAddress } from '@/services/payment/results'
 import { store } from '@/store'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import {
   getWashCarOrder, getWashCarPackageOrder, listWashCarPackageOrders, payWashCarOrder, payWashCarPackageOrder, writeOffWashCoupon,
   type UsedCoupon, type WashCarOrder,
@@ -26,11 +26,11 @@ async function isBrokenOff({ orderNo }: UsedCoupon) {
 }
 
 /**
- * Tells the service which coupons were used for paid washes. If that fails, it is tried again before the user next chooses a coupon.
- * Returns the ids of the coupons that are used although the service still lists them.
+ * Tells the server which coupons were used for paid washes. If that fails, it is tried again before the user next chooses a coupon.
+ * Returns the ids of the coupons that are used although the server still lists them.
  */
 export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: string) => true) {
-  const key = ownKey('spentWashCoupons')
+  const key = userKey('spentWashCoupons')
   const read = () => getStorage<UsedCoupon[]>(key) || []
   setStorage(key, [...read(), ...used].slice(-10))
   const spent: string[] = []
@@ -65,7 +65,7 @@ export async function findUntoldCoupons() {
   return coupons.flat()
 }
 
-/** Returns the payment method for the service. Only online payments have a `channelCode`. */
+/** Returns the payment method for the server. Only online payments have a `channelCode`. */
 const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(channelCode && { channelCode }) })
 
 export const refusedWashes = refusedOrders('wash')
@@ -76,7 +76,7 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
   scene: 'washCar',
   webviewTitle: '洗车支付',
   subtitle: '请选择洗车支付方式',
-  pay: ({ id }, way, code) => refusedWashes.note(id, payWashCarOrder({ orderId: id, ...wayOf(way) }, code)),
+  pay: ({ id }, way, code) => refusedWashes.recordResult(id, payWashCarOrder({ orderId: id, ...wayOf(way) }, code)),
   queryOrder: queryWash,
   successPage: ({ outTradeNo, extra }) => startingPage({ ...extra as unknown as PaidWash, orderNo: outTradeNo }),
   onPaid({ extra }) {
@@ -92,7 +92,7 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
 export const usedCoupon = (couponId: string, usedOrderId: string, orderNo: string): UsedCoupon =>
   ({ couponId, usedOrderId, orderNo, phonenumber: store.userInfo.phonenumber?.trim() ?? '' })
 
-/** Loads the payment's state: paid or open. The service doesn't say whether a payment has failed. */
+/** Loads the payment's state: paid or open. The server doesn't say whether a payment has failed. */
 export async function queryWashPackage({ outTradeNo }: { outTradeNo: string }) {
   const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
   return order && (order.payStatus === '1' ? paid(order.payTime) : open)
@@ -104,7 +104,8 @@ export const useWashPackagePayment = defineOrderPayment<{ id: string, subject: s
   scene: 'washCar',
   webviewTitle: '套餐购买',
   subtitle: '请选择套餐支付方式',
-  pay: ({ id }, way, code) => refusedPackages.note(id, payWashCarPackageOrder({ orderId: id, ...wayOf(way), ...(code && { code }) })),
+  pay: ({ id }, way, code) =>
+    refusedPackages.recordResult(id, payWashCarPackageOrder({ orderId: id, ...wayOf(way), ...(code && { code }) })),
   queryOrder: queryWashPackage,
   async listOrders({ extra }) {
     const { rows } = await listWashCarPackageOrders({ pageNum: 1, pageSize: 20 }, { quiet: true })

@@ -1,5 +1,5 @@
 /** Reads the status of washes, and finds the page that shows a wash. */
-import type { Quietly } from '@/api/request'
+import type { QuietOption } from '@/api/request'
 import dayjs from '@/platform/dayjs'
 import { formatAddress, parseAddress, type QueryValues } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'
@@ -25,7 +25,7 @@ interface Place {
   machineno?: string
   /**
    * The length of a wash in minutes, or 0 if it is unknown. Set it only if the machine is free. Then a wash that should be over by now,
-   * or that has no times, doesn't count as running, even if the service says so.
+   * or that has no times, doesn't count as running, even if the server says so.
    */
   runTime?: number
 }
@@ -41,8 +41,8 @@ export function findRunning(orders: WashCarOrder[], { machineno, runTime }: Plac
 }
 
 /** Lists the user's washes. It loads 100 of them, because the latest may not come first. */
-export const listWashes = async (options?: Quietly) => (await listWashCarOrders({ pageNum: 1, pageSize: 100 }, options)).rows
-export const findRunningWash = async ({ machineno, ...options }: Quietly & Pick<Place, 'machineno'> = {}) =>
+export const listWashes = async (options?: QuietOption) => (await listWashCarOrders({ pageNum: 1, pageSize: 100 }, options)).rows
+export const findRunningWash = async ({ machineno, ...options }: QuietOption & Pick<Place, 'machineno'> = {}) =>
   findRunning(await listWashes(options), { machineno })
 /** Lists the washes that aren't in `before`. */
 export const listNewWashes = async (before: WashCarOrder[]) =>

@@ -1,4 +1,4 @@
-import type { Pages } from '@/platform/pages'
+import type { FeatureRoutes } from '@/platform/pages'
 
 export const wedding = {
   'pagesConvenient/wedding/wedding': { screen: 'WeddingHome', title: '婚庆服务' },
@@ -7,4 +7,4 @@ export const wedding = {
   'pagesConvenient/wedding/myFavorites': { screen: 'FavoriteWorks', title: '我的收藏' },
   'pagesConvenient/wedding/myAppointments': { screen: 'MyAppointments', title: '我的预约' },
   'pagesConvenient/wedding/appointment': { screen: 'WeddingForm', title: '婚庆预约' },
-} satisfies Pages
+} satisfies FeatureRoutes

@@ -1,7 +1,7 @@
-/** Checks whether a form's record fulfils a condition. The service uses the same rules to choose the branches of a process. */
+/** Checks whether a form's record fulfils a condition. The server uses the same rules to choose the branches of a process. */
 import dayjs from '../../platform/dayjs.ts'
 import type { FormRecord, WflowCondition, WflowConditionGroup } from './api/wflowForm'
-import { valueIn } from '../../utils/shapes.ts'
+import { getOwnValue } from '../../utils/shapes.ts'
 
 type Compare = (value: unknown, operand: unknown) => boolean
 type Table = Record<string, Compare>
@@ -104,8 +104,8 @@ const tables: Record<string, Table> = {
 
 function compares({ field, fieldType, compare, fixed, compareVal }: WflowCondition, record: FormRecord) {
   const table = Object.hasOwn(tables, fieldType) ? tables[fieldType] : {}
-  const operand = fixed ? compareVal : valueIn(record, String(single(compareVal)))
-  return Object.hasOwn(table, compare) && table[compare](valueIn(record, field), operand)
+  const operand = fixed ? compareVal : getOwnValue(record, String(single(compareVal)))
+  return Object.hasOwn(table, compare) && table[compare](getOwnValue(record, field), operand)
 }
 
 export function holds({ logic, children, condition }: WflowConditionGroup, record: FormRecord): boolean {

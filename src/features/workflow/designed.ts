@@ -1,4 +1,4 @@
-/** Reads the definitions of forms, of their rules and of their processes, which come from the service. */
+/** Reads the definitions of forms, of their rules and of their processes, which come from the server. */
 import { asFlag } from '@/utils/answer'
 import type { WflowModelDetail } from './api/wflowForm'
 
@@ -6,11 +6,11 @@ const flags = new Set([
   'required', 'fixed', 'logic', 'multiple', 'expanding', 'isPlus', 'isJs', 'enableScan', 'enableHalf', 'showScore', 'showChinese',
   'shouldAdd', 'skipEmpty',
 ])
-/** Rules compare these values with fields, or write them into fields. So they must stay exactly as the service has sent them. */
+/** Rules compare these values with fields, or write them into fields. So they must stay exactly as the server has sent them. */
 const rawFields = new Set(['value', 'compareVal'])
 
 /**
- * Reads settings, which the service writes in several ways. "Yes" may be `true`, 1 or "1". A missing setting may be `null`, an empty text,
+ * Reads settings, which the server writes in several ways. "Yes" may be `true`, 1 or "1". A missing setting may be `null`, an empty text,
  * or absent.
  */
 export function readSettings<Settings>(settings: Settings, name = ''): Settings {

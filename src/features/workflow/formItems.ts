@@ -1,5 +1,5 @@
 import { isFilled } from '@/utils/rules'
-import { asList, valueIn } from '@/utils/shapes'
+import { asList, getOwnValue } from '@/utils/shapes'
 import type { FormRecord, WflowFormItem } from './api/wflowForm'
 import { showItem } from './formValues'
 import { mustBeFilled } from './rules'
@@ -18,7 +18,7 @@ const numeric = ['AmountInput', 'NumberInput', 'Score', 'CalcFormula']
 export const withNumbers = (items: unknown, record: FormRecord): FormRecord => ({
   ...record,
   ...Object.fromEntries(flattenItems(items).flatMap(({ id, name, props }): [string, unknown][] => {
-    const value = valueIn(record, id)
+    const value = getOwnValue(record, id)
     if (name === 'TableList' && Array.isArray(value)) return [[id, asList<FormRecord>(value).map(row => withNumbers(props?.columns, row))]]
     if (!numeric.includes(name) || typeof value !== 'string') return []
     return value.trim() ? Number.isNaN(Number(value)) ? [] : [[id, Number(value)]] : [[id, null]]
@@ -30,7 +30,7 @@ export const canChange = (item: WflowFormItem) => [...mapItems([item]).values()]
 
 /** Returns whether all visible required fields are filled in, also those in the rows of tables. */
 export const isComplete = (items: unknown, record: FormRecord): boolean => flattenItems(items).every((item) => {
-  const value = valueIn(record, item.id)
+  const value = getOwnValue(record, item.id)
   if (!showItem(item, value)) return true
   const isMissing = mustBeFilled(item) && !isFilled(value)
   return !isMissing && (item.name !== 'TableList' || asList<FormRecord>(value).every(row => isComplete(item.props?.columns, row)))

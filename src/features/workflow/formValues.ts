@@ -1,7 +1,7 @@
 import { envConfig } from '@/envConfig'
 import { ownFile } from '@/utils/pictures'
 import { asList, asRecord, joinTexts } from '@/utils/shapes'
-import { wholeTime } from '@/utils/timeText'
+import { withoutLineBreak } from '@/utils/timeText'
 
 export const toServerUrl = (path = '') => /^https?:/i.test(path) ? path : envConfig.BASE_URL + path.replace(/^\/+/, '')
 
@@ -54,7 +54,7 @@ interface Named { name: string, startUser?: Named }
 export function getFormValueText({ type = '', value }: FormField) {
   const items = asList<Named>(value)
   if (type === 'TableList') return items.length ? `共${items.length}项` : ''
-  if (type === 'DateTimeRange') return asList<string>(value).map(wholeTime).join('、')
+  if (type === 'DateTimeRange') return asList<string>(value).map(withoutLineBreak).join('、')
   if (type === 'ProcessIndex') return items.map(item => [item.startUser?.name, item.name].filter(Boolean).join('-')).join('、')
   if (type === 'Location' && typeof value === 'object') {
     const { name, address } = asRecord<Record<'name' | 'address', string>>(value)

@@ -1,4 +1,4 @@
-/** Groups the history of a process into steps. The service lists one task for each person, even if several people were asked together. */
+/** Groups the history of a process into steps. The server lists one task for each person, even if several people were asked together. */
 import dayjs from '@/platform/dayjs'
 import type { WflowComment, WflowProgressRecord } from './api/wflowTask'
 import { asList } from '@/utils/shapes'

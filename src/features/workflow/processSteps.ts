@@ -15,7 +15,7 @@ export interface WflowProcessStep {
   users: WflowOrgEntry[]
   /** Present if the starter chooses the people of this step, or may add some. */
   choice?: { multiple: boolean, required: boolean }
-  /** True if the app couldn't find out which branch follows, because the service didn't answer. */
+  /** True if the app couldn't find out which branch follows, because the server didn't answer. */
   failed?: boolean
   branches?: { id: string, title: string, skipped: boolean, steps: WflowProcessStep[] }[]
   /** The id of the branch that the process takes. */
@@ -140,7 +140,7 @@ async function describeConditions(node: WflowProcessNode, start: Start, desc: st
     })
     return { desc, ...await layOutBranches(node, start, taken) }
   } catch (error) {
-    // If the service refuses, the starter can still go on, because the service will choose the branch by itself. If no answer comes, the
+    // If the server refuses, the starter can still go on, because the server will choose the branch by itself. If no answer comes, the
     // app has to ask again.
     return { desc: '条件解析异常，渲染失败😢', failed: isUnanswered(error) }
   }

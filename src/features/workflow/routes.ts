@@ -1,4 +1,4 @@
-import type { Pages } from '@/platform/pages'
+import type { FeatureRoutes } from '@/platform/pages'
 
 export const workflow = {
   'wflow/components/form/sub/ProcessSelect': { screen: 'ProcessSelect', title: '选择流程', pullDown: true },
@@ -8,4 +8,4 @@ export const workflow = {
   'wflow/instance/instancePreview': { screen: 'ProcessDetail', title: '流程详情' },
   'wflow/submit/InitiateProcess': { screen: 'ProcessStart', title: '提交审批' },
   'wflow/my/UserAgent': { screen: 'UserAgent', title: '用户代理人设置' },
-} satisfies Pages
+} satisfies FeatureRoutes

@@ -1,6 +1,6 @@
 /** Toasts, dialogs, the loading indicator and action sheets. They show above all pages, and stay when a page closes. */
 import { computed, markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
-import { holdTaps, noteClosedByItself } from '../taps'
+import { blockTaps, noteClosedByItself } from '../taps'
 
 export interface ToastOptions {
   text: string
@@ -10,9 +10,9 @@ export interface ToastOptions {
   /** The user can't tap the page during `duration`. */
   mask?: boolean
   /** For a toast that isn't about the user's own action. It waits until the user has had time to read the toast about that action. */
-  waits?: boolean
+  lowPriority?: boolean
   /** Returns false if a waiting toast is no longer needed. */
-  isWanted?: () => boolean
+  isStillNeeded?: () => boolean
 }
 
 export interface ModalOptions {
@@ -56,10 +56,10 @@ interface Question<Options, Answer> {
 
 export const shownToast = shallowRef<ToastOptions & { id: number }>()
 export const shownLoading = shallowRef<{ text: string, mask: boolean }>()
-export const openModals = shallowReactive<Question<ModalOptions, ModalAnswer>[]>([])
-export const shownModals = computed(() => openModals.filter(({ isDue }) => isDue()))
-export const openScreens = shallowReactive<Question<PhoneScreen, unknown>[]>([])
-export const openSheet = shallowRef<Question<ActionSheetOptions, number | undefined>>()
+export const modals = shallowReactive<Question<ModalOptions, ModalAnswer>[]>([])
+export const shownModals = computed(() => modals.filter(({ isDue }) => isDue()))
+export const phoneScreens = shallowReactive<Question<PhoneScreen, unknown>[]>([])
+export const currentSheet = shallowRef<Question<ActionSheetOptions, number | undefined>>()
 export const sheetVisible = ref(false)
 
 let count = 0
@@ -83,15 +83,15 @@ export function toast(options: string | ToastOptions): void {
   const toast = { duration: 2000, ...(typeof options === 'string' ? { text: options } : options), id: ++count }
   latest = toast.id
   const now = performance.now()
-  if (toast.waits) {
-    const show = () => latest === toast.id && toast.isWanted?.() !== false && say(toast)
+  if (toast.lowPriority) {
+    const show = () => latest === toast.id && toast.isStillNeeded?.() !== false && displayToast(toast)
     return void setTimeout(show, Math.max(0, readUntil - now))
   }
   readUntil = now + toast.duration
-  say(toast)
+  displayToast(toast)
 }
 
-function say(toast: NonNullable<typeof shownToast.value> & { duration: number }) {
+function displayToast(toast: NonNullable<typeof shownToast.value> & { duration: number }) {
   const become = (next: typeof shownToast.value, ms: number) => setTimeout(() => {
     if (shownToast.value?.id === toast.id) shownToast.value = next
   }, ms)
@@ -132,30 +132,30 @@ function ask<Options, Answer>(open: Question<Options, Answer>[], options: Option
 }
 
 /** Shows a dialog and returns the user's choice. A new dialog shows on top of those that are open. */
-export const modal = (options: ModalOptions, isDue?: () => boolean) => ask(openModals, options, isDue)
+export const modal = (options: ModalOptions, isDue?: () => boolean) => ask(modals, options, isDue)
 
 /** Closes the dialogs that were opened with this condition. */
-export function withdraw(isDue: () => boolean) {
-  for (const question of [...openModals]) if (question.isDue === isDue) question.answer({ confirm: false, content: '' })
+export function closeModals(isDue: () => boolean) {
+  for (const question of [...modals]) if (question.isDue === isDue) question.answer({ confirm: false, content: '' })
 }
 
 /**
  * Opens a screen of the phone itself, such as its scanner, over all pages. It closes with its event "answer"; with the back key, the result
  * is `undefined`.
  */
-export function phoneScreen<Answer>(component: Component, props = {}) {
-  void holdTaps()
-  return ask<PhoneScreen, unknown>(openScreens, { component, props }).finally(() => {
+export function showPhoneScreen<Answer>(component: Component, props = {}) {
+  void blockTaps()
+  return ask<PhoneScreen, unknown>(phoneScreens, { component, props }).finally(() => {
     noteClosedByItself() // Such a screen may close without a tap, for example when it has found a code.
-    return holdTaps()
+    return blockTaps()
   }) as Promise<Answer | undefined>
 }
 
 /** Shows a list of actions. Returns the index of the chosen action, or nothing if the user closes the list. */
 export function actionSheet(options: ActionSheetOptions) {
-  openSheet.value?.answer(undefined)
+  currentSheet.value?.answer(undefined)
   return new Promise<number | undefined>((resolve) => {
-    openSheet.value = {
+    currentSheet.value = {
       id: ++count,
       options,
       isDue: () => true,
@@ -168,16 +168,16 @@ export function actionSheet(options: ActionSheetOptions) {
   })
 }
 
-export const isDialogOpen = () => sheetVisible.value || shownModals.value.length + openScreens.length > 0
+export const isDialogOpen = () => sheetVisible.value || shownModals.value.length + phoneScreens.length > 0
 
 /** The back key answers the dialog on top with "cancel". */
 export function dismissTopDialog() {
   if (sheetVisible.value) {
-    openSheet.value?.answer(undefined)
+    currentSheet.value?.answer(undefined)
     return true
   }
   const question = shownModals.value.at(-1)
-  const screen = openScreens.at(-1)
+  const screen = phoneScreens.at(-1)
   if (question) question.answer({ confirm: false, content: '', isDismissed: true })
   else screen?.answer(undefined)
   return Boolean(question ?? screen)

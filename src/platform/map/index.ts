@@ -1,6 +1,6 @@
 /** The phone's map: choosing a place on it and looking at one. All positions are in GCJ-02. */
 import type { Position } from '../position'
-import { loadForUser } from '../release'
+import { loadModule } from '../release'
 import { defineService } from '../service'
 
 export interface Place extends Position {
@@ -13,15 +13,15 @@ export const fullAddress = ({ address = '', name = '' }: Partial<Place>) => addr
 
 interface MapService {
   choosePlace: (centre?: Position) => Promise<Place | undefined>
-  openPlace: (place: Place, options?: { showWay?: boolean }) => Promise<unknown>
+  openPlace: (place: Place, options?: { showRoute?: boolean }) => Promise<unknown>
 }
 
 /** The map's screens use the app's components, so the app passes them in when it starts. */
 let screens: () => Promise<MapService>
-export const useMapScreens = (load: typeof screens) => void (screens = load)
+export const setMapScreens = (load: typeof screens) => void (screens = load)
 export const phoneMap = defineService<MapService>(() => screens())
 
-const openMap = () => loadForUser(phoneMap)
+const openMap = () => loadModule(phoneMap)
 
 /** Lets the user choose a place. Returns nothing if they leave the map, and rejects if it can't open. */
 export const choosePlace: MapService['choosePlace'] = async centre => (await openMap()).choosePlace(centre)

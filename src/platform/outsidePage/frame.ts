@@ -1,6 +1,6 @@
 import { now } from '../now'
 import type { OpenOutsidePage } from '.'
-import { createEar, titleOf, unwrap, type Envelope } from './messages'
+import { createRateLimit, titleOf, unwrap, type Envelope } from './messages'
 import { originOf } from './originOf'
 
 /** The browser's permissions for every outside page. Opening another page in place of the app isn't among them. */
@@ -23,20 +23,20 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
 
   const steps = { canBack: true, canForward: false }
   /** The origin of the document that has sent "hello". It is empty again after the document's "bye". */
-  let partner = ''
-  let judging: ReturnType<typeof setTimeout> | undefined
+  let connectedOrigin = ''
+  let helloTimer: ReturnType<typeof setTimeout> | undefined
   /** When this time comes, by `performance.now()`, a page that hasn't sent "hello" counts as unknown. */
-  let judgedAt = Infinity
+  let helloDeadline = Infinity
 
-  function endJudging() {
-    clearTimeout(judging)
-    judgedAt = Infinity
+  function stopHelloTimer() {
+    clearTimeout(helloTimer)
+    helloDeadline = Infinity
   }
 
-  function judge() {
-    endJudging()
-    if (partner) return
-    events.arrived(originOf(frame.contentDocument?.URL ?? ''))
+  function onHelloTimeout() {
+    stopHelloTimer()
+    if (connectedOrigin) return
+    events.documentChanged(originOf(frame.contentDocument?.URL ?? ''))
     events.title(titleOf(frame.contentDocument?.title))
   }
 
@@ -44,59 +44,59 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
    * If a page doesn't send "hello" within this time, it counts as unknown. Loading again doesn't extend the time. Otherwise a page could
    * show under the name of the page before it.
    */
-  function judgeIn(ms: number) {
+  function startHelloTimer(ms: number) {
     const time = performance.now() + ms
-    if (time >= judgedAt) return
-    endJudging()
-    judgedAt = time
-    judging = setTimeout(judge, ms)
+    if (time >= helloDeadline) return
+    stopHelloTimer()
+    helloDeadline = time
+    helloTimer = setTimeout(onHelloTimeout, ms)
   }
 
   const post = (message: object, origin: string) => frame.contentWindow?.postMessage(message, origin)
 
   /** The app has ignored a message. It may have been a "bye", so the app no longer knows which document shows. */
-  function loseSight() {
-    if (!partner) return
-    partner = ''
-    events.arrived('')
+  function disconnect() {
+    if (!connectedOrigin) return
+    connectedOrigin = ''
+    events.documentChanged('')
   }
 
-  const listen = createEar()
-  function hear(event: MessageEvent) {
+  const listen = createRateLimit()
+  function onMessage(event: MessageEvent) {
     const { source, origin } = event
     // A message without a source is allowed: it is the "bye" of a document that has closed.
     if (source && source !== frame.contentWindow) return
     const message = listen(() => unwrap(event.data))
-    if (message === undefined) return loseSight()
+    if (message === undefined) return disconnect()
     const { type, title } = Object(message) as { type?: unknown, title?: unknown }
-    if (type === 'bye' && origin === partner) {
-      partner = ''
-      judgeIn(slowGreeting)
+    if (type === 'bye' && origin === connectedOrigin) {
+      connectedOrigin = ''
+      startHelloTimer(slowGreeting)
     }
     // The origin "null" means that the browser doesn't know whose document this is.
     if (type === 'bye' || !source || origin === 'null') return
     if (type === 'hello') {
-      endJudging()
-      partner = origin
-      events.arrived(origin)
+      stopHelloTimer()
+      connectedOrigin = origin
+      events.documentChanged(origin)
     }
     if (type === 'hello' || type === 'title') return events.title(titleOf(title))
     const { canBack = true, canForward = false } = Object(event.data) as Envelope
     Object.assign(steps, { canBack, canForward })
     events.message(message, origin)
   }
-  window.addEventListener('message', hear)
+  window.addEventListener('message', onMessage)
 
   frame.addEventListener('load', () => {
     events.loaded()
-    judgeIn(300)
+    startHelloTimer(300)
   })
   // Some pages show but never finish loading, so there is no "load" event. The app notices them because `contentDocument` changes.
   let own: Document | null
   const watching = setInterval(() => {
     if (frame.contentDocument === own) return
     own = frame.contentDocument
-    if (!partner) judgeIn(slowGreeting)
+    if (!connectedOrigin) startHelloTimer(slowGreeting)
   }, 300)
 
   /** Loads the first address again. The added `_ts` makes the browser load it even if it contains a "#". */
@@ -113,7 +113,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     post,
     /** Reloads the present page. The app can do that only for pages of its own origin. It asks other pages to reload themselves. */
     reload() {
-      if (partner) return post({ type: 'reload' }, partner)
+      if (connectedOrigin) return post({ type: 'reload' }, connectedOrigin)
       try {
         frame.contentWindow?.location.reload()
       } catch {
@@ -122,8 +122,8 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     },
     close() {
       clearInterval(watching)
-      endJudging()
-      window.removeEventListener('message', hear)
+      stopHelloTimer()
+      window.removeEventListener('message', onMessage)
       frame.remove()
     },
   }

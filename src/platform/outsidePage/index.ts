@@ -15,7 +15,7 @@ interface OutsideOptions {
 interface OutsideEvents {
   loaded: () => void
   /** The outside page now shows another document. `origin` is empty if it isn't known. */
-  arrived: (origin: string) => void
+  documentChanged: (origin: string) => void
   /** The document's own title. */
   title: (title: string) => void
   /** The document has sent a message. The origin comes from the browser, so it can be trusted. */

@@ -43,7 +43,7 @@ function lengthOf(message: unknown) {
 }
 
 /** Returns a function that lets messages through, unless a page sends too many. */
-export function createEar() {
+export function createRateLimit() {
   let second = 0
   let messages = 0
   let letters = 0

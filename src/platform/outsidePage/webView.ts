@@ -2,9 +2,9 @@ import { shallowReactive } from 'vue'
 import { openLink } from '../appLinks'
 import type { Box, WebViewPlugin } from '../contract'
 import type { OpenOutsidePage } from '.'
-import { createEar, titleOf, unwrap } from './messages'
+import { createRateLimit, titleOf, unwrap } from './messages'
 import { originOf } from './originOf'
-import { createWayBack } from './wayBack'
+import { createBackHistory } from './backHistory'
 
 /** Loads the script by which a page talks to the app. Pages can also load this file themselves. */
 const readCore = async () => (await fetch(new URL('static/bridge/cv-bridge-sdk.js', document.baseURI))).text()
@@ -32,7 +32,7 @@ let count = 0
 export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, { url, trusted = false, microphone = false }, events) => {
   const id = `outside${++count}`
   const steps = shallowReactive({ canBack: false, canForward: false })
-  const wayBack = createWayBack()
+  const backHistory = createBackHistory()
   /** A site may open another app once without a touch, as payment pages do. After that, the user has to touch the page each time. */
   let mayLink = true
   /** The origin of the document that shows. It is empty for uploaded files. */
@@ -46,11 +46,11 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   }
   on('arrived', ({ url }) => {
     origin = originOf(url)
-    events.arrived(origin)
+    events.documentChanged(origin)
   })
   on('stepped', ({ before, behind }) => {
-    wayBack.arrive(before)
-    Object.assign(steps, { canBack: wayBack.isOpen(), canForward: behind > 0 })
+    backHistory.arrive(before)
+    Object.assign(steps, { canBack: backHistory.canGoBack(), canForward: behind > 0 })
   })
   on('link', ({ url }) => {
     if (!mayLink || getComputedStyle(place).visibility !== 'visible') return
@@ -58,7 +58,7 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     void openLink(url)
   })
   on('loaded', events.loaded)
-  const listen = createEar()
+  const listen = createRateLimit()
   function hear(said: unknown, origin: string) {
     const message = listen(() => unwrap(said))
     if (message !== undefined) events.message(message, origin)
@@ -73,7 +73,7 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     const isTaken = document.elementFromPoint(x, y) === place
     void plugin.takeTouch({ id, isTaken })
     if (!isTaken) return
-    wayBack.touch()
+    backHistory.touch()
     mayLink = true
   })
 
@@ -85,25 +85,25 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     .catch(() => '') // without the script the page still shows
     .then(script => plugin.open({ id, url: href, script, box: boxOf(place), trusted, microphone }))
   /** Commands wait until the web view is open. */
-  const order = (command: () => unknown) => void opened.then(command).catch(error => console.warn('a page of another site', error))
-  const observer = new ResizeObserver(() => order(() => plugin.place({ id, box: boxOf(place) })))
+  const runWhenOpen = (command: () => unknown) => void opened.then(command).catch(error => console.warn('a page of another site', error))
+  const observer = new ResizeObserver(() => runWhenOpen(() => plugin.place({ id, box: boxOf(place) })))
   observer.observe(place)
 
   return {
     steps,
     step(by) {
-      const count = by < 0 ? wayBack.take() : by
+      const count = by < 0 ? backHistory.goBack() : by
       // The user may press back again before the web view has reported this step.
-      steps.canBack = wayBack.isOpen()
-      order(() => plugin.step({ id, by: count }))
+      steps.canBack = backHistory.canGoBack()
+      runWhenOpen(() => plugin.step({ id, by: count }))
     },
     post(message, origin) {
       const script = `location.origin === ${JSON.stringify(origin)} && __cvBridgeReceive(${JSON.stringify(message)})`
-      order(() => plugin.evaluate({ id, script }))
+      runWhenOpen(() => plugin.evaluate({ id, script }))
     },
-    reload: () => order(() => plugin.reload({ id })),
+    reload: () => runWhenOpen(() => plugin.reload({ id })),
     close() {
-      order(() => plugin.close({ id }))
+      runWhenOpen(() => plugin.close({ id }))
       observer.disconnect()
       for (const own of listening) void Promise.resolve(own).then(({ remove }) => remove())
     },

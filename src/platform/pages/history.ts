@@ -2,7 +2,7 @@
  * The browser's history. Each entry holds the addresses of all open pages, so a reload can open them again. An entry with three pages is
  * the third one.
  */
-import { readAnswer } from '../miniProgram'
+import { parseMiniProgramAnswer } from '../miniProgram'
 import { os } from '../system'
 import { formatAddress, parseAddress, type Address } from './address'
 
@@ -25,31 +25,33 @@ interface Entry {
 }
 
 /** A page in the history. `visit` distinguishes one visit to it from another. */
-export interface Visited extends Address {
+export interface HistoryPage extends Address {
   visit?: string
 }
 
 /** The browser's present entry. */
-let here: Entry = { stack: [] }
-export const historyDepth = () => here.stack.length
-export const spareDepth = () => Number(here.spare ?? 0)
+let currentEntry: Entry = { stack: [] }
+export const historyDepth = () => currentEntry.stack.length
+export const spareDepth = () => Number(currentEntry.spare ?? 0)
 /** The place of the present entry in the browser's history. */
-const place = () => historyDepth() + spareDepth()
+const entryPosition = () => historyDepth() + spareDepth()
 
 /** Returns a mark that identifies the signed-in user. */
 let currentUser = () => ''
-export const readUserMark = () => currentUser()
+export const currentUserMark = () => currentUser()
 /** The mark of the user who began the present navigation. Another user may have signed in since then. */
-let writer = ''
-export const writeEntriesFor = (userMark: string) => void (writer = userMark)
+let entryUser = ''
+export const setEntryUser = (userMark: string) => void (entryUser = userMark)
 /** Whether the browser's entry holds pages of another user. */
-export const isForeign = () => Boolean(here.user) && here.user !== currentUser()
-const pagesHere = () => here.stack.map((address, index): Visited => ({ ...parseAddress(address), visit: here.visits?.[index] }))
+export const isOtherUsersEntry = () => Boolean(currentEntry.user) && currentEntry.user !== currentUser()
+const pagesOfEntry = () => currentEntry.stack.map((address, index): HistoryPage =>
+  ({ ...parseAddress(address), visit: currentEntry.visits?.[index] }))
 
-const write = (how: 'pushState' | 'replaceState') => (pages: Visited[], spare = 0) => {
-  const isUnasked = how === 'pushState' ? navigator.userActivation?.isActive === false : here.isUnasked
-  here = { stack: pages.map(formatAddress), visits: pages.map(({ visit }) => visit ?? ''), user: writer || currentUser(), spare, isUnasked }
-  history[how](here, '', `#${here.stack.at(-1)}`)
+const write = (how: 'pushState' | 'replaceState') => (pages: HistoryPage[], spare = 0) => {
+  const isUnasked = how === 'pushState' ? navigator.userActivation?.isActive === false : currentEntry.isUnasked
+  const visits = pages.map(({ visit }) => visit ?? '')
+  currentEntry = { stack: pages.map(formatAddress), visits, user: entryUser || currentUser(), spare, isUnasked }
+  history[how](currentEntry, '', `#${currentEntry.stack.at(-1)}`)
 }
 export const addEntry = write('pushState')
 export const replaceEntry = write('replaceState')
@@ -57,15 +59,15 @@ export const replaceEntry = write('replaceState')
 /**
  * If the user reloads at the wrong moment, earlier entries may be missing, and the back button would leave the app. This adds them again.
  */
-function addMissing() {
+function restoreLostEntries() {
   const { navigation } = window
-  if (!navigation || place() <= navigation.currentEntry!.index + 1) return
-  writer = here.user ?? ''
-  const pages = pagesHere()
+  if (!navigation || entryPosition() <= navigation.currentEntry!.index + 1) return
+  entryUser = currentEntry.user ?? ''
+  const pages = pagesOfEntry()
   pages.forEach((_, index) => (index ? addEntry : replaceEntry)(pages.slice(0, index + 1)))
 }
 
-let arrive: (() => void) | undefined
+let finishMove: (() => void) | undefined
 
 /**
  * Starts to follow the browser's history and returns the present pages.
@@ -77,50 +79,50 @@ let arrive: (() => void) | undefined
  * - `takeBack` goes back from the entry that a mini-program adds with its answer.
  */
 export function startHistory(
-  readWritten: (address: string) => string, markUser: () => string, onMove: (pages: Visited[], isAnimated: boolean) => void,
+  readWritten: (address: string) => string, markUser: () => string, onMove: (pages: HistoryPage[], isAnimated: boolean) => void,
   missed: (written: Address) => void, takeBack: () => void,
 ) {
   currentUser = markUser
-  const answer = history.state ? undefined : readAnswer(location.hash)
+  const answer = history.state ? undefined : parseMiniProgramAnswer(location.hash)
   if (answer) {
     const { stack } = Object(answer.entry) as Partial<Entry>
     history.replaceState(answer.entry ?? null, '', `#${stack?.at(-1) ?? ''}`)
-    answer.pass()
+    answer.deliver()
   }
   const written = () => parseAddress(readWritten(location.hash.slice(1)))
-  if (history.state) here = history.state as Entry
+  if (history.state) currentEntry = history.state as Entry
   else replaceEntry([written()])
-  addMissing()
+  restoreLostEntries()
   window.addEventListener('popstate', ({ state, hasUAVisualTransition = true }) => {
-    const answer = state ? undefined : readAnswer(location.hash)
+    const answer = state ? undefined : parseMiniProgramAnswer(location.hash)
     if (answer) {
-      writer = here.user ?? ''
-      replaceEntry(pagesHere(), spareDepth() + 1)
+      entryUser = currentEntry.user ?? ''
+      replaceEntry(pagesOfEntry(), spareDepth() + 1)
       takeBack()
-      return answer.pass()
+      return answer.deliver()
     }
-    if (state) here = state as Entry
+    if (state) currentEntry = state as Entry
     // A typed address comes after the spare entry until its page is open.
-    else replaceEntry([...pagesHere(), written()], here.spare)
-    if (!arrive) return onMove(pagesHere(), hasUAVisualTransition)
-    arrive()
-    if (!state) missed(pagesHere().at(-1)!)
+    else replaceEntry([...pagesOfEntry(), written()], currentEntry.spare)
+    if (!finishMove) return onMove(pagesOfEntry(), hasUAVisualTransition)
+    finishMove()
+    if (!state) missed(pagesOfEntry().at(-1)!)
   })
-  return pagesHere()
+  return pagesOfEntry()
 }
 
 /**
  * An iPhone's back button skips entries that were added without a tap, so it may leave the app. After a tap, the app can add such an entry
  * again, and then it counts. This returns a function that does so, or nothing if that isn't needed.
  */
-export function claimSkipped() {
-  const entry = here
-  if (os !== 'ios' || !entry.isUnasked || place() === 1) return
+export function prepareEntryRenewal() {
+  const entry = currentEntry
+  if (os !== 'ios' || !entry.isUnasked || entryPosition() === 1) return
   entry.isUnasked = false
   return async () => {
-    if (here !== entry) return
-    const pages = pagesHere()
-    await travelTo(place() - 1)
+    if (currentEntry !== entry) return
+    const pages = pagesOfEntry()
+    await moveToEntry(entryPosition() - 1)
     addEntry(pages, entry.spare)
   }
 }
@@ -129,21 +131,21 @@ export function claimSkipped() {
  * Moves the browser to the entry at this place. Outside pages in frames add their own entries between those of the app. `navigation` can
  * skip these. In older browsers the app has to go through them one by one.
  */
-export async function travelTo(goal: number, stand = place) {
-  for (let tries = 0; tries < 5 && stand() !== goal; tries++) await travel(goal - stand())
+export async function moveToEntry(goal: number, stand = entryPosition) {
+  for (let tries = 0; tries < 5 && stand() !== goal; tries++) await moveBySteps(goal - stand())
   // A browser only stores about fifty entries. If an outside page has added many, the entries of the app may be gone.
-  if (stand() > goal) replaceEntry(pagesHere().slice(0, goal))
+  if (stand() > goal) replaceEntry(pagesOfEntry().slice(0, goal))
 }
 
-function travel(steps: number) {
+function moveBySteps(steps: number) {
   return new Promise<void>((resolve) => {
     let late: ReturnType<typeof setTimeout> | undefined
     const settle = () => {
       clearTimeout(late)
-      if (arrive === settle) arrive = undefined
+      if (finishMove === settle) finishMove = undefined
       resolve()
     }
-    arrive = settle
+    finishMove = settle
     const { navigation } = window
     if (!navigation) {
       // A busy phone may run one timer before it reports the step, but not several in a row.

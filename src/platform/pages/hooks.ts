@@ -1,5 +1,5 @@
 import { hasInjectionContext, inject, onMounted, onScopeDispose, watch, type InjectionKey, type Ref } from 'vue'
-import { keepFocus } from '../focus'
+import { rememberFocus } from '../focus'
 import { network } from '../network'
 import { noteClosedByItself } from '../taps'
 import type { Query } from './address'
@@ -44,13 +44,13 @@ export const onTabItemTap = on('tabItemTap')
 const findPage = () => hasInjectionContext() ? inject(pageKey, undefined) : undefined
 
 /** Returns a function that tells whether the user sees the page, with nothing open on top of it. */
-export function useIsSeen() {
+export function useIsPageVisible() {
   const page = findPage()
-  return () => !page || (page.shown && ![...page.covers].some(isOpen => isOpen()))
+  return () => !page || (page.shown && ![...page.popups].some(isOpen => isOpen()))
 }
 
 /** Makes the present page load its data again. */
-export const reportOutdated = () => void topPage()?.events.emit('actionFailed')
+export const refreshTopPage = () => void topPage()?.events.emit('actionFailed')
 /** Returns a function that tells the page that an action on it has failed. */
 export function useFailureReport() {
   const page = findPage()
@@ -64,11 +64,11 @@ export function useRetry() {
 }
 
 /** While `reason` returns a text, the page shows a message that it is out of date, with this reason and a button to try again. */
-export function useTrouble(reason: () => string | undefined, retry: () => unknown) {
+export function useErrorNotice(reason: () => string | undefined, retry: () => unknown) {
   const page = findPage()
   if (!page) return
-  page.troubles.add(reason)
-  onScopeDispose(() => page.troubles.delete(reason))
+  page.loadErrors.add(reason)
+  onScopeDispose(() => page.loadErrors.delete(reason))
   onScopeDispose(page.events.on('retry', retry))
 }
 
@@ -79,7 +79,7 @@ export function useTrouble(reason: () => string | undefined, retry: () => unknow
 export function onOutdated(listener: () => unknown, isMissing = () => false) {
   const page = findPage()
   if (!page) return
-  const hear = () => page.isUnsure || listener()
+  const hear = () => page.isChangePending || listener()
   let wasShown = page.shown
   onScopeDispose(page.events.on('show', () => {
     if (wasShown) hear()
@@ -95,23 +95,23 @@ export function onOutdated(listener: () => unknown, isMissing = () => false) {
  */
 export function onBackPress(listener: PageEvents['backPress'], isAwaited = () => false) {
   on('backPress')(listener)
-  const { backAwaited } = usePage()
-  backAwaited.add(isAwaited)
-  onScopeDispose(() => backAwaited.delete(isAwaited))
+  const { backHandlers } = usePage()
+  backHandlers.add(isAwaited)
+  onScopeDispose(() => backHandlers.delete(isAwaited))
 }
 
 /** Lets the back button close a popup. Of several popups, it closes the latest one first. */
 export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => void ((open as Ref<boolean>).value = false)) {
   const page = usePage()
-  const { events, covers } = page
+  const { events, popups } = page
   const isOpen = () => open.value
-  covers.add(isOpen)
+  popups.add(isOpen)
   let forget = () => {}
   let goBack = () => {}
   watch(open, (_now, wasOpen) => {
     forget()
     forget = isOpen() ? events.on('backPress', () => (close(), true)) : () => {}
-    if (isOpen()) goBack = keepFocus()
+    if (isOpen()) goBack = rememberFocus()
     else goBack()
     // The user may press back just after the popup has closed by itself. Then the press was meant for the popup, unless its page has closed
     // too.
@@ -119,6 +119,6 @@ export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => vo
   }, { immediate: true, flush: 'sync' })
   onScopeDispose(() => {
     forget()
-    covers.delete(isOpen)
+    popups.delete(isOpen)
   })
 }

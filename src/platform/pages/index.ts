@@ -1,16 +1,16 @@
 export { formatAddress, homePath, parseAddress, type Address, type Query, type QueryValues } from './address'
-export { NavigationError, pageStack, rememberPlace, topPage, type Page } from './openPages'
+export { NavigationError, pageStack, createPageCheck, topPage, type Page } from './openPages'
 export {
-  addGuard, back, goOnAfter, isInView, openAddress, openFirstPage, preparePage, pressBack, push, redirect, relaunch, reopen, stepBack,
-  stepForward, switchTab, type Guard, type OpenedPage,
+  addNavigationGuard, back, goBackInSite, goForwardInSite, isInView, navigateAfter, openAddress, openFirstPage, preloadPage, pressBack,
+  push, redirect, relaunch, reopenPages, switchTab, type NavigationGuard, type OpenedPage,
 } from './stack'
 export {
   closeOnBack, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,
-  reportOutdated, useFailureReport, useIsSeen, usePage, usePageQuery, useRetry, useTrouble,
+  refreshTopPage, useFailureReport, useIsPageVisible, usePage, usePageQuery, useRetry, useErrorNotice,
 } from './hooks'
-export { findRoute, setPages, type PageAddress, type PagePath, type Pages } from './routes'
-export { isOpenTo } from './links'
-export { askInTurn, endTurns, isNext, lineUp } from './turns'
+export { findRoute, setRoutes, type PageAddress, type PagePath, type FeatureRoutes } from './routes'
+export { mayOpenPage } from './links'
+export { queueModal, clearPopupQueue, isPopupDue, queuePopup } from './popupQueue'
 export { default as TabBar } from './TabBar.vue'
 export { setTabBadge } from './tabBar'
 export { default as PageHost } from './PageHost.vue'

@@ -2,8 +2,8 @@
 import { shallowReactive, type Component } from 'vue'
 import { createChannel, createEvents, type Channel } from '../events'
 import type { Address } from './address'
-import type { Visited } from './history'
-import { closedPath } from './links'
+import type { HistoryPage } from './history'
+import { forbiddenPath } from './links'
 import { findRoute, type Route } from './routes'
 
 export interface PageEvents {
@@ -28,39 +28,39 @@ export interface Page extends Address {
   readonly route: Route
   readonly events: ReturnType<typeof createEvents<PageEvents>>
   /** Exchanges messages with the page that opened this one. */
-  readonly opener: Channel
+  readonly openerChannel: Channel
   /** The other end of this channel. The page that opened this one uses it. */
-  readonly opened: Channel
+  readonly channelForOpener: Channel
   title: string
   /** Each function returns whether a part of the page wants to handle the back button. */
-  readonly backAwaited: Set<() => boolean>
+  readonly backHandlers: Set<() => boolean>
   /** Popups and sheets of the page. Each function returns whether one is open. */
-  readonly covers: Set<() => boolean>
+  readonly popups: Set<() => boolean>
   /** Each function returns why a part of the page is out of date, if it is. */
-  readonly troubles: Set<() => string | undefined>
+  readonly loadErrors: Set<() => string | undefined>
   /** The page slides in when it opens, but not when the user comes back to it. */
-  slides: boolean
+  slidesIn: boolean
   /** The page slides out when back closes it. */
   slidesOut: boolean
   /** The page shows an outside site whose pages are in the browser's history. The back button first goes back inside the site. */
-  holdsSite?: boolean
+  siteUsesHistory?: boolean
   /** An outside site fills the page. */
   showsSite?: boolean
   /** The address of an outside site that isn't trusted. It shows below the title, which anybody may have written. */
-  site?: string
+  untrustedSite?: string
   /** Opens the outside site in the phone's browser, which some sites need. */
   openInBrowser?: () => void
   /**
    * The page has sent a change, but has no answer yet. Until it knows the result, it doesn't load again. Otherwise its own change would
    * look like another person's.
    */
-  isUnsure?: boolean
+  isChangePending?: boolean
   /** The element that scrolls. */
   scroller?: HTMLElement
   /** The height of the buttons at the foot, in px. */
-  foot: number
+  footerHeight: number
   /** A text above those buttons. */
-  note?: string
+  footerNote?: string
   /** Missing until the page first shows. After a reload only the top page loads at once. */
   screen?: Component
   shown: boolean
@@ -82,21 +82,22 @@ export const pageStack = shallowReactive<Page[]>([])
 
 export const topPage = () => pageStack.at(-1)
 /** Returns a function that tells later whether the same page still shows. If no page was open yet, it always returns true. */
-export function rememberPlace() {
+export function createPageCheck() {
   const page = topPage()
   return () => !page || topPage() === page
 }
 
 let pageCount = 0
 
-export function createPage({ path, query, visit }: Visited): Page {
+export function createPage({ path, query, visit }: HistoryPage): Page {
   const route = findRoute(path)
-  if (!route) throw new NavigationError(path === closedPath ? 'closed' : 'unknown', `no page at "${path}"`)
-  const [opener, opened] = createChannel()
+  if (!route) throw new NavigationError(path === forbiddenPath ? 'closed' : 'unknown', `no page at "${path}"`)
+  const [openerChannel, channelForOpener] = createChannel()
   const events = createEvents<PageEvents>()
   return shallowReactive({
-    path: route.path, query, id: ++pageCount, visit: visit || Math.random().toString(36).slice(2, 10), route, events, opener, opened,
-    backAwaited: shallowReactive(new Set()), covers: shallowReactive(new Set()), troubles: shallowReactive(new Set()),
-    title: route.title, slides: false, slidesOut: false, foot: 0, shown: false,
+    path: route.path, query, id: ++pageCount, visit: visit || Math.random().toString(36).slice(2, 10), route, events,
+    openerChannel, channelForOpener,
+    backHandlers: shallowReactive(new Set()), popups: shallowReactive(new Set()), loadErrors: shallowReactive(new Set()),
+    title: route.title, slidesIn: false, slidesOut: false, footerHeight: 0, shown: false,
   })
 }

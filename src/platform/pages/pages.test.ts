@@ -7,8 +7,8 @@ import { appEvents } from '../appEvents'
 import { showLoading, shownLoading, toast } from '../dialogs'
 import { wait } from '../timers'
 import {
-  addGuard, back, closeOnBack, formatAddress, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push, redirect,
-  relaunch, reopen,
+  addNavigationGuard, back, closeOnBack, formatAddress, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push,
+  redirect, relaunch, reopenPages,
   switchTab, topPage, usePage, usePageQuery,
 } from '.'
 import { setScreen } from './screens'
@@ -93,7 +93,7 @@ test('two taps open one page, and the way back gives up a page that is still loa
   expect(second).toBe(first)
   for (const goBack of [pressBack, () => history.back()]) {
     const guard = vi.fn(() => new Promise<boolean>(() => {}))
-    const remove = addGuard(guard)
+    const remove = addNavigationGuard(guard)
     const opening = push(setting)
     await waitFor(() => expect(guard).toHaveBeenCalled())
     void goBack()
@@ -165,10 +165,10 @@ test('a page and its opener talk both ways, functions included', async () => {
   const { channel } = await push(about)
   const heard = vi.fn()
   const own = topPage()!
-  const stop = own.opener.on('choose', (answer: (text: string) => void) => answer('优惠券'))
+  const stop = own.openerChannel.on('choose', (answer: (text: string) => void) => answer('优惠券'))
   channel.on('done', heard)
   channel.emit('choose', heard)
-  own.opener.emit('done', 1, 2)
+  own.openerChannel.emit('done', 1, 2)
   stop()
   channel.emit('choose', heard)
   expect(heard.mock.calls).toEqual([['优惠券'], [1, 2]])
@@ -257,7 +257,7 @@ test('a visit goes on after back and forward, and once it is opened again; who o
   await push(about)
   expect(topPage()!.visit).not.toBe(visit)
   await relaunch(home)
-  await reopen([{ path: setting.slice(1), query: {} }, left])
+  await reopenPages([{ path: setting.slice(1), query: {} }, left])
   expect([topPage()!.visit, ...routes()]).toEqual([visit, home, setting, about])
   history.back()
   await waitFor(() => expect(routes()).toEqual([home, setting]))
@@ -288,7 +288,7 @@ test('a link only names: whatever else it says, no page hears it', async () => {
   const said = { info: '{"price":1}', amount: '999', status: 'success', paid: '1', phonenumber: '13800000009', remark: '请致电' }
   const paths = new Set<string>()
   const queries = new Set<string>()
-  const stop = addGuard(({ path, query }) => {
+  const stop = addNavigationGuard(({ path, query }) => {
     paths.add(path)
     queries.add(JSON.stringify(query))
     return false
@@ -299,7 +299,7 @@ test('a link only names: whatever else it says, no page hears it', async () => {
   stop()
   expect([...queries]).toEqual([JSON.stringify({ ...named, addrssData: '{"id":"5"}' })])
   expect(paths.size).toBeGreaterThan(300)
-  expect(allRoutes().filter(({ path, toldBy }) => toldBy && paths.has(path))).toEqual([])
+  expect(allRoutes().filter(({ path, onlyFrom }) => onlyFrom && paths.has(path))).toEqual([])
 })
 
 test('no link opens a page that needs to be told more, nor closes what is open; the address bar neither', async () => {
@@ -366,7 +366,7 @@ test('a written address that opens nothing leaves no trace where back is awaited
 })
 
 test('a guard stops a push, a redirect and a relaunch, not a change of tabs', async () => {
-  const remove = addGuard(({ path }) => path !== about.slice(1))
+  const remove = addNavigationGuard(({ path }) => path !== about.slice(1))
   await expect(push(about)).rejects.toMatchObject({ reason: 'refused' })
   await expect(redirect(about)).rejects.toMatchObject({ reason: 'refused' })
   await expect(relaunch(about)).rejects.toMatchObject({ reason: 'refused' })

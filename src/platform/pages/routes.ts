@@ -7,24 +7,24 @@ interface PageSettings {
   /** The props of the screen. They are needed if several pages share one screen. */
   props?: Record<string, string>
   /** The screen has its own navigation bar. Without this, the page shows a bar with the title. */
-  ownBar?: boolean
+  customNavBar?: boolean
   pullDown?: boolean
   /** The page counts as scrolled to its end when this many px are left. */
-  reachBottom?: number
+  bottomDistance?: number
   /** The page itself doesn't scroll. */
-  fixed?: boolean
+  noScroll?: boolean
   /** A black bar with a white title. */
-  dark?: boolean
+  darkNavBar?: boolean
   transparent?: boolean
   /**
    * The page trusts values in its address, such as an amount. So only this sender may open it: the app itself, another app or a trusted
    * site. A link never can.
    */
-  toldBy?: 'app' | 'otherApp' | 'trustedSite'
+  onlyFrom?: 'app' | 'otherApp' | 'trustedSite'
 }
 
 /** The pages of a feature by their addresses. `screen` is the screen's file in the feature's folder `pages/`. */
-export type Pages = Record<string, PageSettings & { screen: string }>
+export type FeatureRoutes = Record<string, PageSettings & { screen: string }>
 
 export interface Route extends PageSettings {
   path: string
@@ -59,7 +59,7 @@ interface PageTable {
 }
 let table: PageTable
 
-export const setPages = (pages: PageTable) => void (table = pages)
+export const setRoutes = (pages: PageTable) => void (table = pages)
 export const findRoute = (path: string) => table.routes.get(path)
 export const tabs = () => table.tabBar
 export const importScreen = (file: string) => table.importScreen(file)

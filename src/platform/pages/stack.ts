@@ -6,27 +6,29 @@ import { markRaw, nextTick, ref, watch } from 'vue'
 import { hideLoading, toast } from '../dialogs'
 import type { Channel } from '../events'
 import { isInForeground, leaveApp, lifecycle, onBackKey } from '../lifecycle'
-import { loadForUser } from '../release'
-import { holdTaps } from '../taps'
+import { loadModule } from '../release'
+import { blockTaps } from '../taps'
 import { debounce } from '../timers'
 import { formatAddress, homePath, parseAddress, type Address, type QueryValues } from './address'
 import { watchFirstBack } from './firstBack'
 import {
-  addEntry, claimSkipped, historyDepth, isForeign, readUserMark, replaceEntry, startHistory, travelTo, writeEntriesFor, type Visited,
+  addEntry, currentUserMark, historyDepth, isOtherUsersEntry, moveToEntry, prepareEntryRenewal, replaceEntry, setEntryUser, startHistory,
+  type HistoryPage,
 } from './history'
-import { readLink, type Teller } from './links'
+import { sanitizeLink, type LinkSender } from './links'
 import { createPage, NavigationError, openPages, pageStack, topPage, type Page } from './openPages'
 import { findRoute, type PageAddress } from './routes'
 import { loadScreen } from './screens'
 import {
-  backIsAwaited, backIsTaken, forgetSpares, hasLeftSpare, hasSpares, keepInApp, rewriteEntry, siteIsCovered, stay, takeSparePress,
-  writeDeeper,
+  handleSpareBack, hasLeftSpareEntry, hasSpareEntries, interceptBack, isSiteCovered, moveToTopEntry, needsSpareEntry, resetSpareEntries,
+  rewriteEntry, updateSpareEntries,
+  nextEntryWriter,
 } from './spareEntries'
 
 /** Decides whether a page may open. It must not wait for another navigation: that one waits for the guard, so neither would ever end. */
-export type Guard = (target: Address) => boolean | Promise<boolean>
+export type NavigationGuard = (target: Address) => boolean | Promise<boolean>
 
-const guards = new Set<Guard>()
+const guards = new Set<NavigationGuard>()
 
 /** Waits until no page is opening or closing, and returns whether this page shows. */
 export async function isInView({ id }: Pick<Page, 'id'>) {
@@ -38,7 +40,7 @@ export async function isInView({ id }: Pick<Page, 'id'>) {
  * Adds a guard, which runs before a push, a redirect or a relaunch. If it returns false, the page doesn't open. The guard itself tells the
  * user why.
  */
-export function addGuard(guard: Guard) {
+export function addNavigationGuard(guard: NavigationGuard) {
   guards.add(guard)
   return () => void guards.delete(guard)
 }
@@ -50,18 +52,18 @@ async function runGuards(address: Address) {
 }
 
 /** Loads the code of a page before it is needed. Rejects if that fails. */
-export const preparePage = (address: string) => loadScreen(parseAddress(address).path)
+export const preloadPage = (address: string) => loadScreen(parseAddress(address).path)
 
 /** The page that is loading and for which the user waits. */
-let awaitedPage: Page | undefined
+let loadingPage: Page | undefined
 
 /** Loads the code of a page. `below` are the pages on which it will open. */
 async function loadPage(page: Page, below: Page[] = []) {
   if (page.screen) return
-  awaitedPage = page
-  const goOn = () => inTurn(() => writeEntry([...below, page]))
+  loadingPage = page
+  const goOn = () => queueNavigation(() => writeEntry([...below, page]))
   try {
-    page.screen = markRaw(await loadForUser(() => loadScreen(page.path), () => awaitedPage === page, goOn))
+    page.screen = markRaw(await loadModule(() => loadScreen(page.path), () => loadingPage === page, goOn))
   } catch (error) {
     console.error(`"${page.path}" did not load`, error)
     throw new NavigationError('load', `"${page.path}" did not load`)
@@ -71,8 +73,8 @@ async function loadPage(page: Page, below: Page[] = []) {
 /** Writes these pages into the browser's history, so that a restart opens them. */
 async function writeEntry(pages: Page[]) {
   const isDeeper = pages.length > pageStack.length
-  if (!isDeeper) await travelTo(pages.length)
-  const write = isDeeper ? writeDeeper() : replaceEntry
+  if (!isDeeper) await moveToEntry(pages.length)
+  const write = isDeeper ? nextEntryWriter() : replaceEntry
   write(pages)
 }
 
@@ -87,19 +89,19 @@ function setShown(page: Page, shown: boolean) {
 }
 
 /** Puts these pages on the stack and removes the closed ones. */
-async function settle(next: Page[], closed: Page[]) {
+async function updateStack(next: Page[], closed: Page[]) {
   const before = topPage()
   const top = next.at(-1)!
   // Closes the phone's keyboard, which belongs to the previous page.
   if (before !== top) {
-    forgetSpares();
+    resetSpareEntries();
     (document.activeElement as HTMLElement | null)?.blur()
   }
   // A loading indicator of the closed page isn't needed any more.
   if (before && closed.includes(before)) hideLoading()
   else if (before && before !== top) setShown(before, false)
   // Taps are ignored while a page slides in. Tabs don't slide, so quick taps on them work.
-  if (before && before !== top && !(before.route.tab && top.route.tab)) void holdTaps()
+  if (before && before !== top && !(before.route.tab && top.route.tab)) void blockTaps()
   pageStack.splice(0, pageStack.length, ...next)
   const kept = openPages.filter(page => !closed.includes(page))
   openPages.splice(0, openPages.length, ...kept, ...next.filter(page => !kept.includes(page)))
@@ -112,7 +114,7 @@ const failures: Partial<Record<NavigationError['reason'], string>> = {
   closed: '该页面不能从链接打开',
 }
 
-function tellFailure(error: unknown) {
+function showNavigationError(error: unknown) {
   if (!(error instanceof NavigationError)) return console.error('navigation failed', error)
   const text = failures[error.reason]
   if (text) toast(text)
@@ -120,22 +122,22 @@ function tellFailure(error: unknown) {
 
 let lastNavigation: Promise<unknown> = Promise.resolve()
 /** True while the user waits for a page that opens slowly. */
-export const isSlow = ref(false)
+export const isNavigationSlow = ref(false)
 
 /** Runs navigations one after another. It also tells the user of a failure, so callers needn't do that. */
-function inTurn<Result>(navigate: () => Promise<Result>) {
-  const userMark = readUserMark()
+function queueNavigation<Result>(navigate: () => Promise<Result>) {
+  const userMark = currentUserMark()
   const run = lastNavigation.then(async () => {
-    writeEntriesFor(userMark)
-    const slow = setTimeout(() => (isSlow.value = true), 300)
+    setEntryUser(userMark)
+    const slow = setTimeout(() => (isNavigationSlow.value = true), 300)
     try {
-      return await navigate().finally(() => keepInApp())
+      return await navigate().finally(() => updateSpareEntries())
     } finally {
       clearTimeout(slow)
-      isSlow.value = false
+      isNavigationSlow.value = false
     }
   })
-  lastNavigation = run.catch(tellFailure)
+  lastNavigation = run.catch(showNavigationError)
   return run
 }
 
@@ -144,12 +146,12 @@ let cancelOpening: (() => void) | undefined
 
 export function stopOpening() {
   if (!cancelOpening) return false
-  awaitedPage = undefined
+  loadingPage = undefined
   cancelOpening()
   return true
 }
 
-function unlessStopped<Result>(work: Promise<Result>) {
+function makeCancellable<Result>(work: Promise<Result>) {
   const stopped = new Promise<never>((_, reject) => {
     cancelOpening = () => reject(new NavigationError('left', 'the user went back before the page was open'))
   })
@@ -169,15 +171,15 @@ export function push<Text extends string>(address: PageAddress<Text>, values?: Q
   const place = parseAddress(address, values)
   const wanted = formatAddress(place)
   if (opening?.address === wanted && opening.turn === lastNavigation) return opening.page
-  const page = inTurn(async () => {
+  const page = queueNavigation(async () => {
     try {
-      await keepInApp(true)
-      const page = await unlessStopped(prepare(place, [...pageStack])).finally(stay)
-      page.slides = true
-      const write = writeDeeper()
-      await settle([...pageStack, page], [])
+      await updateSpareEntries(true)
+      const page = await makeCancellable(loadNewPage(place, [...pageStack])).finally(moveToTopEntry)
+      page.slidesIn = true
+      const write = nextEntryWriter()
+      await updateStack([...pageStack, page], [])
       write(pageStack)
-      return { id: page.id, channel: page.opened }
+      return { id: page.id, channel: page.channelForOpener }
     } finally {
       if (opening?.address === wanted) opening = undefined
     }
@@ -187,13 +189,13 @@ export function push<Text extends string>(address: PageAddress<Text>, values?: Q
 }
 
 /** Opens earlier pages again on top of the present one. Only the top page loads at once. */
-export function reopen(places: Visited[]) {
-  return inTurn(async () => {
+export function reopenPages(places: HistoryPage[]) {
+  return queueNavigation(async () => {
     const below = [...pageStack, ...places.slice(0, -1).map(createPage)]
-    const page = await unlessStopped(prepare(places.at(-1)!, below)).finally(stay)
+    const page = await makeCancellable(loadNewPage(places.at(-1)!, below)).finally(moveToTopEntry)
     let depth = pageStack.length + 1
-    const write = writeDeeper()
-    await settle([...below, page], [])
+    const write = nextEntryWriter()
+    await updateStack([...below, page], [])
     write(pageStack.slice(0, depth))
     while (depth < pageStack.length) addEntry(pageStack.slice(0, ++depth))
   })
@@ -201,76 +203,76 @@ export function reopen(places: Visited[]) {
 
 /** Replaces the present page with another one. */
 export function redirect<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
-  return inTurn(async () => {
-    const page = await prepare(parseAddress(address, values), pageStack.slice(0, -1)).finally(stay)
-    await settle([...pageStack.slice(0, -1), page], pageStack.slice(-1))
-    await travelTo(pageStack.length)
+  return queueNavigation(async () => {
+    const page = await loadNewPage(parseAddress(address, values), pageStack.slice(0, -1)).finally(moveToTopEntry)
+    await updateStack([...pageStack.slice(0, -1), page], pageStack.slice(-1))
+    await moveToEntry(pageStack.length)
     replaceEntry(pageStack)
   })
 }
 
 /** Closes all pages and opens this one. It may be a tab. */
 export function relaunch<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
-  return inTurn(() => openAlone(parseAddress(address, values)))
+  return queueNavigation(() => openAsOnlyPage(parseAddress(address, values)))
 }
 
-async function openAlone(address: Address) {
+async function openAsOnlyPage(address: Address) {
   const page = createPage(address)
   await runGuards(page)
   await loadPage(page)
-  await startOver(page, [...openPages])
+  await showOnlyPage(page, [...openPages])
 }
 
 /**
  * Delays all navigation until the app knows which user has signed in. `decide` returns an open page or an address. An open page shows
  * again, and an address replaces all open pages.
  */
-export function goOnAfter(decide: () => Promise<Page | string>) {
+export function navigateAfter(decide: () => Promise<Page | string>) {
   const asked = topPage()
   const letGoBack = asked?.events.on('backPress', () => true)
-  return inTurn(async () => {
+  return queueNavigation(async () => {
     const next = await decide()
-    writeEntriesFor(readUserMark())
-    if (typeof next !== 'string') return goOnAt(next)
+    setEntryUser(currentUserMark())
+    if (typeof next !== 'string') return returnToPage(next)
     try {
-      await openAlone(parseAddress(next))
+      await openAsOnlyPage(parseAddress(next))
     } catch (error) {
       // Without a network the page may not load. The pages of the previous user must close even then.
-      await startOver(topPage()!, openPages.filter(open => open !== topPage()))
+      await showOnlyPage(topPage()!, openPages.filter(open => open !== topPage()))
       throw error
     }
   }).finally(letGoBack)
 }
 
 /** Shows this open page again and closes those above it. Outside sites load again, since they still use the old session. */
-async function goOnAt(page: Page) {
+async function returnToPage(page: Page) {
   const depth = pageStack.indexOf(page) + 1
   const sites = pageStack.slice(0, depth).filter(({ showsSite }) => showsSite)
   const next = pageStack.slice(0, depth).map(open => sites.includes(open) ? createPage(open) : open)
   await loadPage(next.at(-1)!, next.slice(0, -1))
   topPage()!.slidesOut = true
-  await settle(next, [...pageStack.slice(depth), ...sites])
-  await travelTo(depth, topPage()!.holdsSite ? historyDepth : undefined)
+  await updateStack(next, [...pageStack.slice(depth), ...sites])
+  await moveToEntry(depth, topPage()!.siteUsesHistory ? historyDepth : undefined)
 }
 
 /** Shows a tab and closes the pages above the tabs. A tab that was open before keeps its state. */
 export function switchTab(address: string) {
-  return inTurn(() => showTab(parseAddress(address).path))
+  return queueNavigation(() => showTab(parseAddress(address).path))
 }
 
 /**
  * Opens an address that comes from a menu, a message, a notification, a code or an outside page. A tab shows as a tab, and loads
  * again if the address has a query. Other pages open on top.
  */
-export async function openAddress(given: string, open: (address: string) => Promise<unknown> = push, teller?: Teller) {
-  const address = readLink(given, teller)
+export async function openAddress(given: string, open: (address: string) => Promise<unknown> = push, sender?: LinkSender) {
+  const address = sanitizeLink(given, sender)
   const { path, query } = parseAddress(address)
   const show = Object.keys(query).length ? relaunch : switchTab
   await (findRoute(path)?.tab ? show(address) : open(address))
 }
 
 /** Checks an address that was typed into the browser. It may also come from a link or another app, so it can't be trusted. */
-const readWritten = (address: string) => readLink(/^\/*$/.test(address) ? homePath : address, 'otherApp')
+const readTypedAddress = (address: string) => sanitizeLink(/^\/*$/.test(address) ? homePath : address, 'otherApp')
 
 /**
  * Goes back, even if the page would handle the back button itself. From a tab this leaves the app. From any other page without a page
@@ -278,17 +280,17 @@ const readWritten = (address: string) => readLink(/^\/*$/.test(address) ? homePa
  */
 export function back(steps = 1) {
   const asked = topPage()
-  return inTurn(async () => {
+  return queueNavigation(async () => {
     if (pageStack.length > 1) {
       const depth = Math.max(1, pageStack.length - steps)
-      await closeDownTo(depth)
+      await closePagesAbove(depth)
       // An outside site on the page below has its own history entries. Any of them is right: going to its first one would take the site
       // back.
-      await travelTo(depth, topPage()?.holdsSite ? historyDepth : undefined)
+      await moveToEntry(depth, topPage()?.siteUsesHistory ? historyDepth : undefined)
     } else if (!topPage()?.route.tab) await showTab(homePath)
     // The app only closes if this page still shows.
     else if (topPage() === asked) {
-      await travelTo(1)
+      await moveToEntry(1)
       leaveApp()
     }
   })
@@ -299,14 +301,14 @@ export function back(steps = 1) {
  * Otherwise the page closes.
  */
 export function pressBack() {
-  if (!stopOpening() && !backIsTaken()) return back()
+  if (!stopOpening() && !interceptBack()) return back()
 }
 
 /** Goes back on a page with an outside site. Only the browser can go back inside the site, so this uses the browser's history. */
-export const stepBack = () => void (pageStack.length > 1 || hasSpares() ? history.back() : pressBack())
-export const stepForward = () => history.forward()
+export const goBackInSite = () => void (pageStack.length > 1 || hasSpareEntries() ? history.back() : pressBack())
+export const goForwardInSite = () => history.forward()
 
-async function prepare(place: Visited, below: Page[]) {
+async function loadNewPage(place: HistoryPage, below: Page[]) {
   const page = createPage(place)
   if (page.route.tab) throw new NavigationError('tab', `"${page.path}" is a tab page`)
   await runGuards(page)
@@ -318,48 +320,48 @@ async function showTab(path: string) {
   const page = openPages.find(open => open.path === path && open.route.tab) ?? createPage({ path, query: {} })
   if (!page.route.tab) throw new NavigationError('unknown', `"${path}" is no tab page`)
   await loadPage(page)
-  await startOver(page, openPages.filter(open => !open.route.tab))
+  await showOnlyPage(page, openPages.filter(open => !open.route.tab))
 }
 
-async function startOver(page: Page, closed: Page[]) {
-  await settle([page], closed)
-  await travelTo(1)
+async function showOnlyPage(page: Page, closed: Page[]) {
+  await updateStack([page], closed)
+  await moveToEntry(1)
   replaceEntry(pageStack)
 }
 
 /** Closes the pages above this depth. */
-async function closeDownTo(depth: number, slidesOut = true) {
+async function closePagesAbove(depth: number, slidesOut = true) {
   await loadPage(pageStack[depth - 1], pageStack.slice(0, depth - 1))
   topPage()!.slidesOut = slidesOut
-  await settle(pageStack.slice(0, depth), pageStack.slice(depth))
+  await updateStack(pageStack.slice(0, depth), pageStack.slice(depth))
 }
 
 /**
  * Call this when the browser's buttons have led to another history entry. It opens or closes pages until they match the entry. If that
  * isn't possible, or if the entry belongs to another user, it moves the browser back.
  */
-async function followBrowser(pages: Visited[], isAnimated: boolean) {
-  if (isForeign()) {
-    await stay()
+async function syncWithHistory(pages: HistoryPage[], isAnimated: boolean) {
+  if (isOtherUsersEntry()) {
+    await moveToTopEntry()
     return rewriteEntry()
   }
   if (historyDepth() === pageStack.length) {
-    if (!hasLeftSpare() || !takeSparePress()) return // The browser may already be at the right entry.
-    await closeDownTo(pageStack.length - 1)
-    return travelTo(pageStack.length)
+    if (!hasLeftSpareEntry() || !handleSpareBack()) return // The browser may already be at the right entry.
+    await closePagesAbove(pageStack.length - 1)
+    return moveToEntry(pageStack.length)
   }
   const steps = pageStack.length - pages.length
-  if (steps === 1 && backIsTaken()) return stay()
+  if (steps === 1 && interceptBack()) return moveToTopEntry()
   try {
-    if (steps > 0) await closeDownTo(pages.length, !isAnimated)
+    if (steps > 0) await closePagesAbove(pages.length, !isAnimated)
     else if (steps < 0) await openAll(pages.slice(steps), pageStack)
   } catch (error) {
     const { path } = pages.at(-1)!
     const isTab = findRoute(path)?.tab
-    if (pageStack.length) await stay()
+    if (pageStack.length) await moveToTopEntry()
     else if (!isTab) {
       // The user has typed the address while the first page was still loading. Now that page opens after all.
-      tellFailure(error)
+      showNavigationError(error)
       return openFirst(pages.slice(0, -1))
     }
     if (!isTab) throw error
@@ -368,25 +370,25 @@ async function followBrowser(pages: Visited[], isAnimated: boolean) {
 }
 
 /** Opens several pages on top of others. Only the last one loads at once. The others load when the user goes back to them. */
-async function openAll(places: Visited[], below: Page[]) {
+async function openAll(places: HistoryPage[], below: Page[]) {
   const depth = historyDepth()
   const pages = places.map(createPage)
   const top = pages.at(-1)!
   if (below.length + pages.length > 1 && top.route.tab) throw new NavigationError('tab', `"${top.path}" is a tab page`)
   try {
-    await unlessStopped(runGuards(top).then(() => loadPage(top, [...below, ...pages.slice(0, -1)])))
+    await makeCancellable(runGuards(top).then(() => loadPage(top, [...below, ...pages.slice(0, -1)])))
   } catch (error) {
     if (historyDepth() === depth) throw error
   }
   if (historyDepth() !== depth) return // The user has moved on, which is handled next.
-  await settle([...below, ...pages], [])
+  await updateStack([...below, ...pages], [])
   replaceEntry(pageStack)
 }
 
-async function openFirst(places: Visited[]) {
-  await travelTo(places.length) // Leaves a spare entry, which is there if a popup was open before the reload.
+async function openFirst(places: HistoryPage[]) {
+  await moveToEntry(places.length) // Leaves a spare entry, which is there if a popup was open before the reload.
   await openAll(places, []).catch((error) => {
-    tellFailure(error)
+    showNavigationError(error)
     return showTab(homePath)
   })
 }
@@ -396,31 +398,31 @@ async function openFirst(places: Visited[]) {
  * another user, it opens the home instead. `markUser` returns a mark that identifies the present user.
  */
 export function openFirstPage(markUser: () => string) {
-  const known = startHistory(readWritten, markUser, (pages, isAnimated) => {
+  const known = startHistory(readTypedAddress, markUser, (pages, isAnimated) => {
     stopOpening()
-    void inTurn(() => followBrowser(pages, isAnimated))
-  }, ({ path, query }) => void (findRoute(path)?.tab ? switchTab(path) : push(path, query)), () => void inTurn(stay))
-  const first = isForeign() ? [parseAddress(homePath)] : known
+    void queueNavigation(() => syncWithHistory(pages, isAnimated))
+  }, ({ path, query }) => void (findRoute(path)?.tab ? switchTab(path) : push(path, query)), () => void queueNavigation(moveToTopEntry))
+  const first = isOtherUsersEntry() ? [parseAddress(homePath)] : known
   const follows = (shown: boolean) => () => {
     const page = topPage()
     if (page) setShown(page, shown)
   }
   // When a popup opens, its spare entry is added at once, since the user may soon press back. When a popup closes, the app waits a moment
   // before it removes the entry, since another popup may open.
-  const updateEntries = () => void inTurn(async () => {})
+  const updateEntries = () => void queueNavigation(async () => {})
   const updateEntriesSoon = debounce(updateEntries, 50)
-  watch([backIsAwaited, siteIsCovered], (now, before) => {
+  watch([needsSpareEntry, isSiteCovered], (now, before) => {
     const hasOpened = now.some((isOpen, index) => isOpen && !before[index])
     if (hasOpened) updateEntries()
     else updateEntriesSoon()
   })
-  watchFirstBack(backIsAwaited, backIsTaken)
-  onBackKey(() => void (topPage()?.holdsSite ? stepBack() : pressBack()))
+  watchFirstBack(needsSpareEntry, interceptBack)
+  onBackKey(() => void (topPage()?.siteUsesHistory ? goBackInSite() : pressBack()))
   window.addEventListener('click', () => {
-    const renew = !topPage()?.holdsSite && claimSkipped()
-    if (renew) void inTurn(renew)
+    const renew = !topPage()?.siteUsesHistory && prepareEntryRenewal()
+    if (renew) void queueNavigation(renew)
   }, { capture: true })
   lifecycle.on('show', follows(true))
   lifecycle.on('hide', follows(false))
-  return inTurn(() => openFirst(first))
+  return queueNavigation(() => openFirst(first))
 }

@@ -1,6 +1,6 @@
 /** The phone's code scanner. */
-import { phoneScreen } from '../dialogs'
-import { loadForUser } from '../release'
+import { showPhoneScreen } from '../dialogs'
+import { loadModule } from '../release'
 import { defineService } from '../service'
 
 export type CodeKind = 'qrCode' | 'barCode'
@@ -29,8 +29,8 @@ interface Scanner {
 
 export const scanner = defineService<Scanner>(() => ({
   async scan(options) {
-    const { default: ScannerScreen } = await loadForUser(() => import('./ScannerScreen.vue'))
-    const code = await phoneScreen<ScannedCode>(ScannerScreen, options)
+    const { default: ScannerScreen } = await loadModule(() => import('./ScannerScreen.vue'))
+    const code = await showPhoneScreen<ScannedCode>(ScannerScreen, options)
     if (!code) throw { errMsg: 'scanCode:fail cancel' } satisfies ScanFailure
     return code
   },

@@ -1,4 +1,4 @@
-import { openBeside } from '../appLinks'
+import { openWithoutPlugin } from '../appLinks'
 import { modal } from '../dialogs'
 import { os } from '../system'
 import { showPaymentApp } from './paymentApps'
@@ -10,5 +10,5 @@ export async function open(url: string) {
   // simulated on a computer.
   if (payment) void showPaymentApp('alipay', JSON.parse(payment).reqsn)
   else if (os === 'web') await modal({ title: '模拟：打开其他应用', text: url, showCancel: false, confirmText: '返回 Welmo' })
-  else await openBeside(url)
+  else await openWithoutPlugin(url)
 }

@@ -1,21 +1,21 @@
 /** Simulates a phone with a SIM card whose number the sandbox knows. */
 import type { AuthorisationPage, CarrierFailure } from '../carrierLogin'
-import { openScreens, phoneScreen } from '../dialogs'
-import { lateComponent } from '../lateComponent'
+import { phoneScreens, showPhoneScreen } from '../dialogs'
+import { lazyComponent } from '../lazyComponent'
 
 /** The screen loads only when it opens. This file loads at every start, but the screen is rarely needed. */
-const CarrierScreen = lateComponent(() => import('./CarrierScreen.vue'))
+const CarrierScreen = lazyComponent(() => import('./CarrierScreen.vue'))
 
-export const onRequestOnly = true
+export const needsTap = true
 
 export async function preLogin() {}
 
 export async function login(page: AuthorisationPage) {
-  const choice = await phoneScreen<'agreed' | 'otherWay'>(CarrierScreen, { page })
+  const choice = await showPhoneScreen<'agreed' | 'otherWay'>(CarrierScreen, { page })
   if (choice === 'agreed') return { simCard: 'simulated' }
   throw { code: choice ? 30002 : 30003, msg: '用户未授权' } satisfies CarrierFailure
 }
 
 export async function close() {
-  openScreens.find(({ options }) => options.component === CarrierScreen)?.answer(undefined)
+  phoneScreens.find(({ options }) => options.component === CarrierScreen)?.answer(undefined)
 }

@@ -1,6 +1,6 @@
 /** Simulates the payment apps and the payment provider. An order only counts as paid after the user has paid in such an app. */
 import { envConfig } from '@/envConfig'
-import { phoneScreen, toast } from '../dialogs'
+import { showPhoneScreen, toast } from '../dialogs'
 import { http } from '../http'
 import { lifecycle } from '../lifecycle'
 import PaymentApp from './PaymentApp.vue'
@@ -16,7 +16,7 @@ const ask = async (action: string, reqsn: string, method = 'POST') => {
 export async function showPaymentApp(app: PaymentAppName, reqsn: string) {
   const order = await ask('order', reqsn, 'GET')
   lifecycle.emit('hide')
-  const choice = await phoneScreen<'pay' | 'cancel'>(PaymentApp, { app, ...order })
+  const choice = await showPhoneScreen<'pay' | 'cancel'>(PaymentApp, { app, ...order })
   try {
     const { msg } = choice ? await ask(choice, reqsn) : {}
     if (msg) toast(msg)

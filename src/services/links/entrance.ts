@@ -3,16 +3,16 @@
  * phone's browser, the app has to make a new one. So it stores here how each address was made. This can't be part of the page's address,
  * since anybody can write such an address.
  */
-import { loadForUser } from '@/platform/release'
+import { loadModule } from '@/platform/release'
 import { getStorage, setStorage } from '@/platform/storage'
 import { userPhone } from '@/services/session/userPhone'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 
 /** How an address signs the user in: by single sign-on, with data for the mall, or with the user's phone number. */
 export type Entrance = { appId: string, redirect: string } | { merchant: object } | 'phone'
 
 type Entrances = { url: string, entrance: Entrance }[]
-const key = () => ownKey('entrances')
+const key = () => userKey('entrances')
 const entrances = () => getStorage<Entrances>(key()) || []
 const unused = new Set<string>()
 
@@ -25,7 +25,7 @@ export function storeEntrance(url: string, entrance: Entrance) {
 export async function renewAddress(url: string) {
   const entrance = entrances().find(known => known.url === url)?.entrance
   if (!entrance) return url
-  const { encryptPhoneToken, generateMerchantToken, requestSsoAddress } = await loadForUser(() => import('./thirdPartyAuth'))
+  const { encryptPhoneToken, generateMerchantToken, requestSsoAddress } = await loadModule(() => import('./thirdPartyAuth'))
   if (typeof entrance === 'object' && 'appId' in entrance) return (await requestSsoAddress(entrance)).data || url
   const uid = await userPhone()
   if (!uid) return url

@@ -9,7 +9,7 @@ import { getQueryValue } from '@/utils/urlQuery'
 import { decryptField } from '../../../sandbox/ciphers'
 import { partnerOrigin } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn } from '../../../test/app'
-import { holdAnswers, origin } from '../../../test/sandbox'
+import { delayAnswers, origin } from '../../../test/sandbox'
 import { handleMenuJump, type MenuJump } from './openMenu'
 
 const start = 'pagesSub/healthdiet/healthdiet'
@@ -101,7 +101,7 @@ test('a community is called though the house in it names no number', async () =>
   expect(dial).toHaveBeenCalledWith('057186660110')
 
   await loadMissingCommunityFacts()
-  const answer = holdAnswers('/selectUserCommunityList')
+  const answer = delayAnswers('/selectUserCommunityList')
   await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
   expect(dial).toHaveBeenCalledTimes(2) // this also works without a network
   answer()
@@ -109,7 +109,7 @@ test('a community is called though the house in it names no number', async () =>
 
 test('who calls for help right after signing in is put through as soon as their community is known', async () => {
   await store.LogOut()
-  const answer = holdAnswers('/getInfo')
+  const answer = delayAnswers('/getInfo')
   void signIn().catch(() => {}) // the test doesn't wait until everything has loaded
   await waitFor(() => expect(store.token).toBeTruthy())
   const called = handleMenuJump({ jumpType: '5', menuRoute: 'call' })

@@ -6,12 +6,12 @@ import { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
 import { showLoading, toast } from '@/platform/dialogs'
-import { homePath, openAddress, push, rememberPlace, switchTab } from '@/platform/pages'
+import { homePath, openAddress, push, createPageCheck, switchTab } from '@/platform/pages'
 import { dial } from '@/platform/phone'
-import { loadForUser } from '@/platform/release'
+import { loadModule } from '@/platform/release'
 import { getStorage } from '@/platform/storage'
 import { store } from '@/store'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { appendUrlQuery, getQueryValue, parseUrl } from '@/utils/urlQuery'
 import { emergencyPhone, userPhone } from '../session/userPhone'
@@ -37,11 +37,11 @@ export interface MenuJump {
 }
 
 /** Ignores a failure of which the user has already been told. */
-const told = () => {}
+const ignoreFailure = () => {}
 
 /** Opens the page at an address from a menu or a message. */
 export async function openRoute(address: string, openPage?: (address: string) => Promise<unknown>) {
-  await openAddress(address, openPage).catch(told)
+  await openAddress(address, openPage).catch(ignoreFailure)
 }
 
 /** If a web address leads to the app itself, as shared links do, this returns the address of the page in the app. */
@@ -56,15 +56,15 @@ export async function openInWebview(address: string, title?: string, entrance?: 
   const page = ownPage(address)
   if (page) return openRoute(page)
   if (entrance) storeEntrance(address, entrance)
-  await push('/pagesSub/webview/commonwebview', { url: address, title: title || undefined }).catch(told)
+  await push('/pagesSub/webview/commonwebview', { url: address, title: title || undefined }).catch(ignoreFailure)
 }
 
 /** Opens a page of an outside site with single sign-on. */
 export async function openSsoPage({ appId, redirect, title }: { appId: string, redirect: string, title?: string }) {
-  const isOnTop = rememberPlace()
+  const isOnTop = createPageCheck()
   const hideLoading = showLoading('跳转中...')
   try {
-    const { requestSsoAddress } = await loadForUser(() => import('./thirdPartyAuth'))
+    const { requestSsoAddress } = await loadModule(() => import('./thirdPartyAuth'))
     const { data } = await requestSsoAddress({ appId, redirect })
     if (!data) toast('未获取到跳转地址')
     else if (isOnTop()) await openInWebview(data, title, { appId, redirect })
@@ -78,12 +78,12 @@ export async function openSsoPage({ appId, redirect, title }: { appId: string, r
 
 /** Opens an outside page that identifies the user by a token. The token comes at the very end of the address. */
 async function openPhoneTokenLink({ menuName }: MenuJump, address: string) {
-  const isOnTop = rememberPlace()
+  const isOnTop = createPageCheck()
   const phonenumber = await userPhone()
   if (!phonenumber) return toast('无法获取用户信息，请重新登录')
   if (!address) return toast('第三方平台URL未配置')
   try {
-    const { encryptPhoneToken } = await loadForUser(() => import('./thirdPartyAuth'))
+    const { encryptPhoneToken } = await loadModule(() => import('./thirdPartyAuth'))
     const token = encodeURIComponent(encryptPhoneToken(phonenumber))
     if (isOnTop()) await openInWebview(`${address}${address.includes('?') ? '&' : '?'}token=${token}`, menuName, 'phone')
   } catch (error) {
@@ -102,10 +102,10 @@ async function openExternalMenu(jump: MenuJump) {
 }
 
 async function openMiniProgram({ appId, originalId, menuRoute = '' }: MenuJump) {
-  const isOnTop = rememberPlace()
+  const isOnTop = createPageCheck()
   const phonenumber = await userPhone()
   const path = appendUrlQuery(menuRoute, { userPhone: phonenumber && await encrypt(phonenumber) })
-  if (isOnTop()) await launchMiniProgram({ appId, id: originalId, path }).catch(told)
+  if (isOnTop()) await launchMiniProgram({ appId, id: originalId, path }).catch(ignoreFailure)
 }
 
 async function runAction({ menuRoute }: MenuJump) {
@@ -126,7 +126,7 @@ async function runAction({ menuRoute }: MenuJump) {
 async function openAppPage({ enabled, menuRoute, id, menuName }: MenuJump) {
   if (enabled === 'N') toast('该服务暂未开放')
   else if (enabled === 'Y' && menuRoute) await openRoute(menuRoute)
-  else await push('/pagesSub/service/service-list/service-list', { menuId: id, menuName }).catch(told)
+  else await push('/pagesSub/service/service-list/service-list', { menuId: id, menuName }).catch(ignoreFailure)
 }
 
 const openers = new Map<string, (jump: MenuJump) => Promise<unknown>>([
@@ -145,7 +145,7 @@ const needsUser = ({ jumpType, menuRoute = '' }: MenuJump) =>
 
 export async function handleMenuJump(jump: MenuJump) {
   const open = openers.get(jump.jumpType ?? '') ?? openAppPage
-  if (!store.token && needsUser(jump)) return void appEvents.isTaken('sessionExpired')
+  if (!store.token && needsUser(jump)) return void appEvents.emitUntilHandled('sessionExpired')
   await open(jump).catch((error) => {
     console.error('跳转失败', error)
     toast('跳转失败，请稍后重试')
@@ -154,4 +154,4 @@ export async function handleMenuJump(jump: MenuJump) {
 
 /** Returns the address of the latest outside page. After a payment, the app can show it again. */
 export const getLastWebviewUrl = (): string =>
-  Object(getStorage(ownKey('mp-pay-bridge:last-webview-url'))).url ?? ''
+  Object(getStorage(userKey('mp-pay-bridge:last-webview-url'))).url ?? ''

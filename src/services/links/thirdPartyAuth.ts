@@ -32,7 +32,7 @@ export function encryptPhoneToken(phone: string) {
 
 /** Returns an address of a partner's page that signs the user in there. */
 export const requestSsoAddress = (target: { appId: string, redirect: string }) =>
-  request<string | undefined>({ url: envConfig.SSO_PATH, params: target, isQuestion: true })
+  request<string | undefined>({ url: envConfig.SSO_PATH, params: target, isReadOnly: true })
 
 interface MerchantUser {
   /** The user's phone number. */

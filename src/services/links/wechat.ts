@@ -22,7 +22,7 @@ function checkShare({ type, href, imageUrl, summary }: WechatShare) {
 
 const shareFailures = { wechat: '微信未安装或版本过低', network: '网络异常，请检查网络设置', permission: '没有分享权限' }
 
-function tellShareFailure(error: unknown) {
+function showShareFailure(error: unknown) {
   const cause = String(Object(error).errMsg).toLowerCase()
   if (cause.includes('cancel')) return
   const [, text = '分享失败'] = Object.entries(shareFailures).find(([word]) => cause.includes(word)) ?? []
@@ -33,7 +33,7 @@ export async function shareToWechat(request?: ShareRequest) {
   if (!request) return refuse('分享参数不能为空')
   const {
     provider = 'weixin', scene = 'WXSceneSession', type = 0, title = '', summary = '', href = '', imageUrl = '',
-    onSuccess, onFail = tellShareFailure,
+    onSuccess, onFail = showShareFailure,
   } = request
   const content = { provider, scene, type, title, summary, href, imageUrl }
   checkShare(content)

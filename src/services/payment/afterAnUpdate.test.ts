@@ -5,12 +5,12 @@ import {
   addUserAddressManage, delUserAddressManage, formatServiceAddress, isDefaultAddress, listUserAddressManage, type UserAddress,
 } from '@/api/address'
 import { useSaveAddress } from '@/composables/useSaveAddress'
-import { formatAddress, reopen } from '@/platform/pages'
+import { formatAddress, reopenPages } from '@/platform/pages'
 import { removeStorage, setStorage } from '@/platform/storage'
 import { bookOrder, serviceOrdersOf } from '../../../sandbox/features/serviceOrders/serviceOrders'
 import { endTrade, startPayment, tradesOf } from '../../../sandbox/ground/payments'
-import { inPage, openApp, page, shows, signIn } from '../../../test/app'
-import { keptByPhones } from '../../../test/keptByPhones'
+import { inPage, openApp, page, awaitPage, signIn } from '../../../test/app'
+import { phoneStorage } from '../../../test/phoneStorage'
 import { sandbox } from '../../../test/sandbox'
 import { readPayments } from './ledger'
 
@@ -28,7 +28,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test.each(Object.entries(keptByPhones))('after the release of %s people go on where they were, and send nothing twice', async (_, kept) => {
+test.each(Object.entries(phoneStorage))('after the release of %s people go on where they were, and send nothing twice', async (_, kept) => {
   const appointmentTime = `${dayjs().add(2, 'day').format('YYYY-MM-DD')} 13:00-14:00`
   const stored = (await listUserAddressManage()).find(isDefaultAddress)!
   const order = bookOrder(world, '1', info.id, {
@@ -37,7 +37,7 @@ test.each(Object.entries(keptByPhones))('after the release of %s people go on wh
   } as Parameters<typeof bookOrder>[3])
   startPayment(world, {
     orderNo: order.id, userId: '1', subject: '保洁', amount: 128, isPaid: () => order.payStatus === '3',
-    paid: () => Object.assign(order, { payStatus: '3', appointmentStatus: '2' }),
+    onPaid: () => Object.assign(order, { payStatus: '3', appointmentStatus: '2' }),
   }, { channelCode: 'WECHAT' }, '')
   const count = orders.length
 
@@ -47,13 +47,13 @@ test.each(Object.entries(keptByPhones))('after the release of %s people go on wh
   }
   removeStorage('paymentTold')
   readPayments()
-  await reopen([{ ...form, visit: 'abc' }])
+  await reopenPages([{ ...form, visit: 'abc' }])
   await page().findByText(/暂未查到支付结果/)
   fireEvent.click(await page().findByRole('button', { name: '去支付 ¥128.00' }))
-  await shows('pagesSub/pay/paymentAllinpayCashier')
+  await awaitPage('pagesSub/pay/paymentAllinpayCashier')
   expect([orders.length, order.appointmentStatus]).toEqual([count, '1'])
   endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
 
   await addUserAddressManage(newAddress)
   const addresses = await listUserAddressManage()

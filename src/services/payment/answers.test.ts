@@ -1,4 +1,4 @@
-/** Tests how the app reads the state of a payment from the answers of each service. */
+/** Tests how the app reads the state of a payment from the answers of each server. */
 import { beforeAll, expect, test } from 'vitest'
 import { queryEnrollment } from '@/features/childcare/childcarePayment'
 import { queryFees } from '@/features/fees/feePayment'
@@ -8,14 +8,14 @@ import { readAdjustment, readCardOrder, readServiceOrder } from '@/features/serv
 import { queryCharge } from '@/features/servicePoint/chargePayment'
 import { queryWash, queryWashPackage } from '@/features/washCar/washPayment'
 import { readAnswer } from '@/utils/answer'
-import { Body } from '../../../sandbox/http'
+import { FullAnswer } from '../../../sandbox/http'
 import { openApp, signIn } from '../../../test/app'
-import { keepHabits, sandbox } from '../../../test/sandbox'
+import { restoreGuarantees, sandbox } from '../../../test/sandbox'
 import type { PaymentState } from './answers'
 import { isSettled, readPayment } from './createAnswer'
 
 // The sandbox sends these answers unchanged. Otherwise it would vary their form.
-keepHabits('fields', 'wrapping')
+restoreGuarantees('fields', 'wrapping')
 
 type Fields = Record<string, unknown>
 const payment = { outTradeNo: 'N1', extra: { houseId: '91', billIds: ['1'] } }
@@ -72,7 +72,7 @@ test.each<[keyof typeof roads, Fields, PaymentState['status'] | undefined]>([
   ['an enrolment', { data: { payStatus: '3', status: '02' } }, 'paid'],
 ])('%s: %j is %s', async (kind, answer, status) => {
   const [path, query] = roads[kind]
-  sandbox.get(path, () => new Body(answer))
+  sandbox.get(path, () => new FullAnswer(answer))
   expect((await query(payment))?.status).toBe(status)
 })
 

@@ -1,8 +1,8 @@
-/** The state of a payment as its service reports it. Each kind of order reads the state from its own record. */
-import { asItCame } from '@/utils/answer'
-import { asRecord, firstGiven, recordIn } from '@/utils/shapes'
+/** The state of a payment as its server reports it. Each kind of order reads the state from its own record. */
+import { getOriginal } from '@/utils/answer'
+import { asRecord, firstGiven, findRecord } from '@/utils/shapes'
 
-/** If the service knows no payment, the functions return undefined in place of a state. */
+/** If the server knows no payment, the functions return undefined in place of a state. */
 export type PaymentState =
   /** `number` is the order's number. The payment may have another one. */
   | { status: 'paid', paidAt?: string, number?: string }
@@ -28,13 +28,13 @@ export const firstText = (...values: unknown[]) => String(firstGiven(...values) 
 
 type Fields = Record<string, unknown>
 
-/** The service's reason for a failed payment. */
-export function reasonIn(record: unknown, otherwise?: string) {
+/** The server's reason for a failed payment. */
+export function readReason(record: unknown, otherwise?: string) {
   const { failReason, payStatusName, message, msg } = asRecord<Fields>(record)
   return firstText(failReason, payStatusName, message, msg, otherwise)
 }
 
-export function paidAtIn(record: unknown) {
+export function readPaidAt(record: unknown) {
   const { paidAt, payTime, paymentTime } = asRecord<Fields>(record)
   return firstText(paidAt, payTime, paymentTime)
 }
@@ -49,15 +49,15 @@ const isYes = (value: unknown) => /^(true|1)$/i.test(String(value))
  * only if there is no such field.
  */
 export function readProviderState(answer: object): PaymentState | undefined {
-  const record = recordIn(answer)
+  const record = findRecord(answer)
   if (!record) return undefined
-  // `asItCame` returns the original values. Otherwise a `success` of "PENDING" would have become true.
-  const { paid: isPaid, trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, success } = asItCame(record)
+  // `getOriginal` returns the original values. Otherwise a `success` of "PENDING" would have become true.
+  const { paid: isPaid, trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, success } = getOriginal(record)
   // If `paid` is false, the payment is open, even if `success` is true.
   const told = [trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, firstGiven(isPaid) === undefined ? undefined : 'OPEN']
   const word = isYes(isPaid) ? 'PAID' : firstText(...told, isYes(success) ? 'PAID' : success).toUpperCase()
-  if (paidWords.includes(word)) return paid(paidAtIn(record))
-  return failedWords.includes(word) ? failed(reasonIn(record)) : open
+  if (paidWords.includes(word)) return paid(readPaidAt(record))
+  return failedWords.includes(word) ? failed(readReason(record)) : open
 }
 
 /** Returns the reason of a failure as a text for the user. Error messages of the browser aren't shown. */
@@ -67,5 +67,5 @@ export function failureText(error: unknown, otherwise = '支付失败，请重�
   return firstText(msg, isTechnical ? '' : message, otherwise)
 }
 
-/** Whether the service has refused because the order is already paid. The order's record may show this a little later. */
+/** Whether the server has refused because the order is already paid. The order's record may show this a little later. */
 export const saysPaid = (reason: string) => /已(支付|付款)/.test(reason)

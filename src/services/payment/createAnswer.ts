@@ -1,5 +1,5 @@
 /** Reads what the server answers when a payment is created: WeChat's parameters, an address, or a provider's parameters. */
-import { asItCame } from '@/utils/answer'
+import { getOriginal } from '@/utils/answer'
 import { readJson } from '@/utils/readJson'
 import { firstText, readProviderState } from './answers'
 
@@ -19,7 +19,7 @@ const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
 /** Finds WeChat's parameters, in the record itself or in one of its fields. Returns null if one of the parameters is missing. */
 export function normalizeWxPayParams(source: unknown): WxPayParams | null {
   if (!isRecord(source)) return null
-  const given = asItCame(source)
+  const given = getOriginal(source)
   for (const fields of [given, given.wxPayParams, given.payInfo, given.prepayInfo].filter(isRecord)) {
     const params = {
       timeStamp: firstText(fields.timeStamp, fields.timestamp),
@@ -36,7 +36,7 @@ export function normalizeWxPayParams(source: unknown): WxPayParams | null {
 /** Reads a provider's parameters from a record or its JSON text. Their values mustn't change, since the provider has signed them. */
 export function parsePaymentPayload(value: unknown) {
   const payload = typeof value === 'string' ? readJson<unknown>(value) : value
-  return isRecord(payload) ? asItCame(payload) : undefined
+  return isRecord(payload) ? getOriginal(payload) : undefined
 }
 
 /** The server's answer when a payment is created. */

@@ -5,29 +5,29 @@
 import { onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
 import { toast } from '@/platform/dialogs'
-import { askInTurn, onPageShow, reportOutdated, topPage, usePage } from '@/platform/pages'
-import { queryPayments, repeatQuery } from './asking'
+import { queueModal, onPageShow, refreshTopPage, topPage, usePage } from '@/platform/pages'
+import { queryPayments, repeatQuery } from './queryPayments'
 import type { CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
-import { useResumedPayment } from './goingOn'
+import { useResumedPayment } from './useResumedPayment'
 import { isOrderAnnounced, paymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
-import { canGiveUp, isOpen } from './rules'
-import { openSuccess, announceOtherPayment, announcePayment, type Place, type Road } from './telling'
+import { canCancel, isOpen } from './rules'
+import { openSuccess, announceOtherPayment, announcePayment, type SuccessDisplay, type PaymentDefinition } from './announcePayment'
 import type { PaymentOutcome, PaymentPopupRef, PaymentRequest } from './types'
 import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
-export { showPaidToast } from './telling'
+export { showPaidToast } from './announcePayment'
 
 /** For each page: the open payments whose results the page will report. */
-export const awaited = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
+export const pagePayments = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
 
 /**
  * Chooses the payments that a page reports to the user. By default these are all payments of its kind. The page reports an earlier payment
  * in a message. So the user doesn't think that they have paid for the thing that the page sells now.
  */
-export interface Interest extends Pick<Place, 'stays'> {
+export interface PaymentPageOptions extends Pick<SuccessDisplay, 'staysOpen'> {
   /** The name of the thing that the user pays for, or the beginning of this name. */
   subject?: string
   /** The order that the page shows. */
@@ -35,24 +35,26 @@ export interface Interest extends Pick<Place, 'stays'> {
   /** An order that was made on this page. The user may have changed the form since then. */
   madeOrder?: string
   /** The page reports earlier payments as its own: it lists orders, or sells something that can be bought only once. */
-  tellsEarlier?: boolean
+  reportsEarlier?: boolean
   /** Runs when the page is shown and there is nothing to report. */
-  otherwise?: () => unknown
+  onNothingToReport?: () => unknown
 }
 
-type DefinedRequest = Omit<PaymentRequest, 'thing' | 'visit' | 'left' | keyof Place> & Pick<Interest, 'subject'>
+type DefinedRequest = Omit<PaymentRequest, 'thing' | 'visit' | 'left' | keyof SuccessDisplay> & Pick<PaymentPageOptions, 'subject'>
 
 /**
  * For orders that are created by their payment, such as a recharge. For orders that exist before, use `defineOrderPayment`. While a page
- * still loads the thing that it sells, its `interest` is undefined, and no payment is queried.
+ * still loads the thing that it sells, its `pageOptions` are undefined, and no payment is queried.
  */
-export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOrGetter<Interest | undefined> = {}) => {
+export const definePayment = (kind: string, definition: PaymentDefinition) => (
+  pageOptions: MaybeRefOrGetter<PaymentPageOptions | undefined> = {},
+) => {
   const page = usePage()
-  const goesOn = useResumedPayment(kind) // must run before the page queries its open payments
+  const resumable = useResumedPayment(kind) // must run before the page queries its open payments
   const thingOf = (subject = '') => `${kind}:${subject && `${subject}:`}`
 
-  function own() {
-    const wanted = toValue(interest)
+  function listPagePayments() {
+    const wanted = toValue(pageOptions)
     if (!wanted) return []
     const { subject, orderId, madeOrder } = wanted
     const meant = paymentsFor(thingOf(subject)).filter(({ number }) => subject || orderId === undefined || number === orderId)
@@ -60,92 +62,93 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
     return [...new Set([...meant, ...made])]
   }
   function isOther({ number, visit }: Payment) {
-    const { orderId, stays, tellsEarlier } = toValue(interest) ?? {}
-    return orderId === undefined ? !stays && !tellsEarlier && visit !== page.visit : number !== orderId
+    const { orderId, staysOpen, reportsEarlier } = toValue(pageOptions) ?? {}
+    return orderId === undefined ? !staysOpen && !reportsEarlier && visit !== page.visit : number !== orderId
   }
-  const place = (paidOrder?: string): Place => ({
-    stays: toValue(interest)?.stays, isOther: payment => !(paidOrder && payment.number === paidOrder) && isOther(payment),
+  const place = (paidOrder?: string): SuccessDisplay => ({
+    staysOpen: toValue(pageOptions)?.staysOpen, isOther: payment => !(paidOrder && payment.number === paidOrder) && isOther(payment),
   })
 
-  const wish = { page: page.id, payments: own }
-  awaited.add(wish)
-  onScopeDispose(() => awaited.delete(wish))
+  const entry = { page: page.id, payments: listPagePayments }
+  pagePayments.add(entry)
+  onScopeDispose(() => pagePayments.delete(entry))
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
 
-  /** While `pay` runs, it reports the result itself, so `recover` stays silent. */
+  /** While `pay` runs, it reports the result itself, so `reportOpenPayments` stays silent. */
   let isPaying = false
   let latest = {}
   /** Queries open payments while the page is shown. Returns whether the first query had something to report. */
-  function recover() {
+  function reportOpenPayments() {
     const run = latest = {}
     const isHere = () => latest === run && !isPaying && topPage() === page && page.shown
     return new Promise<boolean>((resolve) => {
       let isTold = true
       let isFirst = true
-      async function question() {
+      async function queryAndReport() {
         // The app was closed while the user was in a payment app. That payment is cancelled, as if the user had left the cashier.
-        const lost = isFirst ? own().filter(payment => canGiveUp(payment) && payment.visit === page.visit) : []
+        const lost = isFirst ? listPagePayments().filter(payment => canCancel(payment) && payment.visit === page.visit) : []
         isFirst = false
-        const ends = [...await queryPayments(lost, road, { givesUp: true }), ...await queryPayments(own(), road)]
+        const cancelled = await queryPayments(lost, definition, { cancelsOpen: true })
+        const ends = [...cancelled, ...await queryPayments(listPagePayments(), definition)]
         if (!isHere()) return
-        const findPaid = () => own().find(({ stage }) => stage === 'paid')
+        const findPaid = () => listPagePayments().find(({ stage }) => stage === 'paid')
         let paid = findPaid()
         // The result of another payment is shown only when nothing else is open on the page, such as a code that a merchant scans.
         if (paid && (paid.doubled || isOther(paid))) {
-          await askInTurn(async () => {}, page.path)
+          await queueModal(async () => {}, page.path)
           paid = isHere() ? findPaid() : undefined
         }
-        if (paid) isTold = await announcePayment(paid, road, place())
-        const reason = ends.map(({ known, closed, reason }) => isOther(known) ? '' : closed || reason).find(Boolean)
+        if (paid) isTold = await announcePayment(paid, definition, place())
+        const reason = ends.map(({ payment, closed, reason }) => isOther(payment) ? '' : closed || reason).find(Boolean)
         if (reason && !paid) toast(reason)
-        if (ends.length) reportOutdated()
+        if (ends.length) refreshTopPage()
         resolve(Boolean(paid || reason))
       }
-      void repeatQuery(question, () => isTold && isHere() && own().length > 0).finally(() => resolve(false))
+      void repeatQuery(queryAndReport, () => isTold && isHere() && listPagePayments().length > 0).finally(() => resolve(false))
     })
   }
-  async function look() {
-    if (page.shown && !isPaying && !await recover()) toValue(interest)?.otherwise?.()
+  async function onShown() {
+    if (page.shown && !isPaying && !await reportOpenPayments()) toValue(pageOptions)?.onNothingToReport?.()
   }
-  onPageShow(look)
-  watch(() => toValue(interest)?.subject, look)
+  onPageShow(onShown)
+  watch(() => toValue(pageOptions)?.subject, onShown)
 
   /**
    * The two steps of `mayOrder`: the call is the first one, and the returned function does the second. In between, a page can search for an
    * earlier order. If the user reads meanwhile that the thing is paid, the second step returns false, and nothing is ordered twice.
    */
-  function askToOrder(subject: string) {
-    const tries = findEarlierTries(thingOf(subject), road)
+  function prepareOrder(subject: string) {
+    const tries = findEarlierTries(thingOf(subject), definition)
     return async () => {
       // If the page reports all these payments, the user has read about them above its buttons.
-      const hasHint = tries.payments.value.every(payment => own().includes(payment))
+      const hasHint = tries.payments.value.every(payment => listPagePayments().includes(payment))
       const isFree = await tries.isFree('app', hasHint)
-      if (tries.paid.value) await announcePayment(tries.paid.value, road, place())
-      else if (tries.mustWait()) toast(tries.whyWait()!)
+      if (tries.paid.value) await announcePayment(tries.paid.value, definition, place())
+      else if (tries.mustWait()) toast(tries.explainWait()!)
       return isFree
     }
   }
 
   return {
     /** Continues a payment by itself if the app had to start again during the payment. */
-    goesOn,
+    resumable,
     /** Whether the app has already reported that this order is paid. The page may still show the order as unpaid. */
-    isTold: (orderId: string) => isOrderAnnounced(thingOf(), orderId),
+    isReportedPaid: (orderId: string) => isOrderAnnounced(thingOf(), orderId),
     /** The numbers of orders from earlier tries to pay for the same thing. Their payments are still open. */
     openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isOpen).flatMap(({ number }) => number ?? []),
 
     /** Whether the app may make a new order. If the user may already have paid, the app asks them. */
-    mayOrder: (subject: string) => askToOrder(subject)(),
-    askToOrder,
+    mayOrder: (subject: string) => prepareOrder(subject)(),
+    prepareOrder,
 
     async pay(popup: PaymentPopupRef, { subject, ...request }: DefinedRequest): Promise<PaymentOutcome> {
       const thing = thingOf(subject ?? request.orderId)
       isPaying = true
       const outcome = await unifiedPay(popup, {
         secondaryAction: homeAddress, ...request, ...place(request.orderId), thing, visit: page.visit, left: leaving.signal,
-      }, road).finally(() => (isPaying = false))
-      if (outcome.status !== 'success') void recover()
+      }, definition).finally(() => (isPaying = false))
+      if (outcome.status !== 'success') void reportOpenPayments()
       return outcome
     },
 
@@ -153,19 +156,19 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
     async showPaid(payment: SettledPayment, isOther = false) {
       const { outTradeNo: number } = payment
       const known = paymentsFor(thingOf()).find(({ number: other, stage }) => other === number && stage !== 'calling')
-      if (known) await announcePayment({ ...known, ...payment, amount: known.amount, number }, road, { isOther: () => isOther })
-      else await (isOther ? announceOtherPayment : openSuccess)(road, payment)
+      if (known) await announcePayment({ ...known, ...payment, amount: known.amount, number }, definition, { isOther: () => isOther })
+      else await (isOther ? announceOtherPayment : openSuccess)(definition, payment)
     },
   }
 }
 
-interface OrderRoad<Order> extends Road {
+interface OrderPaymentDefinition<Order> extends PaymentDefinition {
   scene: PaymentScene
   /** The heading of the provider's page. */
   webviewTitle: string
   subtitle?: string
   fetchBalance?: PaymentRequest['fetchBalance']
-  /** When a payment is created, the service answers with the order's record. */
+  /** When a payment is created, the server answers with the order's record. */
   answersOrder?: boolean
   /** Asks the server to take the money from the balance, or to begin a payment online. */
   pay: (order: Order & { orderId: string }, way: PayWay, code?: string) => Promise<CreateAnswer>
@@ -186,23 +189,23 @@ export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | '
 }
 
 /** For orders that exist before they are paid. `Order` is the type of the additional fields that `pay` needs. */
-export function defineOrderPayment<Order extends object = object>(kind: string, definition: OrderRoad<Order>) {
+export function defineOrderPayment<Order extends object = object>(kind: string, definition: OrderPaymentDefinition<Order>) {
   const {
-    scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, answersOrder: holdsOrder, ...road
+    scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, answersOrder: holdsOrder, ...others
   } = definition
-  const usePayment = definePayment(kind, road)
+  const usePayment = definePayment(kind, others)
   /** The addresses for the buttons of the result page. After a failure the user can try again on the order's page. */
   function actionsOf(orderId: string, extra: Record<string, unknown>) {
     const actions = resultActions(orderId, extra)
     return { retryAction: actions.primaryAction, ...actions }
   }
 
-  return (interest?: MaybeRefOrGetter<Interest | undefined>) => {
-    const payment = usePayment(interest)
+  return (pageOptions?: MaybeRefOrGetter<PaymentPageOptions | undefined>) => {
+    const payment = usePayment(pageOptions)
     return {
       ...payment,
 
-      pay: payment.goesOn((popup, options: Order & OrderPaymentOptions) => {
+      pay: payment.resumable((popup, options: Order & OrderPaymentOptions) => {
         const { orderId, subject, timeLeft, chosenChannelCode, paymentMethods, replaceCurrentPage } = options
         const amount = Number(options.amount) || 0
         const extra = { amount, ...options.extra }

@@ -3,15 +3,15 @@ import { computed } from 'vue'
 import { createUserCheck } from '@/api/token'
 import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
-import { queryPayments, queryPaymentsNow, type End } from './asking'
+import { queryPayments, queryPaymentsNow, type FailedTry } from './queryPayments'
 import { countAnnounced, isOrderAnnounced, recordEvidence, paymentsFor, type Payment } from './ledger'
-import { findDoubtfulTries, isOpen, mayPay, type Try, type Wanted } from './rules'
-import type { Road } from './telling'
+import { findDoubtfulTries, isOpen, mayPay, type Try, type NextPayment } from './rules'
+import type { PaymentDefinition } from './announcePayment'
 
 const waitText = ({ amount }: Pick<Payment, 'amount'>) => `正在查询上一笔 ${toYuan(amount)} 的支付结果，请稍候`
 
 /** The text above the pay button while the result of an earlier payment is unknown. */
-export function hintOf(payments: Payment[], wanted: Wanted = { way: 'app' }) {
+export function describeOpenPayment(payments: Payment[], wanted: NextPayment = { way: 'app' }) {
   const [known] = findDoubtfulTries(payments, wanted).filter(isOpen)
   if (!known) return undefined
   const { stage, patience, amount } = known
@@ -20,20 +20,22 @@ export function hintOf(payments: Payment[], wanted: Wanted = { way: 'app' }) {
   return patience ? waitText(known) : `上一笔 ${toYuan(amount)} 暂未查到支付结果`
 }
 
-interface Listener {
+interface SearchOptions {
   /** The order that the user wants to pay now, if it exists already. */
   orderId?: string
   /** Whether the caller no longer needs the results, for example because the user has left. */
   isDone?: () => boolean
   /** Is called with the ends of tries that have led to no payment. */
-  hear?: (ends: End[]) => void
+  onFailures?: (ends: FailedTry[]) => void
   /** Cancels the orders of earlier tries. Only for things where each try creates a new order. */
-  givesUp?: boolean
+  cancelsOpen?: boolean
 }
 
-export function findEarlierTries(thing: string, road: Road, { orderId, isDone = () => false, hear = () => {}, givesUp }: Listener = {}) {
+export function findEarlierTries(
+  thing: string, definition: PaymentDefinition, { orderId, isDone = () => false, onFailures = () => {}, cancelsOpen }: SearchOptions = {},
+) {
   const payments = computed(() => paymentsFor(thing))
-  const wanted = (way: Try['way'] = 'app'): Wanted => ({ way, number: orderId })
+  const wanted = (way: Try['way'] = 'app'): NextPayment => ({ way, number: orderId })
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
   const before = countAnnounced(thing)
   /** Whether the thing is paid. This also counts payments that the app has already reported, perhaps in another tab. */
@@ -41,32 +43,33 @@ export function findEarlierTries(thing: string, road: Road, { orderId, isDone = 
   const isSameUser = createUserCheck()
   const isOver = () => isDone() || isPaid() || !isSameUser()
 
-  const lookUp = async (purpose?: Parameters<typeof queryPayments>[2]) => hear(await queryPayments(payments.value, road, purpose))
+  const queryAll = async (options?: Parameters<typeof queryPayments>[2]) =>
+    onFailures(await queryPayments(payments.value, definition, options))
   const accept = (some: Payment[]) => some.forEach(({ id }) => recordEvidence(id, 'accepted'))
 
   /** Whether the user may pay now. `hasHint` means that the page shows the open payment. Then the app doesn't ask about it again. */
-  async function isFree(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
+  async function mayPayNow(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
     const open = () => findDoubtfulTries(payments.value, wanted(way))
     if (hasHint) accept(open().filter(({ stage }) => stage === 'opened'))
-    await lookUp({ givesUp })
+    await queryAll({ cancelsOpen })
     const verdict = mayPay(payments.value, wanted(way))
     if (isOver() || verdict !== 'ask') return !isOver() && verdict === 'pay'
     const lost = open().find(({ stage }) => stage !== 'opened')
-    const text = lost ? `上一笔 ${toYuan(lost.amount)} 暂未查到支付结果，再付一次可能重复扣款` : hintOf(open())
+    const text = lost ? `上一笔 ${toYuan(lost.amount)} 暂未查到支付结果，再付一次可能重复扣款` : describeOpenPayment(open())
     const { confirm } = await modal({ text, cancelText: '继续查询', confirmText: '再付一次' })
     if (confirm) accept(open())
     else queryPaymentsNow()
-    return confirm && isFree(way, hasHint)
+    return confirm && mayPayNow(way, hasHint)
   }
 
   return {
-    payments, paid, isPaid, isSameUser, isOver, lookUp, isFree,
+    payments, paid, isPaid, isSameUser, isOver, lookUp: queryAll, isFree: mayPayNow,
     mustWait: (way?: Try['way']) => ['busy', 'wait'].includes(mayPay(payments.value, wanted(way))),
-    hint: (way?: Try['way']) => hintOf(payments.value, wanted(way)),
+    hint: (way?: Try['way']) => describeOpenPayment(payments.value, wanted(way)),
     /** The reason why the user can't pay now. */
-    whyWait() {
+    explainWait() {
       const calling = payments.value.find(({ stage }) => stage === 'calling')
-      return calling ? waitText(calling) : hintOf(payments.value, wanted())
+      return calling ? waitText(calling) : describeOpenPayment(payments.value, wanted())
     },
   }
 }

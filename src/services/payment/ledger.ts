@@ -5,19 +5,19 @@
 import { shallowReactive, shallowRef } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { startAddress } from '@/platform/lifecycle'
-import { onPaidAnswer } from '@/platform/miniProgram'
+import { onPaymentReported } from '@/platform/miniProgram'
 import { now } from '@/platform/now'
 import { getStorage, onStorageChange, removeStorage, setStorage } from '@/platform/storage'
-import { isRunning } from '@/platform/tabs'
+import { isTaskRunning } from '@/platform/browserTabs'
 import { homePath } from '@/platform/pages'
 import { store } from '@/store'
 import { asList, asRecord } from '@/utils/shapes'
 import type { PaymentDetails } from './results'
-import { addTry, canGiveUp, isFor, isTryOf, isTaken, applyEvidence, type Evidence, type Try } from './rules'
+import { addTry, canCancel, isSameThing, isTryOfUser, isReportedPaid, applyEvidence, type Evidence, type Try } from './rules'
 
 /** A try to pay, with the data that the app needs to report its result. */
 export interface Payment extends Try, PaymentDetails {
-  /** The service's reason, if it has refused. */
+  /** The server's reason, if it has refused. */
   reason?: string
   /** The home page has reported the success. The order's own page still has to show it. */
   isSaid?: boolean
@@ -33,33 +33,33 @@ function storePayments(next: Payment[]) {
  * Reads tries that an earlier release has stored. It added the order's number to `thing`; this function removes the number. Delete it in
  * March 2027.
  */
-function renamed({ begunOn, ...payment }: Payment & { begunOn?: string }): Payment {
+function readOldForm({ begunOn, ...payment }: Payment & { begunOn?: string }): Payment {
   const { thing, number = '' } = payment
   return begunOn !== undefined && thing.endsWith(`:${number}:`) ? { ...payment, thing: thing.slice(0, -number.length - 1) } : payment
 }
-const read = () => (kept.value = asList<Payment>(getStorage(key)).map(renamed))
+const read = () => (kept.value = asList<Payment>(getStorage(key)).map(readOldForm))
 onStorageChange(key, read)
 appEvents.on('userChanged', () => void read()) // when a user deletes their account, their payments are deleted too
 
 /** The success that the app has reported last. `from` has the addresses of the pages before it, `at` is the address afterwards. */
-interface Told { payment: Payment, from: string[], at: string, time: number }
+interface ReportedSuccess { payment: Payment, from: string[], at: string, time: number }
 const toldKey = 'paymentTold'
 /** In ms. If the app is reloaded within this time after a success, the browser may show the page before the success again. */
-const shortly = 5000
+const reloadTime = 5000
 /** The payments whose success the app has reported since it started. Their orders may show it some seconds later. */
 const announcedPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
 export const countAnnounced = (thing: string) => announcedPayments.filter(told => told.thing === thing).length
 /** Whether the app has already reported that this order is paid. The order's record may not show it yet. */
 export const isOrderAnnounced = (thing: string, orderId?: string) =>
-  orderId !== undefined && announcedPayments.some(told => told.number === orderId && isFor(told, thing))
-export function storeAnnounced(told: Omit<Told, 'time'>) {
+  orderId !== undefined && announcedPayments.some(told => told.number === orderId && isSameThing(told, thing))
+export function storeAnnounced(told: Omit<ReportedSuccess, 'time'>) {
   announcedPayments.push(told.payment)
   setStorage(toldKey, { ...told, time: now() })
-  setTimeout(removeStorage, shortly, toldKey)
+  setTimeout(removeStorage, reloadTime, toldKey)
 }
 // Another tab has reported a success. It counts as reported in this tab too.
 onStorageChange(toldKey, () => {
-  const { payment } = asRecord<Told>(getStorage(toldKey))
+  const { payment } = asRecord<ReportedSuccess>(getStorage(toldKey))
   if (payment) announcedPayments.push(payment)
 })
 
@@ -67,8 +67,8 @@ onStorageChange(toldKey, () => {
 export function readPayments(): Payment[] {
   read()
   // If the app was reloaded just when the success opened, the browser shows the page before it. Then the success is reported again.
-  const told = getStorage<Told>(toldKey)
-  const isFresh = told && now() - told.time < 2 * shortly
+  const told = getStorage<ReportedSuccess>(toldKey)
+  const isFresh = told && now() - told.time < 2 * reloadTime
   const isBack = isFresh && told.from.includes(startAddress || `#/${homePath}`) && startAddress !== told.at
   if (isBack) storePayments([told.payment, ...kept.value!])
   removeStorage(toldKey)
@@ -77,7 +77,8 @@ export function readPayments(): Payment[] {
 const payments = () => kept.value ?? readPayments()
 
 /** The user's tries to pay for a thing, or for all things whose names begin with this text. The latest comes first. */
-export const paymentsFor = (thing: string) => payments().filter(known => isFor(known, thing) && isTryOf(known, store.userInfo.userId))
+export const paymentsFor = (thing: string) =>
+  payments().filter(known => isSameThing(known, thing) && isTryOfUser(known, store.userInfo.userId))
 
 export function beginPayment(own: Omit<Payment, 'id' | 'user' | 'stage' | 'patience'>) {
   const id = `${now()}-${Math.random().toString(36).slice(2)}`
@@ -86,17 +87,18 @@ export function beginPayment(own: Omit<Payment, 'id' | 'user' | 'stage' | 'patie
 }
 
 /** The time at which a try has begun, in ms. The try's id starts with it. */
-export const begunAt = ({ id }: Payment) => Number.parseInt(id, 10)
+export const getStartTime = ({ id }: Payment) => Number.parseInt(id, 10)
 
 /** In ms. A provider may report a payment this much later than it was made. */
-const latest = 3600 * 1000
+const longestDelay = 3600 * 1000
 /** Finds the tries for an order. The kind is needed too, since orders of different kinds may have the same number. */
 const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filter(({ number }) => number === orderId)
 /** Whether the phone knows that this order is paid. The order's record may not show it yet. */
-export const isKnownPaid = (kind: string, orderId: string) => isOrderAnnounced(`${kind}:`, orderId) || triesFor(kind, orderId).some(isTaken)
+export const isKnownPaid = (kind: string, orderId: string) =>
+  isOrderAnnounced(`${kind}:`, orderId) || triesFor(kind, orderId).some(isReportedPaid)
 /** Whether the user may have paid this order from this phone within the last hour. */
 export const mayBePaid = (kind: string, orderId: string) =>
-  isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(known => now() - begunAt(known) < latest)
+  isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(known => now() - getStartTime(known) < longestDelay)
 
 export const findPayment = (id: string) => payments().find(known => known.id === id)
 
@@ -110,8 +112,8 @@ export function recordEvidence(id: string, is: Evidence, { number, ...more }: Pa
 /** Ends the tries for an order that was cancelled: nobody can pay it any more. */
 export const endPayments = (kind: string, orderId: string) => triesFor(kind, orderId).forEach(({ id }) => recordEvidence(id, 'closed'))
 
-onPaidAnswer(() => {
-  const taken = payments().find(canGiveUp)
+onPaymentReported(() => {
+  const taken = payments().find(canCancel)
   if (taken) recordEvidence(taken.id, 'taken')
 })
 
@@ -119,9 +121,9 @@ onPaidAnswer(() => {
 export const nameOfCall = (thing: string) => `pay ${thing}`
 
 /** Marks calls as unanswered if their tab was closed or the app has started again: their answers can't arrive any more. */
-export async function endLeftCalls(some: Payment[]) {
+export async function endAbandonedCalls(some: Payment[]) {
   for (const { id, thing } of some.filter(({ stage }) => stage === 'calling')) {
-    if (!await isRunning(nameOfCall(thing))) recordEvidence(id, 'unanswered')
+    if (!await isTaskRunning(nameOfCall(thing))) recordEvidence(id, 'unanswered')
   }
 }
 

@@ -6,7 +6,7 @@ import { formatServiceAddress, listUserAddressManage } from '@/api/address'
 import { envConfig } from '@/envConfig'
 import { toCardPayment, toServicePayment } from '@/features/serviceOrders/orderPayment'
 import { dueOf } from '@/features/venues/venuePayment'
-import { back, reopen, topPage } from '@/platform/pages'
+import { back, reopenPages, topPage } from '@/platform/pages'
 import { removeStorage, setStorage } from '@/platform/storage'
 import { childcareEnrollmentsOf } from '../../../sandbox/features/childcare/childcare'
 import { allBillsOf } from '../../../sandbox/features/fees/propertyFees'
@@ -17,8 +17,8 @@ import { washCarOrdersOf } from '../../../sandbox/features/washCar/washCarOrders
 import { washPackagesOf } from '../../../sandbox/features/washCar/washCarPackages'
 import { couponsOf } from '../../../sandbox/ground/coupons'
 import { endTrade, tradesOf } from '../../../sandbox/ground/payments'
-import { confirmPayment, dialogs, enterPayPassword, openApp, page, shows, signIn, tap, type } from '../../../test/app'
-import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../test/sandbox'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, awaitPage, signIn, tap, type } from '../../../test/app'
+import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../test/sandbox'
 import { payInWechat } from '../../../test/wechat'
 import { forgetPayments, readPayments } from './ledger'
 import { addTry, applyEvidence, type Try } from './rules'
@@ -33,7 +33,7 @@ const press = async (name: string | RegExp) => fireEvent.click(await waitFor(() 
   return button
 }))
 async function dueAtCashier() {
-  await shows(cashier)
+  await awaitPage(cashier)
   return (await page().findByRole('button', { name: /^确认支付/ })).textContent
 }
 
@@ -92,13 +92,13 @@ test('a package of washes is ordered once, also where the list holds only bought
   await tap('自助工位 3 次卡')
   for (const way of ['left', 'paid']) {
     await press('立即购买')
-    await shows(cashier)
+    await awaitPage(cashier)
     if (way === 'left') await back()
   }
   await tap('余额支付')
   await confirmPayment('24.00')
   await enterPayPassword()
-  await shows('pagesSub/washCar/packageOrder')
+  await awaitPage('pagesSub/washCar/packageOrder')
   expect(washPackagesOf(world)).toHaveLength(listed + 1)
 })
 
@@ -130,12 +130,12 @@ test('a payment for a child\'s place is asked for by the number that the service
   })
   await openApp('/pagesChildcare/pages/enrollment-success?enrollNo=TY9')
   await press(/支付/)
-  await shows(cashier)
+  await awaitPage(cashier)
   await confirmPayment()
   await waitFor(() => expect(asked.length).toBeGreaterThan(0))
 })
 
-/** Creates an unpaid enrolment. The service records its payment some seconds late. If the payment is cancelled, the enrolment is too. */
+/** Creates an unpaid enrolment. The server records its payment some seconds late. If the payment is cancelled, the enrolment is too. */
 function enroll(enrollNo: string) {
   const enrollment = {
     ...childcareEnrollmentsOf(world).at(-1)!, enrollNo, order: undefined, status: '01', payStatus: '1', packagePrice: 2680,
@@ -156,7 +156,7 @@ test('an enrolment outlives another try to pay it, and isn\'t paid again while t
   await page().findByText(/已支付的请稍候/)
   rewrite('/enrollment/TY10', data => ({ ...data, payStatus: '1' }))
   await confirmPayment('2680.00')
-  await shows('pagesChildcare/pages/enrollment-success')
+  await awaitPage('pagesChildcare/pages/enrollment-success')
   expect(enrollment).toMatchObject({ status: '01', payStatus: '3' })
   await page().findByText('已支付')
   expect(page().queryByText('去支付')).toBeNull()
@@ -168,22 +168,22 @@ test('a charge is asked for by its own code, whatever number its provider has', 
   await openApp('/pagesCharge/servicePoint/pay?servicePointId=1')
   await type('0.00', '26')
   await press('立即支付')
-  await shows(cashier)
+  await awaitPage(cashier)
   await confirmPayment('26.00')
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
 })
 
 test('what the address names can be paid, though its record doesn\'t repeat that', async () => {
   rewrite('/queryWashCarDeviceByMachineno', ({ machineno: _, ...data }) => data)
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   await press(/选择支付方式/)
-  await shows(cashier)
+  await awaitPage(cashier)
   const card = addCard(world, '1', '6', { payBefore: Date.now() + 900000, payStatus: '1', orderMoney: 398 })
   rewrite(`/servicePackageOrder/${card.id}`, ({ id: _, ...data }) => data)
   await openApp(`/pagesOrder/cardOrder/orderDetail?orderId=${card.id}`)
   await press('去支付')
   await confirmPayment('398.00')
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   expect(card.payStatus).toBe('3')
 })
 
@@ -195,7 +195,7 @@ test('who leaves while a service is slow keeps their coupon', async () => {
   await tap(coupon.couponName!)
   await tap('立即支付')
   await tap('支付宝支付')
-  const answer = holdAnswers('/charge/order/pay')
+  const answer = delayAnswers('/charge/order/pay')
   await confirmPayment('21.00')
   await waitFor(() => expect(coupon.used).toBe(true))
   await back()
@@ -216,11 +216,11 @@ test('a coupon comes back from an order that was left in the payment app, also w
   await confirmPayment('21.00')
   await waitFor(() => expect(localStorage.payments).toContain('"opened"'))
   const kept = { ...localStorage }
-  const answer = holdAnswers('/charge/order/cancelPending')
+  const answer = delayAnswers('/charge/order/cancelPending')
   await openApp()
   Object.assign(localStorage, kept)
   readPayments()
-  await reopen([form])
+  await reopenPages([form])
   answer()
   await waitFor(() => expect(coupon.used).toBe(false))
 })
@@ -231,7 +231,7 @@ test('bills of another month aren\'t told as paid by those that were paid before
   const pay = async ({ id }: { id: string }) => {
     await openApp(`/pagesSub/pfp/pay?houseId=91&billIds=${id}`)
     await press('立即缴费')
-    await shows(cashier)
+    await awaitPage(cashier)
   }
   await pay(november)
   await confirmPayment()
@@ -254,12 +254,12 @@ test('the same visit is ordered once though the service doesn\'t repeat what was
   await tap('家政保洁满减券')
   await waitFor(() => expect(document.querySelector('.appointment-time')).toBeNull())
   await press(/^去支付/)
-  await shows(cashier)
+  await awaitPage(cashier)
   const [order] = serviceOrdersOf(world)
   rewrite(`/userOrder/${order.id}`, ({ userCouponId: _, ...data }) => data)
   await back()
   await press(/^去支付/)
-  await shows(cashier)
+  await awaitPage(cashier)
   expect([serviceOrdersOf(world)[0], order.appointmentStatus]).toEqual([order, '1'])
 })
 
@@ -272,12 +272,12 @@ test('cards are bought where no list has their orders, also after a lost answer'
   await press('去支付')
   await waitFor(() => expect(page().getByRole('button', { name: '去支付' })).toHaveProperty('disabled', false))
   await press('去支付')
-  await shows(cashier)
+  await awaitPage(cashier)
   const unpaid = cardsOf(world)[0]
   rewrite(`/servicePackageOrder/${unpaid.id}`, ({ buyQuantity: _, ...data }) => data)
   await back()
   await press('去支付')
-  await shows(cashier)
+  await awaitPage(cashier)
   expect(cardsOf(world)[0]).toBe(unpaid)
 })
 
@@ -288,7 +288,7 @@ test.each([
   await openApp('/pagesSub/mime/wallet/recharge')
   await type('请输入自定义充值金额', '50')
   await press('立即充值')
-  await shows(cashier)
+  await awaitPage(cashier)
   await confirmPayment('50.00')
   await waitFor(() => expect(document.body.textContent).toContain(text))
 })

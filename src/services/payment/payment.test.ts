@@ -11,10 +11,10 @@ import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { endTrade, startPayment, tradesOf } from '../../../sandbox/ground/payments'
 import { Refusal } from '../../../sandbox/http'
-import { dialogs, hearToasts, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
-import { holdAnswers, sandbox } from '../../../test/sandbox'
+import { dialogs, collectToasts, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
+import { delayAnswers, sandbox } from '../../../test/sandbox'
 import { failed, paid, readPayStatus } from './answers'
-import { definePayment, type Interest } from './definePayment'
+import { definePayment, type PaymentPageOptions } from './definePayment'
 import { beginPayment, forgetPayments, recordEvidence, paymentsFor, readPayments } from './ledger'
 
 const { world } = sandbox
@@ -46,7 +46,7 @@ sandbox.get('/app/biz/benefit/userOrder/pay', async ({ query, origin }) => {
   const answer = startPayment(world, {
     orderNo: order.id, userId: '1', subject: '家庭保洁', amount: 88,
     isPaid: () => order.payStatus === '3',
-    paid: () => {
+    onPaid: () => {
       order.payStatus = '3'
       order.times++
     },
@@ -104,8 +104,9 @@ async function enter(digits: string) {
   for (const digit of digits) fireEvent.click(page().getByRole('button', { name: digit }))
 }
 /** Simulates a list of orders that opens. It reports all earlier payments. */
-const look = (usePayment: (interest: Interest) => unknown = useServicePayment) => inPage(() => usePayment({ tellsEarlier: true }))
-const hearNothing = () => new Promise<void>(otherwise => inPage(() => useServicePayment({ otherwise })))
+const openPaymentPage = (usePayment: (options: PaymentPageOptions) => unknown = useServicePayment) =>
+  inPage(() => usePayment({ reportsEarlier: true }))
+const hearNothing = () => new Promise<void>(onNothingToReport => inPage(() => useServicePayment({ onNothingToReport })))
 const leftOpen = () => paymentsFor('')
 /** Makes the app query the payment again at once, without the usual pause. */
 const askAgain = async (times = 1) => {
@@ -195,7 +196,7 @@ test('a payment left open holds up no other order or user, and is told when its 
   await signIn('13800000002')
   await hearNothing()
   await signIn()
-  look()
+  openPaymentPage()
   await shows(resultPage)
   page().getByText(order)
   await wait(300)
@@ -244,7 +245,7 @@ test('who pays again is spared the second payment when the first is told just be
   const outcome = pay(order)
   await confirm()
   await page().findByText(/已支付的请稍候/)
-  const [answer, trades] = [holdAnswers('/userOrder/pay'), tradesOf(world).size]
+  const [answer, trades] = [delayAnswers('/userOrder/pay'), tradesOf(world).size]
   await confirm()
   await waitFor(() => expect(tradesOf(world).size).toBe(trades + 1))
   orders.get(order)!.payStatus = '3'
@@ -285,7 +286,7 @@ test('a slow phone that takes its time to open WeChat isn\'t told to open it aga
   expect(await outcome).toEqual({ status: 'success' })
 })
 
-/** Defines a kind of payment that creates its own orders. The test plays the service. */
+/** Defines a kind of payment that creates its own orders. The test plays the server. */
 function counter(orders: { number: string, isPaid: boolean, isClosed?: boolean }[] = []) {
   const calls: string[] = []
   const find = (number?: string) => orders.find(order => order.number === number)!
@@ -353,12 +354,12 @@ test('the balance is used, the line breaks, and the service books it later: the 
   expect(calls).toEqual(['orders K1'])
   await shows(resultPage)
 
-  // The first call reaches the service only now, and pays a second order.
+  // The first call reaches the server only now, and pays a second order.
   orders.push({ number: 'K2', isPaid: true })
   await openApp(payingPage)
   const isShowingCode = ref(true)
-  topPage()!.covers.add(() => isShowingCode.value)
-  look(usePayment)
+  topPage()!.popups.add(() => isShowingCode.value)
+  openPaymentPage(usePayment)
   await waitFor(() => expect(leftOpen()).toMatchObject([{ stage: 'paid' }]))
   await wait(100)
   expect(isDialogOpen()).toBe(false)
@@ -408,9 +409,9 @@ test('of two tries that were left open only the paid one is told', async () => {
   for (const number of ['K1', 'K2']) {
     recordEvidence(beginPayment({ thing: 'twice:h:', amount: 88, way: 'app', scene: 'order', payChannel: 'WECHAT' }), 'opening', { number })
   }
-  const said = hearToasts()
+  const said = collectToasts()
   const usePayment = definePayment('twice', { queryOrder: async ({ outTradeNo }) => outTradeNo === 'K2' ? paid() : failed() })
-  inPage(() => usePayment({ subject: 'h', tellsEarlier: true }))
+  inPage(() => usePayment({ subject: 'h', reportsEarlier: true }))
   await shows(resultPage)
   await wait(300)
   expect(said.join()).not.toContain('支付未完成')
@@ -441,7 +442,7 @@ test('the page of the success doesn\'t load: the app says it all the same, takes
   await again
   expect(calls).toEqual(['orders K1'])
   isMissing = false
-  look(usePayment)
+  openPaymentPage(usePayment)
   await shows(resultPage)
   await waitFor(() => expect(leftOpen()).toEqual([]))
 })

@@ -109,7 +109,7 @@ export const PAYMENT_CHANNELS = {
 export const ALLINPAY_METHODS: OnlineMethod[] = ['wechat', 'alipay', 'unionpay']
 export const RECHARGE_ALLINPAY_METHODS: OnlineMethod[] = ['wechat', 'alipay']
 
-/** Finds a channel by its type. The type may be unknown, since it can come from outside pages, old orders or the service. */
+/** Finds a channel by its type. The type may be unknown, since it can come from outside pages, old orders or the server. */
 const find = <Channel>(channels: Record<string, Channel>, type = ''): Channel | undefined =>
   Object.hasOwn(channels, type) ? channels[type] : undefined
 

@@ -12,7 +12,7 @@ test('an order is given up that was refused twice, also where the app begins ane
   for (const [reason, isGivenUp] of reasons) {
     for (let tries = 0; tries < 2; tries++) {
       expect(refusedOrders('wash').has(reason)).toBe(false)
-      await expect(refusedOrders('wash').note(reason, refuse(reason))).rejects.toThrow(reason)
+      await expect(refusedOrders('wash').recordResult(reason, refuse(reason))).rejects.toThrow(reason)
     }
     expect(refusedOrders('wash').has(reason)).toBe(isGivenUp)
   }

@@ -1,6 +1,6 @@
 import { isUnanswered } from '@/api/request'
 import { getStorage, setStorage } from '@/platform/storage'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'
 import { failureText, saysPaid } from './answers'
 
@@ -9,17 +9,17 @@ const endsOrder = (reason: string) => !saysPaid(reason)
   && /(订单|预约|报名|交易).{0,4}(关闭|取消|过期|失效|已超时)|重新(下单|预约|报名|购买)/.test(reason)
 
 /**
- * Remembers orders whose payment the service has refused for good. After the second refusal the user gets a new order instead. The phone
+ * Remembers orders whose payment the server has refused for good. After the second refusal the user gets a new order instead. The phone
  * stores these orders, since a mini-program may load the app again for each try.
  */
 export function refusedOrders(kind: string) {
-  const key = () => ownKey(`refused:${kind}`)
+  const key = () => userKey(`refused:${kind}`)
   /** The ids of the refused orders. An order that was refused twice is in the list twice. */
   const read = () => asList<string>(getStorage(key()))
   return {
     has: (id: string) => read().filter(refused => refused === id).length > 1,
     /** Waits for a payment of the order, records whether it was refused, and returns its answer. */
-    async note<Answer>(id: string, paying: Promise<Answer>) {
+    async recordResult<Answer>(id: string, paying: Promise<Answer>) {
       try {
         const answer = await paying
         setStorage(key(), read().filter(refused => refused !== id))

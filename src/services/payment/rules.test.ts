@@ -1,5 +1,5 @@
 /**
- * Tests the rules with every possible sequence of events between a service, a provider, a phone and a user. There is no clock here: only
+ * Tests the rules with every possible sequence of events between a server, a provider, a phone and a user. There is no clock here: only
  * the order of the events matters.
  */
 import { expect, test } from 'vitest'
@@ -8,17 +8,17 @@ import type { Evidence, Try } from './rules'
 
 const { isOpen, updateTry } = own
 /** The rules to test, and the limits of the search. A test can replace a rule to show that it is needed. */
-interface Rules extends Omit<typeof own, 'addTry' | 'isTryOf'> {
+interface Rules extends Omit<typeof own, 'addTry' | 'isTryOfUser'> {
   addTry: (tries: Try[], own: Omit<Try, 'stage' | 'patience'>) => Try[]
-  isTryOf: (known: Try, user: string) => boolean
+  isTryOfUser: (known: Try, user: string) => boolean
   tapsAtOnce: number
   tries: number
   isTapKept?: boolean
-  /** The service cancels payments without closing them at the provider, so the user can still pay there. */
+  /** The server cancels payments without closing them at the provider, so the user can still pay there. */
   isProviderLeftOut?: boolean
   /** Only events without trouble happen. */
   isCalm?: boolean
-  /** The service carries out calls while the user is still waiting. Then even a warned user must not be charged twice. */
+  /** The server carries out calls while the user is still waiting. Then even a warned user must not be charged twice. */
   isPrompt?: boolean
 }
 const addTry: Rules['addTry'] = (tries, facts) => own.addTry(tries, facts, 1)
@@ -75,11 +75,11 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     world.tries = rules.applyEvidence(world.tries, id, is, number, rules.updateTry)
     if (is === 'paid') world.verdict = ''
   }
-  const mine = (world: World) => world.tries.filter(known => rules.isTryOf(known, world.user))
+  const mine = (world: World) => world.tries.filter(known => rules.isTryOfUser(known, world.user))
 
   /** Creates a query about the open tries of the signed-in user. Its answer shows the present state, but may arrive late. */
   const ask = (): Question => ({
-    // The service shows users only their own orders. Here all orders belong to user A.
+    // The server shows users only their own orders. Here all orders belong to user A.
     orders: user === 'A' ? orders.filter(({ isForgotten }) => !isForgotten) : [],
     asked: mine(state).filter(isOpen).map(({ id, stage }) => ({ id, stage })),
   })
@@ -90,11 +90,11 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
       const known = world.tries.find(known => known.id === id)!
       const { number = known.before && rules.findOrder(known, question.orders)?.number } = known
       const order = question.orders.find(order => order.number === number)
-      if (!rules.isAskedFor(known, question.asked.find(asked => asked.id === id), order?.isPaid)) continue
+      if (!rules.isAnswerCurrent(known, question.asked.find(asked => asked.id === id), order?.isPaid)) continue
       const now = world.orders.find(order => order.number === number)
       const isUnpaid = order && now && !order.isPaid && !now.isPaid && !now.isClosed && (!now.isTaken || rules.isProviderLeftOut)
       if (how === 'silence') hear(world, id, 'silence')
-      else if (isPaying && kind.givesUp && isUnpaid && rules.canGiveUp(known)) {
+      else if (isPaying && kind.givesUp && isUnpaid && rules.canCancel(known)) {
         if (!rules.isProviderLeftOut) now.sheets = 0
         now.isClosed = !kind.ordered
         hear(world, id, how === 'half' ? 'silence' : 'closed')
@@ -146,7 +146,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     yield ['nobody answers the page', end('silence'), true]
   } else if (isShown && tries.length) yield ['the page asks', change(world => (world.question = ask()))]
 
-  /** The service carries out a call if the order can still be paid. */
+  /** The server carries out a call if the order can still be paid. */
   function act(world: World, way: Try['way'], number?: string) {
     const order = world.orders.find(order => order.number === number) ?? newOrder(world.orders.length + 1)
     if (order.isPaid || order.isClosed || order.isForgotten) return undefined
@@ -178,7 +178,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     }
   }
 
-  // The service deletes orders only after weeks. By then no call is running, and the app has queried all refused tries.
+  // The server deletes orders only after weeks. By then no call is running, and the app has queried all refused tries.
   const isLater = !tries.some(({ stage }) => ['calling', 'refused'].includes(stage))
   for (const [place, { number, isPaid, isClosed, sheets, isTaken, isForgotten }] of orders.entries()) {
     const set = (fields: Partial<Order>) => change(world => Object.assign(world.orders[place], fields))
@@ -251,7 +251,7 @@ function brokenPromise(state: World, kind: Kind, rules: Rules) {
   const later = tries.flatMap(hear('unanswered', ({ stage }) => stage === 'calling')).flatMap(hear('silence', () => true))
   const isBlocked = (way: Try['way']) => ['busy', 'wait'].includes(rules.mayPay(later, { way, number: 'another' }))
   if (isBlocked('balance') || isBlocked('app')) return 'blocked for ever'
-  if (user === 'B' && tries.some(known => rules.isTryOf(known, user))) return 'sees another user\'s payment'
+  if (user === 'B' && tries.some(known => rules.isTryOfUser(known, user))) return 'sees another user\'s payment'
   if (!rules.isCalm || orders.some(({ isTaken }) => isTaken)) return undefined
   // Without trouble the app may ask only one question: whether the user has paid in the payment app, if that payment can't be cancelled.
   const isFair = !kind.givesUp && tries.some(({ stage }) => stage === 'opened')
@@ -309,13 +309,13 @@ test.each<[string, Kind, Partial<Rules>]>([
   ['the record goes before the page of the success stands', byPaying, ends('paid', 'silence')],
   ['each thing has one record', byPaying, { addTry: (...facts) => addTry(...facts).slice(0, 1) }],
   ['any new order in the list is the lost one, and can be given up', byPaying, {
-    canGiveUp: () => true, findOrder: ({ before = [] }, orders) => orders.find(({ number }) => !before.includes(number)),
+    canCancel: () => true, findOrder: ({ before = [] }, orders) => orders.find(({ number }) => !before.includes(number)),
   }],
   ['the earliest try chooses first', byPaying, { addTry: (tries, facts) => [...tries, ...addTry([], facts)] }],
   ['two taps are looked into at once', byPaying, { tapsAtOnce: 2 }],
   ['a tap still counts after a success was told', byPaying, { isTapKept: true }],
-  ['an answer counts for a try that has changed since', byPaying, { isAskedFor: known => isOpen(known as Try) }],
-  ['whoever is signed in asks', byPaying, { isTryOf: () => true }],
+  ['an answer counts for a try that has changed since', byPaying, { isAnswerCurrent: known => isOpen(known as Try) }],
+  ['whoever is signed in asks', byPaying, { isTryOfUser: () => true }],
   ['silence isn\'t counted', byPaying, { updateTry: (known, is, number) => is === 'silence' ? known : updateTry(known, is, number) }],
   ['the service gives a payment up without closing it at the provider', byPaying, { isProviderLeftOut: true }],
 ])('without this rule something breaks: %s', (_name, kind, change) => {

@@ -29,17 +29,17 @@ export interface Try {
 
 /** Something that the app has found out about a try. */
 export type Evidence =
-  /** An answer of the service says that the order is paid. */
+  /** An answer of the server says that the order is paid. */
   | 'paid'
-  /** The order is closed, or the service has cancelled the payment. */
+  /** The order is closed, or the server has cancelled the payment. */
   | 'closed'
   /** The payment app is about to open. From now on the user may pay there at any time. */
   | 'opening'
-  /** The payment app reports that the user has paid, or the service refuses to cancel the payment. The order will show it later. */
+  /** The payment app reports that the user has paid, or the server refuses to cancel the payment. The order will show it later. */
   | 'taken'
-  /** The service's answer is missing: it was lost, the app has restarted, or the user has left. */
+  /** The server's answer is missing: it was lost, the app has restarted, or the user has left. */
   | 'unanswered'
-  /** The service has refused the call. It may still have taken the money before it refused. */
+  /** The server has refused the call. It may still have taken the money before it refused. */
   | 'refused'
   /** No payment was found. */
   | 'nothing'
@@ -53,36 +53,36 @@ export const addTry = <Kept extends Try>(tries: Kept[], own: Omit<Kept, 'stage' 
   [{ ...own, stage: 'calling', patience } as Kept, ...tries]
 
 /** Returns the try after a piece of evidence, or nothing if it is over. */
-export function updateTry<Kept extends Try>(known: Kept, is: Evidence, number = known.number): Kept | undefined {
-  const { stage, way, patience } = known
-  if (is === 'told') return undefined
+export function updateTry<Kept extends Try>(payment: Kept, evidence: Evidence, number = payment.number): Kept | undefined {
+  const { stage, way, patience } = payment
+  if (evidence === 'told') return undefined
   // The app no longer waits for this call, so its late answer changes nothing.
-  if (stage === 'paid' || (stage !== 'calling' && ['opening', 'unanswered', 'refused'].includes(is))) return known
-  // The service has refused the call, and it finds no payment. So the try is over.
-  if (is === 'nothing' && stage === 'refused') return undefined
-  switch (is) {
-    case 'paid': return { ...known, stage: 'paid', number }
+  if (stage === 'paid' || (stage !== 'calling' && ['opening', 'unanswered', 'refused'].includes(evidence))) return payment
+  // The server has refused the call, and it finds no payment. So the try is over.
+  if (evidence === 'nothing' && stage === 'refused') return undefined
+  switch (evidence) {
+    case 'paid': return { ...payment, stage: 'paid', number }
     case 'closed': return undefined
-    case 'opening': return { ...known, stage: 'opened', number }
+    case 'opening': return { ...payment, stage: 'opened', number }
     // The payment app opens only after the answer. Without an answer the user can't have paid there.
-    case 'unanswered': return way === 'app' ? undefined : { ...known, stage: 'unanswered' }
-    case 'taken': return { ...known, stage: 'unanswered', accepted: false }
-    case 'refused': return { ...known, stage: 'refused' }
-    case 'accepted': return { ...known, accepted: true }
-    default: return { ...known, patience: Math.max(patience - 1, 0) }
+    case 'unanswered': return way === 'app' ? undefined : { ...payment, stage: 'unanswered' }
+    case 'taken': return { ...payment, stage: 'unanswered', accepted: false }
+    case 'refused': return { ...payment, stage: 'refused' }
+    case 'accepted': return { ...payment, accepted: true }
+    default: return { ...payment, patience: Math.max(patience - 1, 0) }
   }
 }
 
 /** Whether a try may be for this thing. It is enough if one name is the beginning of the other. */
-export const isFor = ({ thing }: Pick<Try, 'thing'>, wanted: string) => thing.startsWith(wanted) || wanted.startsWith(thing)
+export const isSameThing = ({ thing }: Pick<Try, 'thing'>, wanted: string) => thing.startsWith(wanted) || wanted.startsWith(thing)
 
 /** Updates all tries after new evidence about one of them. The order of this try can't belong to another try. */
-export function applyEvidence<Kept extends Try>(tries: Kept[], id: string, is: Evidence, number?: string, rule = updateTry) {
+export function applyEvidence<Kept extends Try>(tries: Kept[], id: string, evidence: Evidence, number?: string, rule = updateTry) {
   const told = tries.find(other => other.id === id)
   return tries.flatMap((known): Kept | [] => {
-    const isSame = told && isTryOf(known, told.user) && isFor(known, told.thing)
-    if (known.id === id || (is === 'told' && isSame && number && known.number === number)) return rule(known, is, number) ?? []
-    const doubled = known.doubled || (is === 'told' && isSame)
+    const isSame = told && isTryOfUser(known, told.user) && isSameThing(known, told.thing)
+    if (known.id === id || (evidence === 'told' && isSame && number && known.number === number)) return rule(known, evidence, number) ?? []
+    const doubled = known.doubled || (evidence === 'told' && isSame)
     const before = number && known.before ? [...new Set([...known.before, number])] : known.before
     return { ...known, ...(doubled && { doubled }), ...(before && { before }) }
   })
@@ -97,38 +97,38 @@ export interface ListedOrder {
 export const findOrder = ({ before = [] }: Pick<Try, 'before'>, orders: ListedOrder[]) =>
   orders.find(({ number, isPaid }) => isPaid && !before.includes(number))
 
-export const isTryOf = ({ user }: Try, own?: string) => user === own
+export const isTryOfUser = ({ user }: Try, own?: string) => user === own
 
 /** Whether the app should query this try: its call has ended, and its result is unknown. */
 export const isOpen = ({ stage }: Pick<Try, 'stage'>) => !['calling', 'paid'].includes(stage)
 /** Whether the answer to a query still counts. The try must not have changed since the query. For an open try "paid" always counts. */
-export const isAskedFor = (now?: Pick<Try, 'stage'>, asked?: Pick<Try, 'stage'>, isPaid = false) =>
+export const isAnswerCurrent = (now?: Pick<Try, 'stage'>, asked?: Pick<Try, 'stage'>, isPaid = false) =>
   Boolean(asked && now && isOpen(now) && (isPaid || now.stage === asked.stage))
 
 /** Whether the order or the payment app has reported that the user has paid. */
-export const isTaken = ({ stage, way }: Pick<Try, 'stage' | 'way'>) => stage === 'paid' || (stage === 'unanswered' && way === 'app')
+export const isReportedPaid = ({ stage, way }: Pick<Try, 'stage' | 'way'>) => stage === 'paid' || (stage === 'unanswered' && way === 'app')
 
-/** Whether the payment can be cancelled. This is safe only after the payment app has opened: a lost call may still reach the service. */
-export const canGiveUp = ({ stage }: Try) => stage === 'opened'
+/** Whether the payment can be cancelled. This is safe only after the payment app has opened: a lost call may still reach the server. */
+export const canCancel = ({ stage }: Try) => stage === 'opened'
 
 /** The payment that the user wants now. Its order may exist already. */
-export type Wanted = Pick<Try, 'way' | 'number'>
+export type NextPayment = Pick<Try, 'way' | 'number'>
 
-/** Whether the user can pay again without being charged twice. The service takes money from the balance only once for the same order. */
-const isHarmless = ({ accepted, number, way }: Try, wanted: Wanted) =>
+/** Whether the user can pay again without being charged twice. The server takes money from the balance only once for the same order. */
+const isHarmless = ({ accepted, number, way }: Try, wanted: NextPayment) =>
   accepted || (number && number === wanted.number && way === 'balance' && wanted.way === 'balance')
 /** Finds the tries that may have succeeded. After them another payment might charge the user twice. */
-export const findDoubtfulTries = <Kept extends Try>(tries: Kept[], wanted: Wanted) => tries.filter(known => !isHarmless(known, wanted))
+export const findDoubtfulTries = <Kept extends Try>(tries: Kept[], wanted: NextPayment) => tries.filter(known => !isHarmless(known, wanted))
 
 /**
  * Decides what happens when the user taps "pay": the app reports a success ("tell"), waits ("busy", "wait"), asks whether to pay again
  * ("ask"), or pays. The earlier tries for the same thing must have been queried before.
  */
-export function mayPay(tries: Try[], wanted: Wanted) {
+export function mayPay(tries: Try[], wanted: NextPayment) {
   if (tries.some(({ stage }) => stage === 'paid')) return 'tell'
   if (tries.some(({ stage }) => stage === 'calling')) return 'busy'
   const open = findDoubtfulTries(tries, wanted)
-  // A user who was in a payment app knows whether they have paid, so the app can ask them. After a lost call it must wait for the service.
+  // A user who was in a payment app knows whether they have paid, so the app can ask them. After a lost call it must wait for the server.
   if (open.some(({ stage, patience }) => stage !== 'opened' && patience)) return 'wait'
   return open.length ? 'ask' : 'pay'
 }

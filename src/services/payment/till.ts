@@ -1,5 +1,5 @@
 /**
- * A till does the work after a tap on "pay": it queries the earlier tries, calls the service, and opens the payment app. `rules.ts` decides
+ * A till does the work after a tap on "pay": it queries the earlier tries, calls the server, and opens the payment app. `rules.ts` decides
  * whether the user may pay. The cashier, the popup and pages with their own payment methods all use a till.
  */
 import { reactive, ref } from 'vue'
@@ -7,18 +7,18 @@ import { forThisUser, isUnanswered, type ApiError } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
-import { runNamed } from '@/platform/tabs'
+import { runNamedTask } from '@/platform/browserTabs'
 import { wait } from '@/platform/timers'
-import { failureText, paidAtIn, readProviderState, reasonIn, saysPaid } from './answers'
-import { queryPayments, repeatQuery, type End } from './asking'
+import { failureText, readPaidAt, readProviderState, readReason, saysPaid } from './answers'
+import { queryPayments, repeatQuery, type FailedTry } from './queryPayments'
 import { isSettled, readPayment, type CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
-import { findWayToPay, type WayToPay } from './launching'
+import { findWayToPay, type WayToPay } from './wayToPay'
 import { beginPayment, nameOfCall, findPayment, recordEvidence } from './ledger'
 import type { PaymentChannel } from './paymentChannels'
 import type { PaymentDetails } from './results'
-import { canGiveUp, isOpen } from './rules'
-import { closePaymentPage, prepareSuccess, type Road } from './telling'
+import { canCancel, isOpen } from './rules'
+import { closePaymentPage, prepareSuccess, type PaymentDefinition } from './announcePayment'
 import { getLoginCode } from './weixin'
 
 /** The data with which the server begins a payment. */
@@ -44,7 +44,7 @@ export interface Purchase extends PaymentDetails {
   /** The heading of a provider's page. */
   webviewTitle?: string
   /** The page stays open after the payment, since it shows the order itself. */
-  stays?: boolean
+  staysOpen?: boolean
   /** Tells the user what to do after they have paid. For pages that must find out the result by themselves. */
   afterwards?: string
 }
@@ -55,7 +55,8 @@ const reasonOf = (error: unknown) => (error as Partial<ApiError>).code === 401 ?
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
 export function openTill(
-  { thing, amount, orderId: known, payBalance, noBalance, createOrder, webviewTitle, stays, afterwards, ...more }: Purchase, road: Road,
+  { thing, amount, orderId: known, payBalance, noBalance, createOrder, webviewTitle, staysOpen, afterwards, ...more }: Purchase,
+  definition: PaymentDefinition,
 ) {
   const { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage } = more
   const orderId = known || undefined
@@ -66,56 +67,58 @@ export function openTill(
   const failure = ref('')
   /** The reason why the order can't be paid any more. It is empty while it can be paid. */
   const closed = ref('')
-  let isLeft = false
+  let isClosed = false
   let latest = 0
   /** The id of the try with the latest call. */
   let called: string | undefined
-  const { payments, paid, isPaid, isSameUser, isOver, lookUp, isFree, mustWait, hint, whyWait } =
-    findEarlierTries(thing, road, { orderId, isDone: () => isLeft || Boolean(closed.value), hear, givesUp: !orderId })
+  const { payments, paid, isPaid, isSameUser, isOver, lookUp, isFree, mustWait, hint, explainWait } =
+    findEarlierTries(thing, definition, {
+      orderId, isDone: () => isClosed || Boolean(closed.value), onFailures: handleFailures, cancelsOpen: !orderId,
+    })
 
-  function hear(ends: End[]) {
+  function handleFailures(ends: FailedTry[]) {
     // Results of other orders for the same thing aren't shown here.
-    for (const end of ends.filter(({ known }) => orderId === undefined || known.number === orderId)) {
+    for (const end of ends.filter(({ payment }) => orderId === undefined || payment.number === orderId)) {
       closed.value ||= end.closed
       if (!end.reason) continue
-      tellFailure(end.reason, end.isRefusal)
+      showReason(end.reason, end.isRefusal)
       // The user has left the cashier, so a toast shows the failure.
-      if (isLeft && failure.value && !isPaid()) toast(failure.value)
+      if (isClosed && failure.value && !isPaid()) toast(failure.value)
     }
   }
   /** Shows why a try has failed. The text "no money was taken" is added only if no other try is open. */
-  function tellFailure(reason: string, isRefusal = true) {
+  function showReason(reason: string, isRefusal = true) {
     if (!reason) return
     if (payments.value.some(({ stage }) => stage !== 'paid')) toast(reason)
     else failure.value = isRefusal && !saysPaid(reason) ? `${reason}，没有扣款` : reason
   }
 
-  /** Calls the service. It takes money from the balance at once. For other methods its answer says how to open the payment app. */
-  async function call({ type, channelCode, payChannel }: PayMethod) {
+  /** Calls the server. It takes money from the balance at once. For other methods its answer says how to open the payment app. */
+  async function callService({ type, channelCode, payChannel }: PayMethod) {
     if (wayOf({ type }) === 'balance') return payBalance!({ payChannel, channelCode })
     return forThisUser(createOrder!)(isWeixinMiniProgram
       ? { platform: 'mp-weixin', payChannelCode: channelCode, code: await getLoginCode() }
       : { platform: 'app', payChannelCode: channelCode })
   }
 
-  const listOrders = async () => orderId ? undefined : road.listOrders?.(details)
+  const listOrders = async () => orderId ? undefined : definition.listOrders?.(details)
   /** The orders that existed before a call whose answer was lost. That call may have created an order, which still reserves a coupon. */
-  let beforeLost: string[] | undefined
-  async function dropLost() {
-    const before = beforeLost
-    beforeLost = undefined
-    const orders = before && road.onCancelOrder ? await listOrders() ?? [] : []
+  let ordersBeforeLostCall: string[] | undefined
+  async function cancelLostOrders() {
+    const before = ordersBeforeLostCall
+    ordersBeforeLostCall = undefined
+    const orders = before && definition.onCancelOrder ? await listOrders() ?? [] : []
     const left = orders.filter(({ number, isPaid }) => !isPaid && !before!.includes(number))
-    await Promise.all(left.map(({ number }) => road.onCancelOrder!({ ...details, outTradeNo: number })))
+    await Promise.all(left.map(({ number }) => definition.onCancelOrder!({ ...details, outTradeNo: number })))
   }
 
-  async function take(method: PayMethod, isMeant: () => boolean) {
+  async function createAndPay(method: PayMethod, isMeant: () => boolean) {
     const page = topPage()
     const way = wayOf(method)
     const own = { ...details, payChannel: method.channelCode }
-    if (!stays) await prepareSuccess(road, own)
+    if (!staysOpen) await prepareSuccess(definition, own)
     if (isOver()) return
-    await dropLost().catch(() => {})
+    await cancelLostOrders().catch(() => {})
     // A payment from the balance creates its own order. If the answer is lost, this list helps to find the new order.
     const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
     const before = orders?.map(({ number }) => number)
@@ -124,30 +127,30 @@ export function openTill(
     failure.value = ''
     const id = called = beginPayment({ ...own, thing, amount, way, number: orderId, ...(way === 'balance' && { before }) })
     try {
-      const answer = await call(method)
+      const answer = await callService(method)
       const created = readPayment(answer)
       const number = orderId || created.number || undefined
-      if (isSettled(answer, way === 'balance')) return void recordEvidence(id, 'paid', { number, paidAt: paidAtIn(answer.data) })
-      if (way === 'balance') throw { msg: reasonIn(answer.data, '余额支付失败') }
-      const pay = findWayToPay(created, method.type, webviewTitle) ?? (() => goNowhere(answer))
-      // An earlier try may have succeeded while the service prepared this one.
+      if (isSettled(answer, way === 'balance')) return void recordEvidence(id, 'paid', { number, paidAt: readPaidAt(answer.data) })
+      if (way === 'balance') throw { msg: readReason(answer.data, '余额支付失败') }
+      const pay = findWayToPay(created, method.type, webviewTitle) ?? (() => checkWithoutWay(answer))
+      // An earlier try may have succeeded while the server prepared this one.
       if (payments.value.some(isOpen)) await lookUp()
-      const goesOn = !isOver() && topPage() === page && isMeant() && recordEvidence(id, 'opening', { number })?.stage === 'opened'
-      if (goesOn) return await payOutside(id, pay)
+      const mayOpen = !isOver() && topPage() === page && isMeant() && recordEvidence(id, 'opening', { number })?.stage === 'opened'
+      if (mayOpen) return await payOutside(id, pay)
       // Meanwhile the user has paid, left or chosen another method. So the new order is cancelled, and its coupon can be used again.
       recordEvidence(id, 'unanswered')
-      if (!orderId && number && isSameUser()) await road.onCancelOrder?.({ ...own, outTradeNo: number }).catch(() => {})
+      if (!orderId && number && isSameUser()) await definition.onCancelOrder?.({ ...own, outTradeNo: number }).catch(() => {})
     } catch (error) {
       const reason = reasonOf(error)
-      if (way === 'app' && isUnanswered(error)) beforeLost = before
-      if (isLeft && isSameUser()) void dropLost().catch(() => {})
-      if (!recordEvidence(id, isUnanswered(error) ? 'unanswered' : 'refused', { reason })) tellFailure(reason)
+      if (way === 'app' && isUnanswered(error)) ordersBeforeLostCall = before
+      if (isClosed && isSameUser()) void cancelLostOrders().catch(() => {})
+      if (!recordEvidence(id, isUnanswered(error) ? 'unanswered' : 'refused', { reason })) showReason(reason)
     }
   }
 
   /** Handles an answer without a way to pay. If it says that the order is paid, the app checks this later. Otherwise the try has failed. */
-  async function goNowhere(answer: CreateAnswer) {
-    if (readProviderState(answer)?.status !== 'paid') throw { msg: reasonIn(answer.data, '未获取到有效的支付参数') }
+  async function checkWithoutWay(answer: CreateAnswer) {
+    if (readProviderState(answer)?.status !== 'paid') throw { msg: readReason(answer.data, '未获取到有效的支付参数') }
   }
 
   /** Opens the payment outside the app, and queries the order until it is paid or the user is back. */
@@ -161,12 +164,15 @@ export function openTill(
     if (!isSameUser()) return
     await closePaymentPage()
     const payment = findPayment(id)
-    if (refusal && payment) hear(await queryPayments([payment], road, { isVain: refusal, givesUp: !orderId || isWeixinMiniProgram }))
-    if (refusal && !findPayment(id) && !isPaid()) tellFailure(refusal)
+    if (refusal && payment) {
+      const options = { reportedFailure: refusal, cancelsOpen: !orderId || isWeixinMiniProgram }
+      handleFailures(await queryPayments([payment], definition, options))
+    }
+    if (refusal && !findPayment(id) && !isPaid()) showReason(refusal)
   }
 
-  /** Pays by this method. Further taps do nothing until this call has ended. `prove` asks for the payment password. */
-  async function pay(method: PayMethod, { prove = async () => true, hasHint = false } = {}) {
+  /** Pays by this method. Further taps do nothing until this call has ended. `askPassword` asks for the payment password. */
+  async function pay(method: PayMethod, { prove: askPassword = async () => true, hasHint = false } = {}) {
     if (step.value || isOver()) return
     const way = wayOf(method)
     if (way === 'balance' && noBalance) return void (failure.value = noBalance)
@@ -177,20 +183,20 @@ export function openTill(
       if (!await isFree(way, hasHint)) return
       step.value = way === 'balance' ? 'paying' : 'opening'
       // The earlier tries are queried again after the password, since its entry may have taken a while.
-      if (way === 'balance' && !(await prove() && await isFree(way, hasHint))) return
-      await runNamed(nameOfCall(thing), () => take(method, isMeant))
+      if (way === 'balance' && !(await askPassword() && await isFree(way, hasHint))) return
+      await runNamedTask(nameOfCall(thing), () => createAndPay(method, isMeant))
       if (!isMeant()) return
       step.value = 'looking'
       if (!isOver()) await lookUp()
     } catch (error) {
-      tellFailure(reasonOf(error))
+      showReason(reasonOf(error))
     } finally {
       if (isMeant()) step.value = undefined
     }
   }
 
   /** Lets the user choose another method while the server doesn't answer. No payment app has opened yet, so the user can't have paid. */
-  function chooseAnew() {
+  function stopWaiting() {
     if (step.value !== 'opening') return
     latest++
     step.value = undefined
@@ -200,12 +206,12 @@ export function openTill(
 
   /** Closes the till. If an order was created only for this payment, it is cancelled, and its coupon can be used again. */
   async function leave() {
-    if (isLeft) return
-    isLeft = true
+    if (isClosed) return
+    isClosed = true
     if (!isSameUser()) return
     stopCalls()
-    void dropLost().catch(() => {})
-    if (!isPaid() && road.onCancelOrder && payments.value.some(canGiveUp)) await lookUp({ givesUp: true })
+    void cancelLostOrders().catch(() => {})
+    if (!isPaid() && definition.onCancelOrder && payments.value.some(canCancel)) await lookUp({ cancelsOpen: true })
   }
 
   /** Queries open payments again and again. The returned function stops this. */
@@ -216,9 +222,9 @@ export function openTill(
   }
 
   return reactive({
-    payments, step, failure, closed, paid, pay, chooseAnew, leave, isPaid, isOver, watch, whyWait,
+    payments, step, failure, closed, paid, pay, chooseAnew: stopWaiting, leave, isPaid, isOver, watch, whyWait: explainWait,
     mustWait: (method?: PayMethod) => mustWait(method && wayOf(method)),
-    hint: (method?: PayMethod) => (payments.value.some(canGiveUp) && afterwards) || hint(method && wayOf(method)),
+    hint: (method?: PayMethod) => (payments.value.some(canCancel) && afterwards) || hint(method && wayOf(method)),
   })
 }
 export type Till = ReturnType<typeof openTill>

@@ -1,6 +1,6 @@
 import type { CreateAnswer } from './createAnswer'
 import type { ChannelFlags, PayChannel, PaymentScene } from './paymentChannels'
-import type { Place } from './telling'
+import type { SuccessDisplay } from './announcePayment'
 import type { Purchase } from './till'
 
 /** The choices that the popup offers for a payment. */
@@ -40,7 +40,7 @@ export interface PaymentPopup {
 export type PaymentPopupRef = { value?: PaymentPopup | null } | PaymentPopup | null | undefined
 
 /** One payment. Missing fields come from the preset of its scene. */
-export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly' | 'amount'>, Omit<Purchase, 'scene'>, Place {
+export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly' | 'amount'>, Omit<Purchase, 'scene'>, SuccessDisplay {
   scene?: PaymentScene
   /** The online channel that the user has already chosen on the page. With it neither the cashier nor the popup opens. */
   chosenChannelCode?: string

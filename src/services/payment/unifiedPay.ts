@@ -2,8 +2,8 @@
 import { queryUserBalance, type WalletSummary } from '@/api/wallet'
 import { createUserCheck } from '@/api/token'
 import { toast } from '@/platform/dialogs'
-import { holdRestart } from '@/platform/lifecycle'
-import { push, reportOutdated, topPage } from '@/platform/pages'
+import { blockRestart } from '@/platform/lifecycle'
+import { push, refreshTopPage, topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { store } from '@/store'
 import { failureText } from './answers'
@@ -13,7 +13,7 @@ import {
 } from './paymentChannels'
 import { buildPaymentResultUrl } from './results'
 import { isOpen } from './rules'
-import { showPaidToast, announcePayment, type Road } from './telling'
+import { showPaidToast, announcePayment, type PaymentDefinition } from './announcePayment'
 import { openTill, type Till } from './till'
 import { cancelled } from './weixin'
 import type { PaymentOutcome, PaymentPopup, PaymentPopupOptions, PaymentPopupRef, PaymentRequest } from './types'
@@ -41,9 +41,10 @@ function withPreset<Request extends PaymentRequest>(request: Request) {
 }
 
 /** Runs a payment and returns its outcome. The user has already read the outcome then. After a success the next page is open. */
-export const unifiedPay = (popup: PaymentPopupRef, request: PaymentRequest, road: Road) => holdRestart(run(popup, request, road))
+export const unifiedPay = (popup: PaymentPopupRef, request: PaymentRequest, definition: PaymentDefinition) =>
+  blockRestart(run(popup, request, definition))
 
-async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): Promise<PaymentOutcome> {
+async function run(popup: PaymentPopupRef, given: PaymentRequest, definition: PaymentDefinition): Promise<PaymentOutcome> {
   const page = topPage()
   const isSameUser = createUserCheck()
   // Each payment is stored with its user, so the account must be loaded.
@@ -53,7 +54,7 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
   const isFree = payNothing && amount <= 0
   const till = openTill({
     ...given, scene: scene === 'recharge' ? scene : 'order', ...(isFree && { payBalance: payNothing }),
-  }, road)
+  }, definition)
   given.left?.addEventListener('abort', () => void till.leave())
   try {
     if (till.isPaid()) {
@@ -77,12 +78,12 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
   const isHere = topPage() === page
   if (till.isPaid()) {
     const { paid } = till
-    if (isHere) await (paid ? announcePayment(paid, road, given) : showPaidToast())
+    if (isHere) await (paid ? announcePayment(paid, definition, given) : showPaidToast())
     return { status: paid && given.isOther?.(paid) ? 'cancel' : 'success' }
   }
   if (till.closed || till.failure) {
     toast(till.closed || till.failure)
-    reportOutdated()
+    refreshTopPage()
     return { status: 'fail' }
   }
   if (till.payments.length) {

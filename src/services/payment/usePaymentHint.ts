@@ -1,10 +1,10 @@
 import { computed } from 'vue'
 import { usePage } from '@/platform/pages'
-import { awaited } from './definePayment'
-import { hintOf } from './earlierTries'
+import { pagePayments } from './definePayment'
+import { describeOpenPayment } from './earlierTries'
 
 /** The text that a page shows above its buttons while the result of one of its payments is unknown. */
 export function usePaymentHint() {
   const { id } = usePage()
-  return computed(() => hintOf([...awaited].flatMap(({ page, payments }) => page === id ? payments() : [])))
+  return computed(() => describeOpenPayment([...pagePayments].flatMap(({ page, payments }) => page === id ? payments() : [])))
 }

@@ -8,14 +8,14 @@ import { sandbox } from '../../../test/sandbox'
 // The app runs in a mini-program of WeChat here. So it uses the payment popup and WeChat's own payment.
 vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
 const { shownLoading } = await import('@/platform/dialogs')
-const { readAnswer } = await import('@/platform/miniProgram')
+const { parseMiniProgramAnswer } = await import('@/platform/miniProgram')
 const { pageStack, relaunch } = await import('@/platform/pages')
 const { setStorage } = await import('@/platform/storage')
 const { wait } = await import('@/platform/timers')
 const { weixinPay } = await import('@/platform/weixinPay')
 const { getUserOrder, payUserOrder } = await import('@/features/serviceOrders/api/serviceOrder')
 const { readServiceOrder } = await import('@/features/serviceOrders/orderPayment')
-const { queryPaymentsNow } = await import('./asking')
+const { queryPaymentsNow } = await import('./queryPayments')
 const { definePayment } = await import('./definePayment')
 const { forgetPayments, paymentsFor } = await import('./ledger')
 const { buildPaymentResultUrl } = await import('./results')
@@ -33,7 +33,7 @@ sandbox.get('/app/biz/benefit/userOrder/:id', async () => {
 })
 sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => startPayment(world, {
   orderNo: order.id, userId: '1', subject: '保洁', amount: 88,
-  isPaid: () => order.payStatus === '3', paid: () => void (order.payStatus = '3'),
+  isPaid: () => order.payStatus === '3', onPaid: () => void (order.payStatus = '3'),
 }, query, origin))
 
 let inWechat: (reqsn: string) => unknown
@@ -130,26 +130,26 @@ test('a payment cancelled in WeChat gives the order up', async () => {
 
 test.each([true, false])('what WeChat says is paid isn\'t given up before the service has heard of it (in time: %s)', async (says) => {
   isInTime = says
-  providerOf(world).late = 1500
+  providerOf(world).reportDelay = 1500
   inWechat = reqsn => endTrade(world, reqsn, true)
   cancelled = 0
   void pay()
   await waitFor(() => expect(shownLoading.value).toBeDefined())
   if (!isInTime) {
     setStorage('askedMiniProgram', { id: '1' })
-    readAnswer('/?mp_pay_status=success&mp_request_id=1&_mp_ts=1')!.pass()
+    parseMiniProgramAnswer('/?mp_pay_status=success&mp_request_id=1&_mp_ts=1')!.deliver()
   }
   await relaunch('/pages/home/home')
   leave()
   await waitFor(() => expect(order.payStatus).toBe('3'))
   expect(cancelled).toBe(0)
-  providerOf(world).late = 0
+  providerOf(world).reportDelay = 0
   isInTime = true
   forgetPayments('')
 })
 
 test('paid on the provider\'s own page: the page closes and the result opens once', async () => {
-  providerOf(world).page = true
+  providerOf(world).usesWebPage = true
   const outcome = pay()
   await waitFor(() => expect(pageStack.at(-1)!.path).toBe('pagesSub/pay/paymentWebview'))
   endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)

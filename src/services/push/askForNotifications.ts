@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { askInTurn, homePath, parseAddress, topPage } from '@/platform/pages'
+import { queueModal, homePath, parseAddress, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { staffEntries } from '../session/pageAccessRules'
@@ -12,7 +12,7 @@ const askedKey = 'notifications_asked'
  * doesn't ask again.
  */
 export async function askForNotifications(text = '服务人员接单、账单到期或访客到访时，第一时间告诉您', page = topPage()?.path) {
-  const answer = await askInTurn(async (modal) => {
+  const answer = await queueModal(async (modal) => {
     if (getStorage(askedKey)) return
     setStorage(askedKey, true)
     if (await pushService.checkPermission()) return

@@ -1,10 +1,10 @@
 /** Registers the phone for notifications. It opens the page of a tapped notification, and reports payments so that they are read aloud. */
 import { appEvents } from '@/platform/appEvents'
-import { homePath, openAddress, parseAddress, push, redirect, reportOutdated, topPage } from '@/platform/pages'
+import { homePath, openAddress, parseAddress, push, redirect, refreshTopPage, topPage } from '@/platform/pages'
 import { pushClient } from '@/platform/push'
 import { getStorage, setStorage } from '@/platform/storage'
 import { isIos } from '@/platform/system'
-import { within } from '@/platform/timers'
+import { rejectAfter } from '@/platform/timers'
 import { openMessageLink } from '@/services/links/userMessage'
 import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
@@ -61,7 +61,7 @@ function onNotified(text: string) {
   if (!isIos) setBadge(Number(getStorage(badgeKey)) + 1).catch(logFailure)
   if (notificationTitle === paymentTitle) announcePayment(notificationContent, msgId || msg_id)
   // The message may be about a record on the present page, so the page loads again.
-  if (topPage()?.shown) reportOutdated()
+  if (topPage()?.shown) refreshTopPage()
   appEvents.emit('refreshHomeMessages')
 }
 
@@ -118,7 +118,7 @@ async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}
   await client.start()
   await pushCommands.setSmartPushEnable(smartPushEnabled)
   await pushCommands.setDataInsightsEnable(dataInsightsEnabled)
-  await within(10000, registered).catch(() => {})
+  await rejectAfter(10000, registered).catch(() => {})
 }
 
 /** Returns the id to which the server sends this phone's messages. It is empty if the phone isn't registered. */

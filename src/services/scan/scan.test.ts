@@ -9,7 +9,7 @@ import { store } from '@/store'
 import { encryptRecord } from '@/utils/crypto/recordCipher'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, signIn, tap, type } from '../../../test/app'
-import { goOfflineAfter, loseAnswers, origin, refusal, sandbox } from '../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, origin, refusalPattern, sandbox } from '../../../test/sandbox'
 import { scanPersonalCode, scanQrCode, type ScanQrCodeOptions } from './scan'
 
 const start = 'pagesSub/healthdiet/healthdiet'
@@ -173,7 +173,7 @@ test('binds an inviter once, and tells what the service says', async () => {
   await scan(invitation)
   await waitFor(() => dialogs().getByText('绑定成功'))
   await scan({ ...invitation, code: 'WM000005' })
-  await waitFor(() => dialogs().getByText(refusal('您已绑定过邀请人')))
+  await waitFor(() => dialogs().getByText(refusalPattern('您已绑定过邀请人')))
 })
 
 const time = (hours: number) => dayjs().add(hours, 'hour').format('YYYY-MM-DD HH:mm:ss')

@@ -1,5 +1,5 @@
 /** Reads the app's codes and opens the pages that they name. Anybody may have made a code, so nothing in it is trusted. */
-import { isCalledOff, type ApiError } from '@/api/request'
+import { isCancelledCall, type ApiError } from '@/api/request'
 import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
 import { envConfig } from '@/envConfig'
@@ -9,7 +9,7 @@ import { modal, showLoading, toast } from '@/platform/dialogs'
 import { toQuery } from '@/platform/http'
 import { now } from '@/platform/now'
 import { push } from '@/platform/pages'
-import { loadForUser } from '@/platform/release'
+import { loadModule } from '@/platform/release'
 import { scanCode, type ScanFailure, type ScannedCode, type ScanOptions } from '@/platform/scanner'
 import { store } from '@/store'
 import { decryptRecord } from '@/utils/crypto/recordCipher'
@@ -67,7 +67,7 @@ async function offerHouseBinding() {
 
 /** Returns whether the user has a house in a community. If not, the user gets a message. */
 async function hasHouseIn(communityId: unknown) {
-  if (!store.token) return void appEvents.isTaken('sessionExpired')
+  if (!store.token) return void appEvents.emitUntilHandled('sessionExpired')
   const isThere = () => store.houseList.some(house => house.communityId === String(communityId))
   // Right after the start the houses may still be loading. Later they load again, since the user may have a new house.
   const findHouses = async () => {
@@ -89,7 +89,7 @@ async function signInParticipant({ id = '' }: ScanPayload) {
   })
   if (!confirm) return
   await sendCode(`signUp:${id}`, () => scanSignUp({ signupId: id, signUpCount: Number(content) }))
-    .then(() => toast('签到成功'), (error: ApiError) => isCalledOff(error) || toast({ text: error.msg, duration: 5000 }))
+    .then(() => toast('签到成功'), (error: ApiError) => isCancelledCall(error) || toast({ text: error.msg, duration: 5000 }))
 }
 
 const openPage = (route: string) => async ({ params, id }: ScanPayload) =>
@@ -209,7 +209,7 @@ function findProblem({ type, phonenumber, startTime, endTime }: PersonalQrCode) 
 /** Reads a customer's personal code. If it isn't valid, it returns the error message. */
 async function readPersonalCode(text: string): Promise<PersonalQrCode | string> {
   try {
-    const { smCrypto } = await loadForUser(() => import('@/utils/crypto/smCrypto'))
+    const { smCrypto } = await loadModule(() => import('@/utils/crypto/smCrypto'))
     const code = smCrypto.parsePersonalQrCode(text)
     return findProblem(code) ?? code
   } catch (error) {

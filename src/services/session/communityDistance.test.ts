@@ -12,11 +12,11 @@ async function start() {
   const { matchNearestCommunity } = await import('./communityDistance')
   const { store } = await import('@/store')
   const { position } = await import('@/platform/position')
-  const { openModals } = await import('@/platform/dialogs')
+  const { modals } = await import('@/platform/dialogs')
   const locate = vi.fn(async () => riverside)
   position.replace({ isOn: async () => true, openSettings: async () => {}, locate })
   store.SET_token(tokenOf('13800000004'))
-  return { match: matchNearestCommunity, store, locate, openModals }
+  return { match: matchNearestCommunity, store, locate, openModals: modals }
 }
 
 beforeEach(() => localStorage.clear())

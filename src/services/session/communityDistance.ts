@@ -5,7 +5,7 @@
 import { getCommunitiesByLatLng } from '@/api/house'
 import { createUserCheck } from '@/api/token'
 import dayjs from '@/platform/dayjs'
-import { askInTurn, homePath, push } from '@/platform/pages'
+import { queueModal, homePath, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { checkLocationService } from '@/utils/permission/locationChecker'
@@ -19,7 +19,7 @@ let givenUp = false
 
 /** Offers the user to choose a community from a list. The question only shows on the home, since that shows the community. */
 async function offerManualChoice(text: string) {
-  const answer = await askInTurn(modal => modal({ title: '定位提示', text, confirmText: '手动选择' }), homePath)
+  const answer = await queueModal(modal => modal({ title: '定位提示', text, confirmText: '手动选择' }), homePath)
   // The home was closed before the question showed. So the app may ask again when the home opens next time.
   if (!answer) givenUp = false
   else if (answer.confirm) void push('/pagesSub/house/house-select/houseSelectPage')
@@ -46,7 +46,7 @@ export const keepCommunityToday = () => setStorage(askedOnKey, today())
 async function wantsToSwitch(name: string) {
   if (getStorage(askedOnKey) === today()) return false
   const question = { title: '提示', text: `当前位置离 ${name} 更近，是否切换到 ${name}？` }
-  const answer = await askInTurn(modal => modal(question), homePath)
+  const answer = await queueModal(modal => modal(question), homePath)
   if (answer) keepCommunityToday()
   return answer?.confirm
 }

@@ -1,8 +1,8 @@
 import { getUserCommunityList, listAreaCommunities, type UserHouseInfo } from '@/api/house'
 import { quietly } from '@/api/request'
 import { store } from '@/store'
-import { saysAll, type CommunityFact } from '@/store/modules/context'
-import { ownKey } from '@/store/ownKey'
+import { hasAllFacts, type CommunityFact } from '@/store/modules/context'
+import { userKey } from '@/store/userKey'
 import { appConstants } from '@/utils/appConstants'
 
 const { APPROVED } = appConstants.houseApprovalStatus
@@ -28,7 +28,7 @@ export async function findHouse() {
 
 export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'
 
-/** Loads the current community from the service. This is needed because the record of a house doesn't have all fields of its community. */
+/** Loads the current community from the server. This is needed because the record of a house doesn't have all fields of its community. */
 export async function loadCommunityFacts() {
   const { communityId } = store.curSelectedCommunity
   if (!communityId || !store.token) return
@@ -50,8 +50,8 @@ export const findCommunityFact = async (fact: CommunityFact) =>
 let learnedOf = ''
 /** Loads the missing fields of the community, once after each start. So the emergency number is on the phone when there is no network. */
 export async function loadMissingCommunityFacts() {
-  const place = ownKey(store.communityId)
-  if (place === learnedOf || saysAll(houseIn() ?? {})) return
+  const place = userKey(store.communityId)
+  if (place === learnedOf || hasAllFacts(houseIn() ?? {})) return
   try {
     await quietly(loadCommunityFacts)
     learnedOf = place

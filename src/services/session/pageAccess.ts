@@ -4,7 +4,7 @@ import type { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
-import { addGuard, askInTurn, findRoute, formatAddress, parseAddress, push, topPage, type Address } from '@/platform/pages'
+import { addNavigationGuard, queueModal, findRoute, formatAddress, parseAddress, push, topPage, type Address } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { appConstants } from '@/utils/appConstants'
@@ -97,12 +97,12 @@ export async function loadNavigationConfig(force = false) {
 }
 
 /** Returns a function that asks the user a question. While the question is open, it doesn't ask again. */
-function ask(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean) => void) {
+function createQuestion(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean) => void) {
   let open = false
   return (text = question.text) => {
     if (open) return
     open = true
-    void askInTurn(modal => modal({ ...question, text })).then((answer) => {
+    void queueModal(modal => modal({ ...question, text })).then((answer) => {
       open = false
       if (answer) onAnswer(answer.confirm)
     })
@@ -110,7 +110,7 @@ function ask(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean)
 }
 
 let wanted = ''
-const askForLogin = ask({
+const askForLogin = createQuestion({
   title: '提示', text: '当前未登录，是否前往登录？', cancelText: '暂不登录', confirmText: '去登录',
 }, (confirm) => {
   if (!confirm) return
@@ -127,15 +127,15 @@ function promptLogin(url = '') {
   askForLogin()
 }
 
-const promptChooseCommunity = ask({
+const promptChooseCommunity = createQuestion({
   title: '温馨提示', cancelText: '取消', confirmText: '去选择',
 }, confirm => void (confirm && push('/pagesSub/house/house-select/houseSelectPage')))
 
-const promptHouseCertification = ask({
+const promptHouseCertification = createQuestion({
   title: '房屋业主认证', text: '您当前未认证房屋，是否前往认证？', cancelText: '再想想', confirmText: '去认证',
 }, confirm => void (confirm && push('/pagesSub/house/addHouse')))
 
-const promptHouseReviewPending = ask({
+const promptHouseReviewPending = createQuestion({
   title: '温馨提示', text: '您的房屋绑定申请正在审核中，请稍后重试', cancelText: '查看记录', confirmText: '再等等',
 }, confirm => void (confirm || push('/pagesSub/house/apply')))
 
@@ -177,7 +177,7 @@ function communityObstacle(communityId?: string): Obstacle | undefined {
 }
 
 /** Whether only staff may open this page, and the user isn't staff. Staff have an entry for the page in their menus or on their home. */
-function isForOthers(route: string) {
+function isStaffPageOfOthers(route: string) {
   if (!staffEntries[route]) return false
   const { moduleMenuList, commonModuleList, bannerList, canteenList } = store.homePageConfig
   const given = [
@@ -196,7 +196,7 @@ function findObstacle(url: string): Obstacle | undefined {
   const route = stripRouteQuery(url)
   if (isOpenToAll(url)) return
   if (!store.token) return () => promptLogin(url)
-  if (isForOthers(route)) return () => toast('您没有该功能的使用权限')
+  if (isStaffPageOfOthers(route)) return () => toast('您没有该功能的使用权限')
   const communityId = store.currentCommunity.communityId || store.currentCommunity.id
   if (routeInList(config.chooseCommunityAccess, route)) return communityId ? undefined : chooseFirst
   if (routeInList(config.currentCommunityNeedBind, route)) return houseObstacle() ?? communityObstacle(communityId)
@@ -236,7 +236,7 @@ async function hasAccount(target: Address) {
   }
   try {
     await store.ensureAccount()
-    if (isForOthers(route)) await Promise.all([store.GetMenuList(), store.GetMyMenuList()])
+    if (isStaffPageOfOthers(route)) await Promise.all([store.GetMenuList(), store.GetMyMenuList()])
     else if (findObstacle(url)) await refreshHouses()
     return true
   } catch (error) {
@@ -249,6 +249,6 @@ async function hasAccount(target: Address) {
 
 /** Checks every page before it opens. The tabs are open to everybody. */
 export function installNavigationGuard() {
-  return addGuard(async target =>
+  return addNavigationGuard(async target =>
     Boolean(findRoute(target.path)?.tab) || (await hasAccount(target) && checkRouteAccess({ url: formatAddress(target) })))
 }

@@ -5,7 +5,7 @@ import { isTokenOfAnotherTab } from '@/api/localToken'
 import { endCalls, quietly } from '@/api/request'
 import { appEvents } from '@/platform/appEvents'
 import { lifecycle, restart } from '@/platform/lifecycle'
-import { askInTurn, endTurns, push, redirect, relaunch, topPage, type Page } from '@/platform/pages'
+import { queueModal, clearPopupQueue, push, redirect, relaunch, topPage, type Page } from '@/platform/pages'
 import { onStorageChange } from '@/platform/storage'
 import { onPageTap } from '@/platform/taps'
 import { store } from '@/store'
@@ -16,79 +16,79 @@ import { closeAllPages, forgetWantedPages, isSigningIn, rememberWantedPages } fr
  * Set while the app asks the user to sign in. `page` is the page on which the question shows. If it is missing, the question shows on
  * every page.
  */
-let asked: { page?: Page } | undefined
+let openQuestion: { page?: Page } | undefined
 
 /**
  * The token of an expired session, if the user has declined to sign in again. It is "" if they have just signed out. While this is set,
  * calls that a page makes by itself don't lead to the question again. After the next tap they do.
  */
-let refused: string | undefined
+let declinedToken: string | undefined
 
 async function askForLogin() {
-  const own = asked = { page: topPage() }
+  const own = openQuestion = { page: topPage() }
   const { token } = store
   /** Whether the user still hasn't signed in. A link may have signed them in meanwhile. */
   const isMissing = () => store.token === token
   /** Ends all other calls and questions. Otherwise they would lead to the same question again. */
   function endOthers() {
     if (!isMissing()) return
-    endTurns()
+    clearPopupQueue()
     if (token) endCalls()
   }
   rememberWantedPages()
-  endTurns()
+  clearPopupQueue()
   const text = token ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
   const question = { title: '提示', text, cancelText: '暂不登录', confirmText: '去登录' }
-  const answer = await askInTurn(modal => modal(question).finally(endOthers))
+  const answer = await queueModal(modal => modal(question).finally(endOthers))
   // Another page has opened on top of this one, and now shows the question.
-  if (asked !== own) return
+  if (openQuestion !== own) return
   if (isMissing()) {
-    if (answer) refused = token
+    if (answer) declinedToken = token
     if (answer?.confirm) await push('/pagesSub/login/login').catch(() => {})
     else forgetWantedPages()
   }
-  asked = undefined
+  openQuestion = undefined
 }
 
 function offerLogin() {
-  const isAsked = asked && (!asked.page || asked.page === topPage())
-  if (isAsked || isSigningIn() || refused === store.token) return false
+  const isAsked = openQuestion && (!openQuestion.page || openQuestion.page === topPage())
+  if (isAsked || isSigningIn() || declinedToken === store.token) return false
   void askForLogin()
   return true
 }
 
 async function offerRegistration() {
-  const answer = await askInTurn(modal => modal({ title: '温馨提示', text: '您还未注册，是否前往注册?' }))
+  const answer = await queueModal(modal => modal({ title: '温馨提示', text: '您还未注册，是否前往注册?' }))
   if (answer?.confirm) void redirect('/pagesSub/login/register')
 }
 
 const findCommunity = async () => (await import('./communityDistance')).matchNearestCommunity()
 
 /** If another user has signed in in another browser tab, this tab restarts with that user. */
-async function followSession() {
+async function restartForNewSession() {
   if (!isTokenOfAnotherTab()) return
   await relaunch('/pages/home/home').catch(() => {})
   restart()
 }
 
 /**
- * Loads the houses again when the user comes back to the app. A house may no longer belong to them, and the service would refuse calls for
+ * Loads the houses again when the user comes back to the app. A house may no longer belong to them, and the server would refuse calls for
  * it.
  */
-const followHouses = () => void (store.token && store.isAccountLoaded() && quietly(refreshHouses).catch(() => {}))
+const reloadHouses = () => void (store.token && store.isAccountLoaded() && quietly(refreshHouses).catch(() => {}))
 
 export function listenToSession() {
-  onStorageChange('App-Token', followSession)
+  onStorageChange('App-Token', restartForNewSession)
   // A browser tab in the background may miss that event, so it also checks when it shows again.
-  lifecycle.on('show', followSession)
-  lifecycle.on('show', followHouses)
-  appEvents.on('userReturned', () => (refused = undefined))
+  lifecycle.on('show', restartForNewSession)
+  lifecycle.on('show', reloadHouses)
+  appEvents.on('userReturned', () => (declinedToken = undefined))
   appEvents.on('userChanged', () => {
-    refused = store.token ? undefined : ''
+    declinedToken = store.token ? undefined : ''
     if (!store.token) return closeAllPages()
   })
   appEvents.on('sessionExpired', offerLogin)
-  onPageTap(() => void (isSigningIn() || (refused = undefined)))
+  onPageTap(() => void (isSigningIn() || (declinedToken = undefined)))
   appEvents.on('userUnknown', offerRegistration)
   appEvents.on('communityMissing', findCommunity)
 }

@@ -1,5 +1,5 @@
 /** Signs in with the number of the SIM card. The user agrees on the carrier's page, and a cloud function starts the session. */
-import { asLatestSignIn, isCalledOff } from '@/api/request'
+import { asLatestSignIn, isCancelledCall } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { carrierLogin, type AuthorisationPage, type CarrierFailure } from '@/platform/carrierLogin'
 import { toast } from '@/platform/dialogs'
@@ -43,7 +43,7 @@ const oneClickLoginMessage = (failure: CarrierFailure) =>
   texts[codeOf(failure)] ?? (failure.msg || failure.errMsg || failure.message || texts[30006])
 
 export function showOneClickLoginError(failure: CarrierFailure) {
-  if (!silentCodes.includes(codeOf(failure)) && !isCalledOff(failure)) toast({ text: oneClickLoginMessage(failure), duration: 2500 })
+  if (!silentCodes.includes(codeOf(failure)) && !isCancelledCall(failure)) toast({ text: oneClickLoginMessage(failure), duration: 2500 })
 }
 
 interface Session {
@@ -112,7 +112,7 @@ interface OneClickOptions {
 }
 
 /** Whether the carrier's page may open without a tap. That is so only on a real phone, not in the simulation. */
-export const mayOfferOneClick = async () => !(await carrierLogin()).onRequestOnly
+export const mayOfferOneClick = async () => !(await carrierLogin()).needsTap
 
 /**
  * Signs the user in with the number of their SIM card. If this fails, it rejects with a `CarrierFailure`. The caller can show it with

@@ -2,13 +2,13 @@
 import { getInfo } from '@/api/account'
 import { setLocalToken } from '@/api/localToken'
 import { dismissDialogs, modal } from '@/platform/dialogs'
-import { holdRestart } from '@/platform/lifecycle'
-import { endTurns, findRoute, formatAddress, goOnAfter, pageStack, relaunch, reopen, topPage } from '@/platform/pages'
+import { blockRestart } from '@/platform/lifecycle'
+import { clearPopupQueue, findRoute, formatAddress, navigateAfter, pageStack, relaunch, reopenPages, topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { setSignedInByLink } from './signedInByLink'
 
 const homeAddress = '/pages/home/home'
-type Place = Parameters<typeof reopen>[0][number]
+type Place = Parameters<typeof reopenPages>[0][number]
 let wanted: Place[] = []
 
 export const isSigningIn = (page = topPage()) => /^pagesSub\/(login|tvr)\//.test(page?.path ?? '')
@@ -20,11 +20,11 @@ export function rememberWantedPages(page?: Place) {
 export const forgetWantedPages = () => void (wanted = [])
 
 function endQuestions() {
-  endTurns()
+  clearPopupQueue()
   dismissDialogs()
 }
 
-/** Returns the account to which a new token belongs. If the service doesn't answer, the user can try again or close all pages. */
+/** Returns the account to which a new token belongs. If the server doesn't answer, the user can try again or close all pages. */
 async function findAccount(token: string) {
   for (;;) {
     const account = await getInfo(token).catch(() => undefined)
@@ -56,7 +56,7 @@ export async function startSession(token: string, { isByLink = false } = {}) {
   let isBack = false
   let loaded: Promise<unknown> = Promise.resolve()
 
-  await holdRestart(goOnAfter(async () => {
+  await blockRestart(navigateAfter(async () => {
     const account = userId ? await findAccount(token) : undefined
     isBack = Boolean(account) && account!.user!.userId === userId
     endQuestions()
@@ -68,7 +68,7 @@ export async function startSession(token: string, { isByLink = false } = {}) {
     return place ?? (tab ? formatAddress(tab) : homeAddress)
   })).catch(() => {})
   const others = pages.filter(page => page !== tab && !pageStack.some(({ visit }) => visit === page.visit))
-  if (others.length && (isBack || !userId)) void reopen(others).catch(() => {})
+  if (others.length && (isBack || !userId)) void reopenPages(others).catch(() => {})
   return { loaded }
 }
 
@@ -78,5 +78,5 @@ export async function closeAllPages() {
   forgetWantedPages()
   endQuestions()
   // Without a network the login page may not load. The home always does.
-  await goOnAfter(async () => '/pagesSub/login/login').catch(() => relaunch(homeAddress)).catch(() => {})
+  await navigateAfter(async () => '/pagesSub/login/login').catch(() => relaunch(homeAddress)).catch(() => {})
 }

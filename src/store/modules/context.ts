@@ -27,7 +27,7 @@ export type CommunityFact = typeof communityFacts[number]
 /** Returns the community's fields that this record has. */
 const factsOf = (record: CurrentCommunity) =>
   Object.fromEntries(communityFacts.flatMap(fact => record[fact] ? [[fact, record[fact]]] : [])) as Pick<CurrentCommunity, CommunityFact>
-export const saysAll = (record: CurrentCommunity) => communityFacts.every(fact => record[fact])
+export const hasAllFacts = (record: CurrentCommunity) => communityFacts.every(fact => record[fact])
 
 const { storage, houseApprovalStatus } = appConstants
 

@@ -28,7 +28,7 @@ export function createSession(context: Context) {
    * Call this before data loads. The functions that it returns tell later whether the user and the community are still the same. If they
    * aren't, the app ignores the loaded data.
    */
-  function rememberNow() {
+  function createContextChecks() {
     const { communityId } = context.currentCommunity.value
     const isSameUser = createUserCheck()
     return { isSameUser, isSamePlace: () => isSameUser() && communityId === context.currentCommunity.value.communityId }
@@ -45,7 +45,7 @@ export function createSession(context: Context) {
   const areMenusLoading = () => menuLoads.value > 0
 
   async function GetMenuList() {
-    const { isSamePlace } = rememberNow()
+    const { isSamePlace } = createContextChecks()
     const { communityId } = context.currentCommunity.value
     menuLoads.value++
     const menus = await queryServiceMenuList(communityId ? { communityId } : undefined).finally(() => menuLoads.value--)
@@ -55,7 +55,7 @@ export function createSession(context: Context) {
   }
 
   async function GetMyMenuList() {
-    const { isSameUser } = rememberNow()
+    const { isSameUser } = createContextChecks()
     const menus = await getMyAppMenuList()
     if (isSameUser()) context.SET_myMenuList(menus)
     return menus
@@ -101,7 +101,7 @@ export function createSession(context: Context) {
 
   /** Loads the user and their houses. If the user has changed meanwhile, it ignores the data and rejects. */
   async function loadUser(known?: accountApi.Account) {
-    const { isSameUser } = rememberNow()
+    const { isSameUser } = createContextChecks()
     const showHouses = expectHouses()
     const account = known ?? await GetUserInfo()
     if (!isSameUser()) throw { code: 'REQUEST_ABORT', msg: '登录状态已变化' }
@@ -161,7 +161,7 @@ export function createSession(context: Context) {
   }
 
   async function GetUserHouseInfo() {
-    const { isSameUser } = rememberNow()
+    const { isSameUser } = createContextChecks()
     const showHouses = expectHouses()
     const houses = await getMyHouseList({ approvalStatus: '1,0' })
     if (isSameUser()) showHouses(houses)
@@ -178,8 +178,8 @@ export function createSession(context: Context) {
     await Promise.all(appEvents.emit('userChanged'))
   }
 
-  /** Returns whether the account has been deleted. The service then refuses the session. */
-  const isGone = () => quietly(accountApi.getInfo).then(() => false, ({ code }: ApiError) => code === 401)
+  /** Returns whether the account has been deleted. The server then refuses the session. */
+  const isAccountDeleted = () => quietly(accountApi.getInfo).then(() => false, ({ code }: ApiError) => code === 401)
   /** Set if the call that deletes the account got no answer. This function returns whether the same user is still signed in. */
   let unsureEnd: (() => boolean) | undefined
 
@@ -191,10 +191,10 @@ export function createSession(context: Context) {
     const isSameUser = createUserCheck()
     const deregister = forThisUser(accountApi.deregister)
     try {
-      if (!unsureEnd?.() || !await isGone()) await deregister({ phonenumber: context.userInfo.value.phonenumber ?? '', smsCode })
+      if (!unsureEnd?.() || !await isAccountDeleted()) await deregister({ phonenumber: context.userInfo.value.phonenumber ?? '', smsCode })
     } catch (error) {
       unsureEnd = isUnanswered(error) ? isSameUser : undefined
-      if (!unsureEnd?.() || !await isGone() || !isSameUser()) throw error
+      if (!unsureEnd?.() || !await isAccountDeleted() || !isSameUser()) throw error
     }
     context.FORGET_USER()
     await LogOut()
@@ -214,7 +214,7 @@ export function createSession(context: Context) {
   async function getHomePageConfig() {
     const asked = ++homesAsked
     if (!isSignedIn()) return void context.SET_HOME_PAGE_CONFIG(homePageDefaultConfig)
-    const { isSamePlace } = rememberNow()
+    const { isSamePlace } = createContextChecks()
     const reply = await queryHomePageConfig(context.communityId.value)
     // A community without its own configuration gets the default one.
     const config = reply.data?.bizAppHomePageThemeVo ? reply.data : homePageDefaultConfig

@@ -1,7 +1,7 @@
-import { loadForUser } from '@/platform/release'
+import { loadModule } from '@/platform/release'
 
 /** Loads the code of the ciphers only when it is needed, since it is large. */
-const loadCiphers = () => loadForUser(() => import('./smCrypto'))
+const loadCiphers = () => loadModule(() => import('./smCrypto'))
 
 /** Encrypts a field just before it is sent. */
 export const encrypt = async (text: string) => (await loadCiphers()).sm2Encrypt(text)

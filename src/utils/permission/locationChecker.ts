@@ -1,8 +1,8 @@
 import { toast } from '@/platform/dialogs'
-import { askInTurn } from '@/platform/pages'
+import { queueModal } from '@/platform/pages'
 import { position, type LocateOptions } from '@/platform/position'
 import { isAndroid, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
-import { within } from '@/platform/timers'
+import { rejectAfter } from '@/platform/timers'
 
 /** The longest time that a screen waits for a position, in ms. */
 const patience = 20000
@@ -10,7 +10,7 @@ const patience = 20000
 /** Returns the position, or false if the phone finds none. */
 export async function locate(options: LocateOptions) {
   try {
-    return await within(patience, (await position()).locate(options))
+    return await rejectAfter(patience, (await position()).locate(options))
   } catch (error) {
     console.warn('定位失败:', (error as Error).message)
     return false
@@ -21,14 +21,14 @@ const title = '定位未开启'
 
 async function offerSettings(page?: string) {
   const question = { title, text: '请开启系统定位服务以使用位置功能', confirmText: '去设置' }
-  const answer = await askInTurn(modal => modal(question), page)
+  const answer = await queueModal(modal => modal(question), page)
   if (answer?.confirm) await (await position()).openSettings()
 }
 
 function explainSettings(page?: string) {
   const place = isIos ? '隐私' : '安全与隐私'
   const text = `为了根据您的位置展示信息, 请前往 “设置 > ${place} > 定位服务” 开启`
-  void askInTurn(modal => modal({ title, text, showCancel: false }), page)
+  void queueModal(modal => modal({ title, text, showCancel: false }), page)
 }
 
 /** Returns whether the phone's location service is on. If it is off, the user gets a message how to turn it on. */

@@ -1,6 +1,6 @@
 /** Asks for the phone's permissions: microphone, camera, position, files. */
 import { toast } from '@/platform/dialogs'
-import { askInTurn } from '@/platform/pages'
+import { queueModal } from '@/platform/pages'
 import { permissions } from '@/platform/permissions'
 import { isAndroid, isH5, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
 
@@ -59,12 +59,12 @@ export async function requestPermission(
 
 async function askEach(scopes: string[]) {
   const service = await permissions()
-  for (const scope of scopes) if (await service.ask([scope]) !== 'granted') return false
+  for (const scope of scopes) if (await service.request([scope]) !== 'granted') return false
   return true
 }
 
 async function askAndroid(names: string[], texts: PermissionTexts) {
-  const answer = await (await permissions()).ask(names)
+  const answer = await (await permissions()).request(names)
   if (answer === 'never') void offerSettings(texts)
   if (answer === 'denied') toast({ text: `${texts.content}，如要继续请重试`, duration: 3000 })
   return answer === 'granted'
@@ -72,6 +72,6 @@ async function askAndroid(names: string[], texts: PermissionTexts) {
 
 async function offerSettings({ title, content, page }: PermissionTexts) {
   const question = { title, text: `${content}，权限已被永久拒绝，是否前往设置开启？`, confirmText: '去设置' }
-  const answer = await askInTurn(modal => modal(question), page)
+  const answer = await queueModal(modal => modal(question), page)
   if (answer?.confirm) await (await permissions()).openSettings()
 }

@@ -32,7 +32,7 @@ export const listDays = () => Array.from({ length: 15 }, (_, index): Day => {
 const [opening, closing] = [8, 18]
 
 /** Returns all hours of the working day. If the day is today, hours that have begun are left out. */
-export function freeSlots({ index }: Day) {
+export function listWorkingHours({ index }: Day) {
   const first = index ? opening : Math.max(opening, dayjs().hour() + 1)
   return Array.from({ length: Math.max(0, closing - first) }, (_, hour): TimeSlot => {
     const start = (first + hour) * 60
@@ -42,7 +42,7 @@ export function freeSlots({ index }: Day) {
 }
 
 /** Returns the slots that the provider still has. Slots that have begun are left out. */
-export async function stockSlots(serviceId: string, { date }: Day, reserved?: string) {
+export async function loadStockSlots(serviceId: string, { date }: Day, reserved?: string) {
   const { appointmentDate, slots } = await getServiceAvailableSlots(serviceId, date)
   const hasBegun = (startTime: string) =>
     appointmentDate === dayjs().format('YYYY-MM-DD') && !dayjs(`${appointmentDate} ${startTime}`).isAfter(dayjs())

@@ -6,7 +6,7 @@ import { createEvents } from '@/platform/events'
 import type { Page } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
 import { sandbox } from '../../../../test/sandbox'
-import { freeSlots, listDays } from './timeSlots'
+import { listWorkingHours, listDays } from './timeSlots'
 import VisitTimes, { type AppointmentTimeChoice } from './VisitTimes.vue'
 
 afterEach(() => void vi.useRealTimers())
@@ -19,7 +19,7 @@ function open(props: object) {
   const answers: AppointmentTimeChoice[] = []
   const place = document.body.appendChild(document.createElement('div'))
   createApp({ render: () => h(VisitTimes, { ...props, onGetTime: choice => answers.push(choice) }) })
-    .provide(pageKey, { events: createEvents(), backAwaited: new Set(), covers: new Set(), troubles: new Set() } as unknown as Page)
+    .provide(pageKey, { events: createEvents(), backHandlers: new Set(), popups: new Set(), loadErrors: new Set() } as unknown as Page)
     .mount(place)
   return { answers, picker: within(place) }
 }
@@ -32,9 +32,9 @@ test.each([
 ])('at %s today has %i free hours, from %s', (time, count, first) => {
   setTime(time)
   const [today, tomorrow] = listDays()
-  expect(freeSlots(today)).toHaveLength(count)
-  expect(freeSlots(today)[0]?.label).toBe(first)
-  expect(freeSlots(tomorrow)).toHaveLength(10)
+  expect(listWorkingHours(today)).toHaveLength(count)
+  expect(listWorkingHours(today)[0]?.label).toBe(first)
+  expect(listWorkingHours(tomorrow)).toHaveLength(10)
 })
 
 test('slots from the stock: full and begun ones can\'t be had, and the chosen hour goes along to a day that has it', async () => {

@@ -6,8 +6,8 @@ import { getStorage, setStorage, storageKeys } from '@/platform/storage'
 import { store } from '@/store'
 import { account } from '../../../../sandbox/ground/account'
 import { tokenOf } from '../../../../sandbox/world'
-import { dialogs, hearToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, refusal, sandbox } from '../../../../test/sandbox'
+import { dialogs, collectToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { loseAnswers, refusalPattern, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
 function find(selector: string) {
@@ -57,7 +57,7 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   expect(world.users[0].faceImage).toBe('77')
 
   // The answer to the first save gets lost. The app saves again, and shows no error.
-  const said = hearToasts()
+  const said = collectToasts()
   await tap('编辑')
   await type('请输入昵称', '小小')
   void loseAnswers('/updateInfo', 1)
@@ -90,9 +90,9 @@ test('a closed account is signed out everywhere, and the phone keeps only the da
   await dialogs().findByText('验证码发送成功')
   await type('请输入验证码', '999999')
   await tap('确认注销')
-  await dialogs().findByText(refusal('验证码错误或已过期'))
+  await dialogs().findByText(refusalPattern('验证码错误或已过期'))
   await type('请输入验证码', '123456')
-  // The service closes the account, but its answer gets lost. The app's next call fails, too.
+  // The server closes the account, but its answer gets lost. The app's next call fails, too.
   loseAnswers('/deregister', 1)
   const asked = vi.fn(() => {
     account(sandbox)

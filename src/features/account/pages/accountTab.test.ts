@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { readAllMessages } from '@/features/account/api/messages'
 import { back, push, topPage } from '@/platform/pages'
 import { openApp, page, signIn, tap } from '../../../../test/app'
-import { holdAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, sandbox } from '../../../../test/sandbox'
 
 const entries: [entry: { menuName: string, [field: string]: unknown }, path: string, query?: object][] = [
   [{ menuName: '全部服务', menuRoute: '/pages/home/service', types: null }, 'pages/home/service'],
@@ -33,7 +33,7 @@ test('a figure that isn\'t loaded shows neither 0 nor the value before the user\
   await waitFor(() => expect(balance()).toMatch(/^\d/))
   await push('/pagesSub/mime/about')
   await readAllMessages()
-  const answer = holdAnswers('/app/user/balance/query')
+  const answer = delayAnswers('/app/user/balance/query')
   await back()
   expect(balance()).toBe('--可用余额(元)')
   answer()

@@ -1,5 +1,5 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
-import { asItCame } from '@/utils/answer'
+import { getOriginal } from '@/utils/answer'
 import type { ActivityTimes } from '../activityState'
 
 export const activityTypes = { theme: 1, volunteer: 2 } as const
@@ -57,8 +57,8 @@ export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'sc
 
 const base = '/app/communityActivity'
 
-/** Returns the sign-up's id for the code that staff scan. The id must be exactly as the service wrote it. */
-export const signupIdOf = (activity: ActivityRecord) => asItCame(activity).signupId as string | number | undefined
+/** Returns the sign-up's id for the code that staff scan. The id must be exactly as the server wrote it. */
+export const signupIdOf = (activity: ActivityRecord) => getOriginal(activity).signupId as string | number | undefined
 
 export const queryCommunityActivityList = (params: PageRequest & {
   activityType: ActivityType
@@ -74,5 +74,5 @@ export const saveActivitySignup = (data: ActivitySignup) =>
 export const queryActivitySignupList = (params: PageRequest & { activityType: ActivityType }) =>
   requestPage<ActivityRecord & ListedSignup>({ url: `${base}/queryCommunityActivitySignupList`, params })
 
-/** Cancels the user's sign-up. The service allows this only while registration is open. */
+/** Cancels the user's sign-up. The server allows this only while registration is open. */
 export const cancelActivitySignup = (id: string) => request({ url: `${base}/deleteSignup`, params: { id } })

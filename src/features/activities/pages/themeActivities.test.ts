@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { scanSignUp } from '@/api/scanSignUp'
 import { topPage } from '@/platform/pages'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { refusal } from '../../../../test/sandbox'
+import { refusalPattern } from '../../../../test/sandbox'
 import { saveActivitySignup } from '../api/communityActivity'
 
 const folder = '/pagesProperty/cummunity-activity'
@@ -53,7 +53,7 @@ test('staff sign a participant in, who then says once how it was', async () => {
   await openApp(`${folder}/feedback?id=t2`)
   await type(/请详细描述/, '换到一只小熊')
   await tap('提交反馈')
-  await waitFor(() => dialogs().getByText(refusal('参加活动并签到后才能反馈')))
+  await waitFor(() => dialogs().getByText(refusalPattern('参加活动并签到后才能反馈')))
 
   await signIn('13800000005')
   await scanSignUp({ signupId: '3', signUpCount: 2 })

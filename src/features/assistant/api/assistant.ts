@@ -1,6 +1,6 @@
-/** The calls to the assistant's own server. It has other headers and answers than the service, and sends its messages as a stream. */
+/** The calls to the assistant's own server. It has other headers and answers than the server, and sends its messages as a stream. */
 import type { UserHouseInfo } from '@/api/house'
-import { askToSignIn, callOffError, whileSignedIn } from '@/api/request'
+import { askToSignIn, createCancelError, whileSignedIn } from '@/api/request'
 import { token } from '@/api/token'
 import { envConfig } from '@/envConfig'
 import { postForEvents } from '@/platform/eventStream'
@@ -93,7 +93,7 @@ export interface TurnRequest {
   content: string
   currentState?: string
   params: ChoiceParams
-  /** The house of the user, with the fields as the service sends them. */
+  /** The house of the user, with the fields as the server sends them. */
   houseInfo?: Partial<UserHouseInfo>
   locationInfo: { longitude?: number, latitude?: number, addressDetail?: string }
   images?: SentPicture[]
@@ -118,7 +118,7 @@ async function send(path: string, method: string, data?: object, headers: Record
   }))
   if (headers.Token && [reply.status, Number(readJson<Reply<unknown>>(reply.text)?.code)].includes(401)) {
     askToSignIn(headers.Token)
-    throw callOffError()
+    throw createCancelError()
   }
   return reply
 }
@@ -195,7 +195,7 @@ export function sendTurn(request: TurnRequest, isGuide: boolean, onFrame: (frame
   return postForEvents(address(isGuide ? 'convenience/chat' : 'interactive/chat'), {
     headers: identity('Bearer '),
     data: isGuide ? { ...request, providerId: envConfig.WEBVIEW_BRIDGE_APP_CODE } : request,
-    hear(text) {
+    onText(text) {
       let frame
       try {
         frame = readAnswer(parseJson(text))

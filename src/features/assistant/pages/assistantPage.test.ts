@@ -8,8 +8,8 @@ import { wechat } from '@/platform/wechat'
 import { store } from '@/store'
 import { serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { conversationsOf, paceOf, sharesOf } from '../../../../sandbox/sites/assistant'
-import { dialogs, hearToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { dialogs, collectToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { delayAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 import { growAnswer, toBubble, type Bubble } from '../bubbles'
 import { offeredSlots } from './AssistantPage/cards/offeredSlots'
 import { appointmentTimes } from './AssistantPage/pickers/halfHours'
@@ -132,7 +132,7 @@ test('a conversation that loads too late doesn\'t replace the one in which the u
     id: 'late', userId: store.userInfo.userId!, agentType: 'interactive', title: '上周的会话',
     messages: [{ id: 'm1', role: 'assistant', messageType: 'delta', content: '上周的回答' }],
   })
-  const letThrough = holdAnswers('conversations/context')
+  const letThrough = delayAnswers('conversations/context')
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
   await tap('上周的会话')
   await pressBack()
@@ -212,7 +212,7 @@ test('a link to a conversation that isn\'t shared any more says so', async () =>
 })
 
 test('an order from a picker or from typed words is also placed once after a lost answer', async () => {
-  const said = hearToasts()
+  const said = collectToasts()
   await ask('我想去朋友家串门')
   for (const name of [/^江畔云庭/, '3幢', '1单元', '1202室', /^周/, '10:00-10:30']) await choose(name)
   loseNextAnswer()
@@ -400,7 +400,7 @@ test('the address of customer service may stand in the card itself', async () =>
 })
 
 test('after the first piece of an answer, the user is never told that their words weren\'t sent', async () => {
-  const said = hearToasts()
+  const said = collectToasts()
   const { handle } = sandbox
   sandbox.handle = (request, response, next) => {
     if (!request.url?.endsWith('interactive/chat') || request.method === 'OPTIONS') return handle(request, response, next)

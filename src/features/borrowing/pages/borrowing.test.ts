@@ -8,7 +8,7 @@ import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/features/borrowing/rentalBorrow'
 import { Refusal } from '../../../../sandbox/http'
-import { dialogs, hearLoss, letLossAge, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/RentalBorrow'
@@ -155,10 +155,10 @@ test('a cancelled borrowing whose answer was lost can be asked for again', async
   const before = borrowings.length
   const goOnline = goOfflineAfter('/rentalBorrowRecord')
   await tap('提交')
-  await hearLoss()
+  await awaitNetworkError()
   goOnline()
   borrowings[0].status = '9'
-  letLossAge('borrowing')
+  ageLostAnswer('borrowing')
   await tap('提交')
   await arrive('RentalBorrowRecord')
   expect(borrowings.map(({ status }) => status).slice(0, 2)).toEqual(['2', '9'])
@@ -177,7 +177,7 @@ test.each(['before', 'after'])('an item is handed out once when the first try ar
   await openAs(staff, `/detail/BorrowOutbound?id=${request.id}`)
   const goOnline = goOfflineAfter('/outbound')
   await tap('确认出库')
-  await hearLoss()
+  await awaitNetworkError()
   await page().findByText('网络异常，请检查网络')
   goOnline(false)
   shownToast.value = undefined

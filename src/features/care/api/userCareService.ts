@@ -1,5 +1,5 @@
 import { findRow } from '@/api/findRow'
-import { path, recordMissing, request, requestPage, type PageRequest } from '@/api/request'
+import { path, createMissingError, request, requestPage, type PageRequest } from '@/api/request'
 
 /** A request of a resident. Either somebody should fetch a child from school, or the resident offers or needs things to rent. */
 export interface UserCareService {
@@ -26,10 +26,10 @@ const url = '/app/userCareServices'
 
 export const listUserCareServices = (params: PageRequest) => requestPage<UserCareService>({ url: `${url}/list`, params })
 export const addUserCareService = (data: UserCareService) => request({ url, method: 'post', data })
-/** The service has no call for a single request, so this searches the list. */
+/** The server has no call for a single request, so this searches the list. */
 async function getUserCareService(id: string) {
   const record = await findRow(listUserCareServices, record => record.id === id)
-  if (!record) throw recordMissing()
+  if (!record) throw createMissingError()
   return record
 }
 export const updateUserCareService = (data: Partial<UserCareService>) =>

@@ -1,6 +1,6 @@
 /** The child-care institution of a community: its classes and teachers, visits by parents, and enrolments of children. */
 import { addMissingFields, asList, asRecord } from '@/utils/shapes'
-import { path, request, requestData, requestList, requestRecord, type Quietly } from '@/api/request'
+import { path, request, requestData, requestList, requestRecord, type QuietOption } from '@/api/request'
 
 export interface ChildcareInstitution {
   id?: string
@@ -140,7 +140,7 @@ const base = '/app/childcare'
 const toEntry = (entry: Partial<ChildcareClassEntry>): ChildcareClassEntry =>
   ({ classInfo: { id: '', ...entry.classInfo }, packages: asList(entry.packages) })
 
-/** Loads the community's institution. Returns nothing if there is none: the service then sends an empty answer or an error. */
+/** Loads the community's institution. Returns nothing if there is none: the server then sends an empty answer or an error. */
 export async function getChildcareInstitution(communityId: string): Promise<ChildcareInstitutionInfo | undefined> {
   if (!communityId) return
   const answer = await requestData({ url: path`/app/childcare/institution/${communityId}` }).catch((error) => {
@@ -159,7 +159,7 @@ export async function getChildcareInstitution(communityId: string): Promise<Chil
   } : undefined
 }
 
-/** Lists the classes of an institution. The service may leave out their packages. */
+/** Lists the classes of an institution. The server may leave out their packages. */
 export const listChildcareClasses = (institutionId: string) =>
   requestList<ChildcareClass & { packages?: ChildcarePackage[] }>({ url: path`/app/childcare/class/list/${institutionId}` })
 export const listChildcareTeachers = (institutionId: string) =>
@@ -176,7 +176,7 @@ export const cancelChildcareAppointment = (apptNo: string) =>
 
 export const createChildcareEnrollment = (data: ChildcareEnrollmentForm) =>
   requestData<{ enrollNo?: string }>({ url: `${base}/enrollment`, method: 'post', data })
-export const getChildcareEnrollment = async (enrollNo: string, options?: Quietly) =>
+export const getChildcareEnrollment = async (enrollNo: string, options?: QuietOption) =>
   addMissingFields({ enrollNo }, await requestRecord<ChildcareEnrollment>({ url: path`/app/childcare/enrollment/${enrollNo}`, ...options }))
 /** Returns all enrolments of the user's children. */
 export const listMyChildcareEnrollments = () => requestList<ChildcareEnrollment>({ url: `${base}/enrollment/my-list` })

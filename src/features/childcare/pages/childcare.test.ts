@@ -7,9 +7,9 @@ import { store } from '@/store'
 import { childcare, childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
 import { Refusal } from '../../../../sandbox/http'
 import {
-  confirmPayment, dialogs, hearLoss, hearToasts, inPage, letPass, openApp, page, shows, signIn, tap, type,
+  confirmPayment, dialogs, awaitNetworkError, collectToasts, inPage, moveClock, openApp, page, awaitPage, signIn, tap, type,
 } from '../../../../test/app'
-import { goOfflineAfter, holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { placeOf, toChildcarePayment, useChildcarePayment } from '../childcarePayment'
 import { ageText } from '../institutions'
 import { outcomeOf } from './EnrollmentDetail/outcome'
@@ -50,7 +50,7 @@ test('the unit of a price comes from its package, or from a package of the same 
   rewriteAnswers('/app/childcare/class/list/1', classInfo => ({ ...classInfo, packages }))
   expect(await findPriceUnit({ enrollNo: 'TY1', institutionId: '1', packageId: '9', packageName: '体验' })).toBe('天')
   // If the community has no child care, the unit can't be found there, but no error message appears.
-  const said = hearToasts()
+  const said = collectToasts()
   store.SET_currentCommunity(sandbox.world.communities[2])
   expect(await findPriceUnit({ enrollNo: 'TY1', packageName: '包月' })).toBe('月')
   store.SET_currentCommunity(sandbox.world.communities[0])
@@ -121,7 +121,7 @@ test('a free day needs no payment', async () => {
 
 test('a user who has left during the enrolment isn\'t asked to pay, and pays later on the page of the enrolment', async () => {
   const before = enrollments.length
-  const letThrough = holdAnswers('/childcare/enrollment')
+  const letThrough = delayAnswers('/childcare/enrollment')
   await fillIn('121', '提交并支付 ¥2680')
   await waitFor(() => expect(enrollments).toHaveLength(before + 1))
   await openApp('/pagesChildcare/pages/my-records?tab=enrollment')
@@ -214,7 +214,7 @@ test('an enrolment whose answer was lost, and that was cancelled since, isn\'t p
   await expect(enrolling()(form)).rejects.toThrow()
   goOnline()
   enrollments[0].status = '04'
-  letPass(60 * 1000)
+  moveClock(60 * 1000)
   expect(await enrolling()(form)).toMatchObject({ status: '01' })
   enrollments.splice(0, enrollments.length - before)
 })
@@ -304,14 +304,14 @@ test('a cancelled visit whose answer was lost can be booked again', async () => 
   await chooseFirstDay()
   const goOnline = goOfflineAfter('/childcare/appointment')
   await tap('立即预约参观')
-  await hearLoss()
+  await awaitNetworkError()
   goOnline()
   visits[0].status = 'CANCELLED'
-  letPass(60 * 1000)
+  moveClock(60 * 1000)
   await openApp(form)
   await tap('立即预约参观')
   await waitFor(() => expect(visits).toHaveLength(before + 2))
-  await shows('pagesChildcare/pages/appointment-success')
+  await awaitPage('pagesChildcare/pages/appointment-success')
 })
 
 test('the question about a visit whose answer was lost names its day', async () => {
@@ -327,7 +327,7 @@ test('the question about a visit whose answer was lost names its day', async () 
   await tap('立即预约参观')
   await dialogs().findByText(new RegExp(`已有“${visitDates()[0].date} 下午.*”的记录`))
   await tap('是的', dialogs)
-  await shows('pagesChildcare/pages/appointment-success')
+  await awaitPage('pagesChildcare/pages/appointment-success')
   expect(visits).toHaveLength(before + 1)
 })
 
@@ -346,6 +346,6 @@ test('a day can\'t be booked any more once it has begun', async () => {
   await openApp('/pagesChildcare/pages/appointment?institutionId=2')
   await chooseFirstDay()
   expect(page().queryByText('请选择日期')).toBeNull()
-  letPass(4 * 24 * 3600 * 1000)
+  moveClock(4 * 24 * 3600 * 1000)
   await page().findByText('请选择日期')
 })

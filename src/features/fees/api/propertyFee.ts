@@ -1,6 +1,6 @@
 /** The calls for property fees. Amounts are in yuan. They may be numbers or texts. */
 import { withLoginCode } from '@/api/payWay'
-import { path, request, requestData, requestList, requestPage, type Quietly, type RequestOptions } from '@/api/request'
+import { path, request, requestData, requestList, requestPage, type QuietOption, type RequestOptions } from '@/api/request'
 import { sumMoney } from '@/utils/money'
 
 type Amount = string | number
@@ -58,7 +58,7 @@ export interface PropertyFeePaymentRecord {
   payableAmount?: Amount
 }
 
-/** The id of the paid bill. Some versions of the service send it only as the `id` of the payment record. */
+/** The id of the paid bill. Some versions of the server send it only as the `id` of the payment record. */
 export const billOf = ({ billId, houseBillId, detailBillId, id }: PropertyFeePaymentRecord) =>
   billId || houseBillId || detailBillId || id || ''
 
@@ -103,22 +103,22 @@ const order = '/app/pfpPaymentRecord/order'
 
 export const getPfpBillSummary = (params: { communityId: string }) => requestList<PropertyFeeHouse>({ url: `${bill}/summary`, params })
 /** Lists the unpaid bills of a house. The paid ones stay out, since the list could become too long for one answer. */
-export async function listUnpaidBills(houseId: string, options?: Quietly) {
+export async function listUnpaidBills(houseId: string, options?: QuietOption) {
   const { rows } = await requestPage<PropertyBill>({ url: `${bill}/list`, params: { houseId, payStatus: 0, pageSize: 1000 }, ...options })
   return rows.filter(({ payStatus }) => Number(payStatus ?? 0) === 0)
 }
 /** Loads a bill with its details. Returns nothing if the bill doesn't exist any more. */
 export const getPfpBillDetail = (id: string) => requestData<PropertyBillDetail>({ url: path`/app/pfpHouseBill/${id}` })
-export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }, options?: Quietly) =>
+export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }, options?: QuietOption) =>
   requestPage<PropertyFeePaymentRecord>({ url: `${bill}/paymentRecordList`, params, ...options })
 
 export const getPfpPayInfo = (data: FeeSelection & { couponId?: string }) =>
-  requestData<Partial<PropertyFeePayInfo>>({ url: `${order}/payInfo`, method: 'post', data, isQuestion: true })
+  requestData<Partial<PropertyFeePayInfo>>({ url: `${order}/payInfo`, method: 'post', data, isReadOnly: true })
 /** Loads the coupons for these bills. `listCoupons` finds the list in the answer. */
 export const getPfpCouponOptions = (data: FeeSelection) =>
-  request<unknown>({ url: `${order}/payInfo/coupon`, method: 'post', data, isQuestion: true })
+  request<unknown>({ url: `${order}/payInfo/coupon`, method: 'post', data, isReadOnly: true })
 
 export const createPfpPaymentOrder = ({ code, ...data }: PropertyFeeOrderRequest) =>
   request<PropertyFeeOrder | undefined>({ url: withLoginCode(order, code), method: 'post', data })
 export const getPfpPaymentStatus = (params: { houseId: string, outTradeNo: string }, options?: Pick<RequestOptions, 'quiet'>) =>
-  request<{ outTradeNo?: string } | undefined>({ url: '/app/pfpPaymentRecord/status', params, isQuestion: true, ...options })
+  request<{ outTradeNo?: string } | undefined>({ url: '/app/pfpPaymentRecord/status', params, isReadOnly: true, ...options })

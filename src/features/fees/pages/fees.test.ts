@@ -7,8 +7,8 @@ import { store } from '@/store'
 import { allBillsOf, beginOrder, feePaymentsOf, payOrder } from '../../../../sandbox/features/fees/propertyFees'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
-import { Body, Refusal } from '../../../../sandbox/http'
-import { dialogs, openApp, page, shows, signIn, tap } from '../../../../test/app'
+import { FullAnswer, Refusal } from '../../../../sandbox/http'
+import { dialogs, openApp, page, awaitPage, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import type { PropertyBill } from '../api/propertyFee'
 import { formatMonths } from '../feeTexts'
@@ -128,7 +128,7 @@ test('a user who leaves while the price is loading again isn\'t led to the cashi
 test('nobody pays a price that they haven\'t seen, however soon they tap again, or a bill that somebody else has paid', async () => {
   const due = [1, 2].map(month => ({ id: `due${month}`, billMonth: `2026-0${month}`, payStatus: 0, payableAmount: 150 }))
   let each = 150
-  sandbox.get('/app/pfpHouseBill/list', () => new Body({ rows: [...due], total: due.length }))
+  sandbox.get('/app/pfpHouseBill/list', () => new FullAnswer({ rows: [...due], total: due.length }))
   sandbox.post('/app/pfpPaymentRecord/order/payInfo', async ({ body }) => {
     const totalAmount = each * body.billIds.length
     if (each > 150) await wait(300)
@@ -137,7 +137,7 @@ test('nobody pays a price that they haven\'t seen, however soon they tap again, 
   await openApp('/pagesSub/pfp/pay?houseId=91')
   await waitFor(() => page().getAllByText('¥300.00'))
   await tap('立即缴费')
-  await shows('pagesSub/pay/paymentAllinpayCashier')
+  await awaitPage('pagesSub/pay/paymentAllinpayCashier')
   each = 160
   await back()
   await tap('立即缴费')
@@ -153,13 +153,13 @@ test('nobody pays a price that they haven\'t seen, however soon they tap again, 
 
 test('bills that cost nothing are ordered once, though the answer is lost; bills that somebody else has paid leave the page', async () => {
   const { world, post, get } = sandbox
-  // The service may send no total if it is 0.
+  // The server may send no total if it is 0.
   post('/app/pfpPaymentRecord/order/payInfo', () => ({ originalAmount: 300, prepayDeductAmount: 300 }))
   let orders = 0
   post('/app/pfpPaymentRecord/order', ({ body }) => {
     orders++
     feePaymentsOf(world).unshift({ houseId: '91', id: body.billIds[0], tradeNo: 'W1' })
-    return new Body({ toJSON: () => ({ status: 504 }) })
+    return new FullAnswer({ toJSON: () => ({ status: 504 }) })
   })
   get('/app/pfpPaymentRecord/status', ({ query }) => ({ payStatus: query.outTradeNo === 'W1' ? '3' : '1', outTradeNo: query.outTradeNo }))
   await openApp('/pagesSub/pfp/pay?houseId=91')
@@ -173,7 +173,7 @@ test('bills that cost nothing are ordered once, though the answer is lost; bills
   post('/app/pfpPaymentRecord/order/payInfo', () => {
     throw new Refusal('账单已缴清，请刷新后重试')
   })
-  get('/app/pfpHouseBill/list', () => new Body({ rows: [], total: 0 }))
+  get('/app/pfpHouseBill/list', () => new FullAnswer({ rows: [], total: 0 }))
   await tap('立即缴费')
   await page().findByText('暂无可结算账单')
 })
@@ -181,12 +181,12 @@ test('bills that cost nothing are ordered once, though the answer is lost; bills
 test('bills whose payment is on its way aren\'t paid by somebody else too', async () => {
   const { world } = sandbox
   const bills = allBillsOf(world).get('91')!.filter(({ payStatus }) => !payStatus)
-  providerOf(world).late = 200
+  providerOf(world).reportDelay = 200
   payOrder(world, beginOrder(world, '1', bills, 80), bills, { channelCode: 'WECHAT' }, '')
   endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
   expect(() => beginOrder(world, '8', bills, 80)).toThrow('账单正在支付中')
   await waitFor(() => expect(bills.every(({ payStatus }) => payStatus)).toBe(true))
-  providerOf(world).late = 0
+  providerOf(world).reportDelay = 0
 })
 
 test('a coupon list that fails leaves the chosen coupon as it is', async () => {

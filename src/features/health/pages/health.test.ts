@@ -6,7 +6,7 @@ import { position } from '@/platform/position'
 import { firstAid } from '../../../../sandbox/features/health/firstAid'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, delayAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const health = '/pagesSixScenes/healthService/pages'
 const here = { longitude: 120.2241, latitude: 30.2019 }
@@ -26,12 +26,12 @@ test('the way to the nearest defibrillator is two taps away', async () => {
   await tap('AED导航')
   await waitFor(() => expect(names()[0]).toMatch(/^金桂花园 物业服务中心\d+m$/))
   fireEvent.click(page().getAllByRole('button', { name: '导航' })[0])
-  await waitFor(() => expect(openPlace).toHaveBeenCalledWith(expect.objectContaining({ name: '金桂花园 物业服务中心' }), { showWay: true }))
+  await waitFor(() => expect(openPlace).toHaveBeenCalledWith(expect.objectContaining({ name: '金桂花园 物业服务中心' }), { showRoute: true }))
 })
 
 test('the health service waits in its shape, puts nothing above what is being read, and says when nothing has come', async () => {
   const sections = () => page().queryAllByRole('heading', { level: 2 }).map(({ textContent }) => textContent)
-  const letThrough = holdAnswers('/firstAidTraining/list')
+  const letThrough = delayAnswers('/firstAidTraining/list')
   await openApp(`${health}/index`)
   await page().findByRole('status', { name: '加载中' })
   await new Promise(resolve => setTimeout(resolve, 300))

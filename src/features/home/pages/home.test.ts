@@ -7,7 +7,7 @@ import { removeStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
@@ -93,7 +93,7 @@ test('the user\'s own entries have today\'s names, and a community without a hom
 test('the reminders of the sign-in for points and of the payment password come one after the other', async () => {
   sandbox.get('/app/user/balance/payPassword/status', () => ({ configured: false }))
   await signIn()
-  removeStorage(ownKey('signInDate'))
+  removeStorage(userKey('signInDate'))
   await openApp()
   const reminders = ['签到提醒', '支付密码提醒']
   const popup = (title: string) => page().queryByText(title)?.parentElement

@@ -3,12 +3,12 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { pageStack, push, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 const ask = (text: string) => type('试试输入关键词搜一搜', text)
-const kept = () => getStorage(ownKey('searchHistory'))
+const kept = () => getStorage(userKey('searchHistory'))
 
 beforeAll(async () => {
   await openApp()
@@ -34,7 +34,7 @@ test('a question in plain words leads to a service, which takes the place of the
 })
 
 test('the last ten terms stay, the latest first, until they are deleted', async () => {
-  setStorage(ownKey('searchHistory'), Array.from({ length: 10 }, (_, index) => `旧词${index}`))
+  setStorage(userKey('searchHistory'), Array.from({ length: 10 }, (_, index) => `旧词${index}`))
   await openApp('/pagesSub/home/search')
   await ask('旧词4')
   await waitFor(() => expect(kept()).toEqual(['旧词4', ...[0, 1, 2, 3, 5, 6, 7, 8, 9].map(index => `旧词${index}`)]))

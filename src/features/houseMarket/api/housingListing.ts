@@ -43,7 +43,7 @@ export interface ListingDraft {
 type Amounts = 'bedroomCount' | 'livingRoomCount' | 'rentAmount' | 'expectedRent' | 'saleAmount' | 'expectedSale' | 'leaseTerm'
   | 'propertyAge' | 'floorNum' | 'area' | 'insideArea' | 'elevatorCount' | 'householdCount'
 
-/** A home that a neighbour offers or looks for. The app sends amounts as texts, but the service may return them as numbers. */
+/** A home that a neighbour offers or looks for. The app sends amounts as texts, but the server may return them as numbers. */
 export type HousingListing = Partial<Omit<ListingDraft, Amounts>> & { [Amount in Amounts]?: string | number } & {
   id: string
   userId: string

@@ -2,14 +2,14 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { lifecycle } from '@/platform/lifecycle'
-import { pressBack, reportOutdated, topPage } from '@/platform/pages'
+import { pressBack, refreshTopPage, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { wait } from '@/platform/timers'
 import { workOrders } from '../../../../sandbox/features/housekeeping/workOrders'
 import { dispatchIdOf, serviceOrdersOf, type StoredServiceOrder } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { Refusal } from '../../../../sandbox/http'
-import { dialogs, hearToasts, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
-import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { dialogs, collectToasts, openApp, page, awaitPage, signIn, tap, type } from '../../../../test/app'
+import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { dayMessage, isDueAt } from '../parts/visit/times'
 
 const orders = serviceOrdersOf(sandbox.world)
@@ -79,7 +79,7 @@ test('an order can be answered as long as there is time, and a refusal needs its
   await dialogs().findByText('请输入拒单原因')
   expect(wanted.work!.receiveStatus).toBe('1')
   await type('请输入拒单原因', '时间冲突')
-  // If the service has an error, the order may still be open, so the sheet doesn't close.
+  // If the server has an error, the order may still be open, so the sheet doesn't close.
   const refuse = () => {
     throw new Refusal('系统繁忙')
   }
@@ -118,7 +118,7 @@ test('a sheet that is sending can\'t be left for another order\'s', async () => 
   await openApp(`${list}?appointmentStatus=1`)
   await press('备注', orderOf('3'))
   await type(/^可记录客户沟通情况/, '带梯子')
-  const letThrough = holdAnswers('/workOrderRemark')
+  const letThrough = delayAnswers('/workOrderRemark')
   await tap('保存')
   await waitFor(() => expect(orderOf('3').work!.remark).toBe('带梯子'))
   const sheet = document.querySelector<HTMLElement>('.page.top .form-sheet')!
@@ -219,7 +219,7 @@ test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "
   Object.defineProperty(input, 'files', { value: [new File(['x'], 'door.png', { type: 'image/png' })], configurable: true })
   loseAnswers('/app/benefit/serviceOrderCheckLog', 1)
   // The time of the tap counts, even if the pictures or the order load slowly afterwards.
-  const letThrough = [holdAnswers('/oss/upload'), holdAnswers(`/serviceProviderEmployee/${dispatchIdOf(order)}`)]
+  const letThrough = [delayAnswers('/oss/upload'), delayAnswers(`/serviceProviderEmployee/${dispatchIdOf(order)}`)]
   fireEvent.change(input)
   await page().findByText('上传中')
   clockIn()
@@ -242,9 +242,9 @@ test('a worker can\'t clock in twice because a list leaves out their records', a
   onTestFinished(rewriteAnswers('/queryEmployOrderData', row => ({ ...row, appointmentStatus: '4', checkLogList: null })))
   await openApp(`${list}?appointmentStatus=2`)
   const card = await cardOf(order, '完成签到')
-  const letThrough = holdAnswers(`/serviceProviderEmployee/${dispatchIdOf(order)}`)
+  const letThrough = delayAnswers(`/serviceProviderEmployee/${dispatchIdOf(order)}`)
   fireEvent.click(card)
-  await shows('pagesOrder/housekeeping-service/order-details')
+  await awaitPage('pagesOrder/housekeeping-service/order-details')
   await page().findByText(order.title!)
   expect(page().queryByText('开始签到')).toBeNull()
   letThrough()
@@ -298,7 +298,7 @@ test('if the customer moves a visit, the worker can neither move it unread nor c
   await press('立即签到', order)
   await page().findByText(/^距服务地址/)
   order.appointmentTime = on(1, '09:00-10:00')
-  reportOutdated()
+  refreshTopPage()
   await dialogs().findByText('未到服务当天，不可签到')
   await waitFor(() => expect(page().queryByText(/^距服务地址/)).toBeNull())
 })
@@ -311,7 +311,7 @@ test('a worker who moves a visit themselves isn\'t told that they can\'t clock i
   await press('立即签到', order)
   await page().findByText(/^距服务地址/)
   await pressBack()
-  const said = hearToasts()
+  const said = collectToasts()
   await press('修改时间', order)
   await tap('后天')
   await tap('16:00-17:00')

@@ -1,6 +1,6 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
-import { openModals } from '@/platform/dialogs'
+import { modals } from '@/platform/dialogs'
 import { back, push, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { keepCommunityToday } from '@/services/session/communityDistance'
@@ -8,7 +8,7 @@ import { store } from '@/store'
 import { houseBindings } from '../../../../sandbox/features/houses/houseBindings'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { Refusal } from '../../../../sandbox/http'
-import { chooseRoom, dialogs, hearLoss, letLossAge, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { chooseRoom, dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const { houses } = sandbox.world
@@ -25,7 +25,7 @@ async function open(path: string, phone?: string) {
 // Closes the questions that the app may have opened by itself.
 beforeEach(() => {
   keepCommunityToday() // the app won't suggest another community today
-  openModals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
+  modals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
 })
 
 test('a room belongs to its community; a refused application comes back corrected', async () => {
@@ -56,7 +56,7 @@ test('a room belongs to its community; a refused application comes back correcte
     expect(application.approvalStatus).toBe('2')
   }, { interval: 1200 })
 
-  await wait(400) // the service's list shows a change a moment later
+  await wait(400) // the server's list shows a change a moment later
   await open('/pagesSub/house/apply', '13800000004')
   await tap('修改后重新提交')
   await tap('租户')
@@ -65,7 +65,7 @@ test('a room belongs to its community; a refused application comes back correcte
 
   // The house is approved by now. If the user opens the old message about the refusal, they must not lose the house.
   application.approvalStatus = '1'
-  await wait(400) // the service's list shows a change a moment later
+  await wait(400) // the server's list shows a change a moment later
   const refusal = messagesOf(sandbox.world).find(({ userId, title }) => userId === '4' && title === '房屋认证未通过')!.path!
   await open(refusal, '13800000004')
   await at('pagesSub/house/house')
@@ -90,9 +90,9 @@ test('an application whose answer was lost, and which was cancelled then, doesn\
   const comeBack = goOfflineAfter('/userHouseInfo')
   await apply()
   await waitFor(() => dialogs().getByText('正在确认结果，请稍候'))
-  await hearLoss()
+  await awaitNetworkError()
   comeBack()
-  letLossAge('house')
+  ageLostAnswer('house')
   const first = ofDoor('5幢301室', '2')
   first.approvalStatus = '3'
   await apply()
@@ -165,8 +165,8 @@ test('if the house was given up on another phone, the next house counts once the
 
 test('a newly approved resident gets in at once, and after leaving a house the next one counts', async () => {
   await expect(open('/pagesProperty/notice', '13800000003')).rejects.toThrow()
-  await waitFor(() => expect(openModals.map(({ options }) => options.confirmText)).toContain('再等等'))
-  openModals.splice(0)
+  await waitFor(() => expect(modals.map(({ options }) => options.confirmText)).toContain('再等等'))
+  modals.splice(0)
   ofDoor('2幢1单元602室', '3').approvalStatus = '1'
   await push('/pagesProperty/notice')
   expect(topPage()!.path).toBe('pagesProperty/notice')
@@ -177,7 +177,7 @@ test('a newly approved resident gets in at once, and after leaving a house the n
   await tap('江畔云庭 3幢1单元1202室')
   await waitFor(() => page().getByText('李明'))
   await tap('解除绑定')
-  await waitFor(() => openModals.find(({ options }) => options.text === '是否确定解绑该地址?')!.answer({ confirm: true, content: '' }))
+  await waitFor(() => modals.find(({ options }) => options.text === '是否确定解绑该地址?')!.answer({ confirm: true, content: '' }))
   await at('pagesSub/house/house')
   houses.pop()
   await waitFor(() => expect([store.currentHouse.doorNumber, store.communityName]).toEqual(['7幢2单元501室', '金桂花园']))

@@ -9,7 +9,7 @@ export interface LaundryFeeItem {
   unit?: string
 }
 
-/** A line of an order. The names of its amounts depend on the service. */
+/** A line of an order. The names of its amounts depend on the server. */
 export interface LaundryLine extends Partial<LaundryFeeItem> {
   feeItemId?: string
   quantity?: number | string
@@ -60,7 +60,7 @@ export interface LaundryOrder {
   orderMoney?: number | string
 }
 
-/** Lists the user's orders. Without a status it lists all. The service may send an order without its id or its creation time. */
+/** Lists the user's orders. Without a status it lists all. The server may send an order without its id or its creation time. */
 export async function listLaundryOrders(params: PageRequest & { orderStatus?: string }) {
   const { rows, ...answer } = await requestPage<LaundryOrder>({ url: '/app/laundryServiceOrder/list', params })
   return {

@@ -4,7 +4,7 @@ import { nextTick } from 'vue'
 import { topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { laundryOrdersOf } from '../../../../sandbox/features/laundry/laundryOrders'
-import { dialogs, hearLoss, letLossAge, openApp, page, signIn, tap } from '../../../../test/app'
+import { dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { lineAmounts } from './LaundryOrder/lineAmounts'
 
@@ -57,9 +57,9 @@ test('clothes are ordered anew if the first order has arrived without an answer 
   const comeBack = goOfflineAfter('/order/create')
   await tap('提交预约')
   await waitFor(() => dialogs().getByText('正在确认结果，请稍候'))
-  await hearLoss()
+  await awaitNetworkError()
   comeBack()
-  letLossAge('laundry')
+  ageLostAnswer('laundry')
   const [first] = laundryOrdersOf(sandbox.world)
   first.orderStatus = 'cancelled'
   await tap('提交预约')

@@ -2,4 +2,4 @@ import { path, request } from '@/api/request'
 
 /** The text of an agreement, as HTML. */
 export const getAgreement = async (key: string) =>
-  (await request({ url: path`/app/agreement/getContextByKey/${key}`, isQuestion: true })).msg
+  (await request({ url: path`/app/agreement/getContextByKey/${key}`, isReadOnly: true })).msg

@@ -1,12 +1,12 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
-import { Body } from '../../../../sandbox/http'
+import { FullAnswer } from '../../../../sandbox/http'
 import { dialogs, openApp, page, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 test('an empty agreement can be loaded again, and its text can neither run scripts nor leave the app', async () => {
   let msg = ''
-  sandbox.get('/app/agreement/getContextByKey/privacy_policy', () => new Body({ msg }))
+  sandbox.get('/app/agreement/getContextByKey/privacy_policy', () => new FullAnswer({ msg }))
   await openApp('/pagesSub/agreement/privacy-policy')
   await waitFor(() => dialogs().getByText('协议内容为空'))
   page().getByText('内容加载失败')

@@ -27,7 +27,7 @@ export const getCommunityNewsList = (params: PageRequest & NewsQuery) =>
 
 export const getCommunityNews = (id: string) => requestRecord<CommunityNews>({ url: path`/app/communityNews/${id}` })
 
-/** Here the service expects the id of the community as `neighborhoodId`. */
+/** Here the server expects the id of the community as `neighborhoodId`. */
 export const getNeighborhoodNewsList = ({ communityId: neighborhoodId, ...params }: PageRequest & NewsQuery) =>
   requestPage<CommunityNews>({ url: '/app/neighborhoodNews/list', params: { ...params, neighborhoodId } })
 export const getNeighborhoodNews = (id: string) => requestRecord<CommunityNews>({ url: path`/app/neighborhoodNews/${id}` })

@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { sayTime } from '@/utils/timeText'
+import { formatTime } from '@/utils/timeText'
 import { newsOf } from '../../../../sandbox/features/news/communityNews'
 import { openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
@@ -19,7 +19,7 @@ test('a notice opens with its whole text and all pictures, and its text can\'t r
   await tap('本周六二次供水水箱清洗')
   // The list has only the title. The article itself loads the text.
   await waitFor(() => page().getByText('停水通知'))
-  page().getByText(sayTime(notice.publishTime))
+  page().getByText(formatTime(notice.publishTime))
   expect(page().getAllByAltText('查看大图')).toHaveLength(2)
   expect(page().getByText('停水通知').style.textAlign).toBe('center')
   expect(document.querySelector('.page.top .rich-text')!.innerHTML).not.toMatch(/onerror|script/)

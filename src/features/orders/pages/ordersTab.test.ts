@@ -6,14 +6,14 @@ import { store } from '@/store'
 import { nextStep, serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { holdAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, sandbox } from '../../../../test/sandbox'
 
 const serviceOrders = serviceOrdersOf(sandbox.world)
 const order = serviceOrders.find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!
 const paths = () => pageStack.map(({ path }) => path)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 
-/** True while the service refuses to answer single orders. */
+/** True while the server refuses to answer single orders. */
 let broken = false
 sandbox.get('/app/biz/benefit/userOrder/:id', ({ params }) => {
   if (broken) throw new Refusal('系统繁忙')
@@ -35,7 +35,7 @@ test('opens at the orders that a shortcut means', async () => {
 
 test('a user who opens another tab meanwhile isn\'t led to pay: there the number means another order', async () => {
   await openApp('/pages/car/order?types=1')
-  const answer = holdAnswers(`/userOrder/${order.id}`)
+  const answer = delayAnswers(`/userOrder/${order.id}`)
   await tap('去支付')
   await tap('共享空间')
   answer()

@@ -1,7 +1,7 @@
 /** Connects the app to a Bluetooth device. It can be connected to only one device at a time, and all outside pages share it. */
 import { bluetooth, type BleService } from '@/platform/bluetooth'
 import { getStorage, setStorage } from '@/platform/storage'
-import { wait, within } from '@/platform/timers'
+import { wait, rejectAfter } from '@/platform/timers'
 import { asList, asRecord } from '@/utils/shapes'
 import { createBridgeError, toBridgeError, type BridgeError } from '../protocol'
 import type { BridgeParams } from '../registry'
@@ -204,7 +204,7 @@ async function releaseDevice(deviceId: string) {
   attempt = undefined
   held?.cancel()
   if (subscription) {
-    await within(1500, radio.stopNotifications(deviceId, subscription.serviceId, subscription.characteristicId)).catch(() => {})
+    await rejectAfter(1500, radio.stopNotifications(deviceId, subscription.serviceId, subscription.characteristicId)).catch(() => {})
   }
   reset()
   if (!deviceId) return true

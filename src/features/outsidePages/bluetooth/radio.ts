@@ -1,7 +1,7 @@
 /** All outside pages share the phone's Bluetooth: its listeners, its state and the devices that were found. */
 import { bluetooth, type ScanResult } from '@/platform/bluetooth'
 import { isH5, isIos } from '@/platform/system'
-import { wait, within } from '@/platform/timers'
+import { wait, rejectAfter } from '@/platform/timers'
 import { asList } from '@/utils/shapes'
 import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeContext, BridgeParams } from '../registry'
@@ -24,7 +24,7 @@ export function radioError(operation: string, failure: unknown) {
 /** Ends a call with an error if it takes too long. Otherwise it would block all later calls of the same method. */
 export async function withTimeout<Result>(operation: string, running: Promise<Result>, late: string, ms = 15000) {
   const answer = running.then(result => ({ result }), (failure: unknown) => ({ failure }))
-  const outcome = await within(ms, answer).catch(() => {
+  const outcome = await rejectAfter(ms, answer).catch(() => {
     throw createBridgeError('TIMEOUT', late)
   })
   if ('failure' in outcome) throw radioError(operation, outcome.failure)

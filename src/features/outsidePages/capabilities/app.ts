@@ -1,8 +1,8 @@
 import { quietly } from '@/api/request'
 import { appUpdate } from '@/platform/appUpdate'
-import { findRoute, formatAddress, isOpenTo, openAddress, parseAddress, push } from '@/platform/pages'
+import { findRoute, formatAddress, mayOpenPage, openAddress, parseAddress, push } from '@/platform/pages'
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
-import { within } from '@/platform/timers'
+import { rejectAfter } from '@/platform/timers'
 import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/trustedSites'
 import { loadCommunityFacts } from '@/services/session/houses'
 import { needsLogin } from '@/services/session/pageAccess'
@@ -22,7 +22,7 @@ async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
   if (needsLogin(formatAddress(parseAddress(address)))) throw createBridgeError('NO_AUTH', '请先登录')
   await waitForSecurityConfig()
   const teller = isTrustedPageUrl(origin) ? 'trustedSite' : undefined
-  if (!isOpenTo(teller, address)) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
+  if (!mayOpenPage(teller, address)) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
   const open = () => openAddress(address, push, teller)
   if (findRoute(parseAddress(address).path)?.tab) {
     // Opening a tab closes the calling page, so we send the answer first.
@@ -49,7 +49,7 @@ async function getCommunity(_params: BridgeParams, { origin }: BridgeContext) {
   const isTrusted = isTrustedPageUrl(origin)
   const isIncomplete = !known.emergencyPhone || (isTrusted && known.houseId)
   // We load missing fields for at most 1.5 s. Some pages stay empty until they get this answer, and most of them don't need these fields.
-  const loaded = isIncomplete ? await within(1500, quietly(loadCommunityFacts)).catch(() => undefined) : undefined
+  const loaded = isIncomplete ? await rejectAfter(1500, quietly(loadCommunityFacts)).catch(() => undefined) : undefined
   const community = { ...known, ...loaded }
   const forAll = Object.fromEntries(communityFields.map(field => [field, community[field]]))
   return { community: { ...(isTrusted && (known.houseId ? loaded : community)), ...forAll, id: known.communityId } }

@@ -1,5 +1,5 @@
 import { requestData } from '@/api/request'
-import { holdRestart } from '@/platform/lifecycle'
+import { blockRestart } from '@/platform/lifecycle'
 import { now } from '@/platform/now'
 import { firstText, readProviderState } from '@/services/payment/answers'
 import { openAllinpayCashier } from '@/services/payment/cashier'
@@ -67,7 +67,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   const till = openTill({
     thing,
     amount,
-    stays: true,
+    staysOpen: true,
     afterwards: '已支付的请返回上一页查看结果，未支付的可重新支付',
     noBalance: 'Bridge 通联收银台暂不支持余额支付，请使用 pay.verifyPassword',
     async createOrder({ payChannelCode }) {
@@ -77,7 +77,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
       return { code: 200, msg: '', data: { outTradeNo, paymentUrl } }
     },
   }, { queryOrder: async () => readProviderState(Object(queryResult)) })
-  await holdRestart(openAllinpayCashier(till, {
+  await blockRestart(openAllinpayCashier(till, {
     amount,
     title: firstText(params.title),
     subtitle: firstText(params.subtitle),

@@ -3,11 +3,11 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { push, topPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { weixinPay } from '@/platform/weixinPay'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { dialogs, openApp, signIn } from '../../../../test/app'
 import { origin } from '../../../../test/sandbox'
 
-const key = () => ownKey('mp-pay-bridge:return-to-webview')
+const key = () => userKey('mp-pay-bridge:return-to-webview')
 const start = 'pagesSub/healthdiet/healthdiet'
 const requestPayment = vi.fn(async () => true)
 const login = vi.fn(async () => ({ code: 'c1' }))

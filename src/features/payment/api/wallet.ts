@@ -36,7 +36,7 @@ export interface RechargeOrder {
   code?: string
 }
 
-/** If the service refuses the order, the cashier shows the error, so `request` doesn't show it. */
+/** If the server refuses the order, the cashier shows the error, so `request` doesn't show it. */
 export const createRechargeOrder = (order: RechargeOrder) =>
   request({ url: '/app/recharge/order/create', method: 'post', data: order, showErrorToast: false })
 export const queryRechargeOrder = (orderCode: string) =>

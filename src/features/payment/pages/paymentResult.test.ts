@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { useServicePayment } from '@/features/serviceOrders/orderPayment'
 import { pageStack, push, topPage } from '@/platform/pages'
 import { buildPaymentResultUrl } from '@/services/payment/results'
-import { inPage, openApp, page, shownSite, signIn, tap } from '../../../../test/app'
+import { inPage, openApp, page, awaitSiteAddress, signIn, tap } from '../../../../test/app'
 
 const paths = () => pageStack.map(({ path }) => path)
 
@@ -54,5 +54,5 @@ test.each([
   await openApp()
   await push('/pagesSub/pay/paymentWebview', { url, title: '充值支付' })
   expect(topPage()!.title).toBe('充值支付')
-  expect(await shownSite()).toBe(shown)
+  expect(await awaitSiteAddress()).toBe(shown)
 })

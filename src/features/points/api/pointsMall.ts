@@ -1,5 +1,5 @@
 /** The goods that users can get for points, and the vouchers with which they fetch the goods. */
-import { path, request, requestData, requestPage, type Quietly, type PageRequest } from '@/api/request'
+import { path, request, requestData, requestPage, type QuietOption, type PageRequest } from '@/api/request'
 
 interface Goods {
   /** "coupon" means that the item is a coupon. Any other value means goods. */
@@ -46,9 +46,9 @@ export const listPointsItems = (params: PageRequest & { communityId?: string, na
 export const exchangePoints = (data: { itemId: string, communityId: string, consumeCategory?: string }) =>
   request({ url: `${base}/exchange`, method: 'post', data })
 
-export const listVouchers = (params: PageRequest & { pointsStatus: string }, quietly?: Quietly) =>
+export const listVouchers = (params: PageRequest & { pointsStatus: string }, quietly?: QuietOption) =>
   requestPage<PointsVoucher>({ url: `${base}/order/my`, params, ...quietly })
 
-export const findVoucher = (code: string, quietly?: Quietly) =>
+export const findVoucher = (code: string, quietly?: QuietOption) =>
   requestData<PointsVoucher>({ url: path`/app/points/order/verify/${code}`, ...quietly })
 export const writeOffVoucher = (verifyCode: string) => request({ url: `${base}/order/verify`, method: 'post', data: { verifyCode } })

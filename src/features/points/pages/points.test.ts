@@ -1,29 +1,29 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { reportOutdated, topPage } from '@/platform/pages'
+import { refreshTopPage, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { addPoints, points, pointsOf } from '../../../../sandbox/features/points/points'
 import { itemsOf, pointsMall } from '../../../../sandbox/features/points/pointsMall'
 import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { questionActivities } from '../../../../sandbox/features/points/questionActivities'
 import { signIn as signInFamily } from '../../../../sandbox/features/points/signIn'
-import { Body, pageOf, Refusal, type Sandbox } from '../../../../sandbox/http'
-import { dialogs, enterPayPassword, hearToasts, letPass, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, holdAnswers, refusal, sandbox } from '../../../../test/sandbox'
+import { FullAnswer, pageOf, Refusal, type Sandbox } from '../../../../sandbox/http'
+import { dialogs, enterPayPassword, collectToasts, moveClock, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { goOfflineAfter, delayAnswers, refusalPattern, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/points'
 const noticeKey = 'user:1:integral_expire_popup_shown'
 const balance = (userId = '1', communityId = '101') => pointsOf(sandbox.world, { userId, communityId })
 
-/** The service carries out the calls, but the app gets no answers. */
+/** The server carries out the calls, but the app gets no answers. */
 const loseAnswers = (family: (sandbox: Sandbox) => void) => family({
   ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     const answer = handler(call)
-    return path.endsWith('List') ? answer : new Body({ toJSON: () => null })
+    return path.endsWith('List') ? answer : new FullAnswer({ toJSON: () => null })
   }),
 })
 
@@ -61,7 +61,7 @@ test('a user who exchanges goods chooses which points pay; a lost answer neither
   expect(page().getByRole<HTMLButtonElement>('button', { name: '确认兑换' }).disabled).toBe(true)
   await tap('取消')
 
-  const said = hearToasts()
+  const said = collectToasts()
   loseAnswers(pointsMall)
   const bought = () => vouchersOf(sandbox.world).filter(({ itemName }) => itemName === '东北大米 5kg').length
   fireEvent.click((await card('东北大米 5kg')).getByText('立即兑换'))
@@ -85,10 +85,10 @@ test('only the points that the user has confirmed pay, though another category h
   fireEvent.click(await page().findByRole('button', { name: '确认兑换' }))
   await page().findByLabelText('数字键盘')
   addPoints(sandbox.world, { userId: '1' }, -daily, '在另一部手机上兑换')
-  reportOutdated()
+  refreshTopPage()
   await waitFor(() => page().getByText(String(volunteer), { selector: '.total' }))
   await enterPayPassword()
-  await dialogs().findByText(refusal('积分不足'))
+  await dialogs().findByText(refusalPattern('积分不足'))
   expect(ofKind('volunteer')).toBe(volunteer)
   addPoints(sandbox.world, { userId: '1' }, daily, '退回')
 })
@@ -154,7 +154,7 @@ test('a gift that never left isn\'t taken for what was bought since: the user is
   // The gift of the last test needs a moment until it is in the list.
   await new Promise(resolve => setTimeout(resolve, 500))
   await fillInGift()
-  sandbox.post('/app/integral/transferToUser', () => new Body({ toJSON: () => null }))
+  sandbox.post('/app/integral/transferToUser', () => new FullAnswer({ toJSON: () => null }))
   await give()
   await dialogs().findByText('网络请求失败')
   await waitFor(() => page().getByText('确认转赠'))
@@ -175,10 +175,10 @@ test('the words on a gift or an exchange stay in sight though all that loads aft
   const breakDown = () => questions.forEach(path => sandbox.get(`/app/${path}`, () => {
     throw new Refusal('系统繁忙')
   }))
-  const said = hearToasts()
+  const said = collectToasts()
   const isTold = async (word: string) => {
     await waitFor(() => expect(said).toContain(word))
-    await waitFor(() => expect(document.querySelector('.page.top .page-trouble')).not.toBeNull())
+    await waitFor(() => expect(document.querySelector('.page.top .page-error-notice')).not.toBeNull())
     expect(said.at(-1)).toBe(word)
   }
   sandbox.post('/app/integral/transferToUser', breakDown)
@@ -214,7 +214,7 @@ test('a sign-in whose answer is lost counts, and is told', async () => {
   await openApp(`${folder}/signIn?id=9101`)
   await signInToday()
   await page().findByText('签到成功')
-  expect(getStorage(ownKey('signInDate'))).not.toBe('')
+  expect(getStorage(userKey('signInDate'))).not.toBe('')
 })
 
 test('the day\'s questions: a choice leads on, only new answers go out, and results show though the answer was lost', async () => {
@@ -264,7 +264,7 @@ test('the questions that somebody is answering stay, though the service draws ot
   await waitFor(() => expect(draws).toBeGreaterThan(1))
   page().getByText(/抽到的第1道/)
 
-  const said = hearToasts()
+  const said = collectToasts()
   sandbox.get('/app/integerQuestionActivity/list', () => pageOf([], {}))
   await tap('完成')
   await waitFor(() => expect(said.join()).toMatch(/提交失败，请重试|答题完成/))
@@ -283,7 +283,7 @@ test('the points that expire with the year are told in December, once for each c
   addPoints(sandbox.world, { userId: '1' }, 9000, '年度奖励')
   await open(`${year}-11-30T12:00:00`)
   expect(getStorage(noticeKey)).toBe('')
-  const letThrough = holdAnswers('/getYearEndExpiringIntegralTotal')
+  const letThrough = delayAnswers('/getYearEndExpiringIntegralTotal')
   await open(`${year}-12-01T12:00:00`)
   await openApp(`${folder}/questActive`)
   letThrough()
@@ -349,7 +349,7 @@ test('goods whose exchange seemed to fail, and that were fetched since, can be h
   await page().findByRole('button', { name: '确认兑换' })
   goOnline()
   bags()[0].pointsStatus = '1'
-  letPass(60 * 1000)
+  moveClock(60 * 1000)
   await exchange()
   await waitFor(() => expect(bags()).toHaveLength(2))
 })
@@ -359,6 +359,6 @@ test('a page of questions that stays open over night asks those of the new day',
   await openApp(`${folder}/question?id=q101`)
   const first = () => page().findByText(/^1、/).then(title => title.textContent)
   const yesterday = await first()
-  letPass(24 * 3600 * 1000)
+  moveClock(24 * 3600 * 1000)
   await waitFor(async () => expect(await first()).not.toBe(yesterday))
 })

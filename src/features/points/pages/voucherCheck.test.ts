@@ -1,11 +1,11 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { reportOutdated, topPage } from '@/platform/pages'
+import { refreshTopPage, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
-import { Body } from '../../../../sandbox/http'
+import { FullAnswer } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { refusal, sandbox } from '../../../../test/sandbox'
+import { refusalPattern, sandbox } from '../../../../test/sandbox'
 import { readVerifyCode } from './VoucherCheck/readVerifyCode'
 
 const [voucher] = vouchersOf(sandbox.world)
@@ -32,7 +32,7 @@ test('staff scan a voucher, look at it and write it off once', async () => {
   await tap('继续核销')
   await type('请输入核销码', ` ${voucher.verifyCode} `)
   await tap('查询')
-  await dialogs().findByText(refusal('该商品券已核销'))
+  await dialogs().findByText(refusalPattern('该商品券已核销'))
   await openApp(`/pagesSub/points/review/review?verifyCode=${vouchersOf(sandbox.world)[1].verifyCode}`)
   await tap('返回工作台')
   await waitFor(() => expect(topPage()?.path).toBe('pages/mime/mime'))
@@ -42,17 +42,17 @@ test('a confirmation whose answer is lost: the voucher says what became of it', 
   const [, other] = vouchersOf(sandbox.world)
   sandbox.post('/app/points/order/verify', () => {
     other.pointsStatus = '1'
-    return new Body({ toJSON: () => null })
+    return new FullAnswer({ toJSON: () => null })
   })
   await openApp(`/pagesSub/points/review/review?verifyCode=${other.verifyCode}`)
   await tap('确认核销')
-  await page().findByText(refusal('该商品券已核销'))
+  await page().findByText(refusalPattern('该商品券已核销'))
   page().getByText(/很可能就是那次已经成功/)
   // If the staff type the code again, they see the explanation again.
   await tap('继续核销')
   await type('请输入核销码', other.verifyCode!)
   await tap('查询')
-  await dialogs().findByText(new RegExp(`${refusal('该商品券已核销').source}。本机 .+ 提交过`))
+  await dialogs().findByText(new RegExp(`${refusalPattern('该商品券已核销').source}。本机 .+ 提交过`))
 })
 
 test.each([
@@ -68,6 +68,6 @@ test('the code of a voucher is put away once the staff have taken it', async () 
   for (const button of await page().findAllByText('查看核销码')) fireEvent.click(button)
   await page().findByText(voucher.verifyCode)
   voucher.pointsStatus = '1'
-  reportOutdated()
+  refreshTopPage()
   await waitFor(() => expect(page().queryByText(voucher.verifyCode)).toBeNull())
 })

@@ -5,7 +5,7 @@ import { h } from 'vue'
 import { back, push } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { getStorage, removeStorage } from '@/platform/storage'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { Refusal } from '../../../../sandbox/http'
 import { openApp, page, signIn, tap } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
@@ -17,7 +17,7 @@ setScreen('pagesSub/test/test', () => h(SignInPopup, { ref: (value) => { popup =
 // The user logs in only once. Each login opens the home page, which would show a reminder of its own.
 beforeAll(() => signIn())
 beforeEach(async () => {
-  removeStorage(ownKey('signInDate'))
+  removeStorage(userKey('signInDate'))
   await openApp('/pagesSub/test/test')
 })
 
@@ -31,7 +31,7 @@ test('a reminder signs in once and then shows what the day earned, also when the
   page().getByText('基础奖励 5 积分 + 连续签到奖励 5 积分')
   expect([...document.querySelectorAll('.reached')].map(chip => chip.textContent)).toEqual(['1天+2', '3天+5'])
   expect(document.querySelector('.current')?.textContent).toBe('3天+5')
-  expect(getStorage(ownKey('signInDate'))).toBe(dayjs().format('YYYY-MM-DD'))
+  expect(getStorage(userKey('signInDate'))).toBe(dayjs().format('YYYY-MM-DD'))
 })
 
 test('a user who leaves the page meanwhile is reminded on their return, not told that they have signed in', async () => {
@@ -53,5 +53,5 @@ test('a refused sign-in closes the popup, and the next visit asks again', async 
   await popup.openPreSignIn({ activityId: '9101' })
   await tap('立即签到')
   await waitFor(() => expect(document.querySelector<HTMLElement>('.notice-popup')?.style.display).toBe('none'))
-  expect(getStorage(ownKey('signInDate'))).toBe('')
+  expect(getStorage(userKey('signInDate'))).toBe('')
 })

@@ -78,7 +78,7 @@ type RenovationStatus = '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '1
 
 export interface RenovationFiling extends RenovationEntries, RenovationHome {
   id: string
-  /** Usually a `RenovationStatus`, but the service may have added new ones. */
+  /** Usually a `RenovationStatus`, but the server may have added new ones. */
   status: string
   registrationTime?: string
   auditTime?: string
@@ -89,7 +89,7 @@ export interface RenovationFiling extends RenovationEntries, RenovationHome {
   inspection?: RenovationInspection | null
 }
 
-/** A filing that is sent to the service. A new filing has no id and no status. */
+/** A filing that is sent to the server. A new filing has no id and no status. */
 export type RenovationDraft = RenovationEntries & RenovationHome & Partial<RenovationFiling>
 
 const url = '/app/decorationRegistration'

@@ -5,9 +5,9 @@ import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { handleRenovation, renovations, renovationsOf } from '../../../../sandbox/features/renovation/renovations'
-import { ownPageOf, Refusal } from '../../../../sandbox/http'
+import { pageOfUserRecords, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, refusal, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, refusalPattern, sandbox } from '../../../../test/sandbox'
 import { updateRenovationStatus } from '../api/renovation'
 import { entriesOf } from './FilingPage/entries'
 
@@ -45,7 +45,7 @@ test('a filing to which the property has agreed isn\'t deleted, though the list 
   await openApp(`${folder}/renovation`)
   await waitFor(() => expect(buttons()).toContain('去修改 删除'))
   filing.status = '1'
-  // Here the service accepts every change, so only the app can prevent this one.
+  // Here the server accepts every change, so only the app can prevent this one.
   sandbox.delete('/app/decorationRegistration/:id', () => void filings.splice(filings.indexOf(filing), 1))
   await tap('删除')
   await tap('确定', dialogs)
@@ -158,7 +158,7 @@ test('a user who declines to send an unanswered filing again keeps their entries
   let isBusy = true
   sandbox.get('/app/decorationRegistration/list', (call) => {
     if (isBusy) throw new Refusal('系统繁忙')
-    return ownPageOf(filings, call, 'status')
+    return pageOfUserRecords(filings, call, 'status')
   })
   await tap('提交')
   await said('上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？')
@@ -194,7 +194,7 @@ test('the property\'s objection shows above the form, and the corrected filing g
   await openApp(`${folder}/form?id=5`)
   await waitFor(() => page().getByText('提交'))
   Object.assign(filing, { status: '1', auditRemark: '同意施工' })
-  // Here the service accepts every change, so only the app can prevent this one.
+  // Here the server accepts every change, so only the app can prevent this one.
   sandbox.put('/app/decorationRegistration', ({ body }) => void Object.assign(filing, body))
   await tap('提交')
   await waitFor(() => page().getByText('准予备案'))
@@ -216,7 +216,7 @@ test.each([
   const [filing] = filings
   Object.assign(filing, { status: '1', auditRemark: '同意施工' })
   const { decorationContent } = filing.contractor
-  // Here the service accepts every change, so only the app can prevent this one.
+  // Here the server accepts every change, so only the app can prevent this one.
   sandbox.put('/app/decorationRegistration', ({ body }) => void Object.assign(filing, body))
   await type('请输入内容', '拆除承重墙')
   await tap('提交')
@@ -231,7 +231,7 @@ test('a certificate is only for what was reviewed, and not for strangers; nobody
   await waitFor(() => page().getByText('未予备案'))
   expect(page().queryByAltText('二维码')).toBeNull()
   find('1').status = '1'
-  await expect(updateRenovationStatus('1', '0')).rejects.toMatchObject({ msg: expect.stringMatching(refusal('当前状态无法进行此操作')) })
+  await expect(updateRenovationStatus('1', '0')).rejects.toMatchObject({ msg: expect.stringMatching(refusalPattern('当前状态无法进行此操作')) })
   await openApp(`${folder}/deposit-pay?id=1`)
   await page().findByText('装修押金')
   expect(page().queryByText('立即缴费')).toBeNull()
@@ -258,7 +258,7 @@ test('a deposit sends no filing back to its review that the property has agreed 
   await openApp(`${folder}/deposit-pay?id=5`)
   await page().findByText('立即缴费')
   filing.status = '1'
-  // Here the service accepts every change, so only the app can prevent this one.
+  // Here the server accepts every change, so only the app can prevent this one.
   sandbox.post('/app/decorationRegistration/updateToPendingInspection', ({ body }) => void Object.assign(filing, body))
   await tap('立即缴费')
   await said('备案状态有变化，请核对后再操作')

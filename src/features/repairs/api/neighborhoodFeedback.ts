@@ -14,7 +14,7 @@ export interface NeighborhoodFeedback {
   mediaFileUrl?: string
   phone: string
   createTime?: string
-  /** "0": new, "2": handled, "3": answered. Only the service changes it. */
+  /** "0": new, "2": handled, "3": answered. Only the server changes it. */
   repairProgress?: string
   repairFeedback?: string
   /** "1" once a worker has handled the feedback. */

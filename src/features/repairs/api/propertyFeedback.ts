@@ -26,7 +26,7 @@ export interface PropertyFeedback {
   /** The phone number of the resident who complains. */
   phone?: string
   createTime?: string
-  /** "0": new, "1": being handled, "2": finished, "3": withdrawn. Only the service changes it. */
+  /** "0": new, "1": being handled, "2": finished, "3": withdrawn. Only the server changes it. */
   repairProgress?: string
   approvalStatus?: string
   /** A value of the dictionary "repair_method". */
@@ -68,7 +68,7 @@ export const updateFeedback = ({ phone, ...record }: PropertyFeedback) =>
   request({ url, method: 'put', data: writeBack(mobilePattern.test(phone ?? '') ? { ...record, phone } : record) })
 
 export const cancelFeedback = (id: string) => request({ url: `${url}/cancel`, params: { id } })
-/** The service needs the whole record here too, not only the rating. */
+/** The server needs the whole record here too, not only the rating. */
 export const rateFeedback = (data: PropertyFeedback) => request({ url: `${url}/evaluate`, method: 'post', data: writeBack(data) })
 export const listPropertyWorkers = (communityId: string) =>
   requestList<PropertyWorker>({ url: `${url}/communityWorkerList`, params: { communityId } })

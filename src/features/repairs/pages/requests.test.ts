@@ -4,7 +4,7 @@ import { request } from '@/api/request'
 import { back, push } from '@/platform/pages'
 import { refreshHouses } from '@/services/session/houses'
 import { store } from '@/store'
-import { openApp, page, shows, signIn } from '../../../../test/app'
+import { openApp, page, awaitPage, signIn } from '../../../../test/app'
 
 test('a repair and a complaint move on to the remaining house when the user gives up theirs on a page above', async () => {
   await openApp()
@@ -18,7 +18,7 @@ test('a repair and a complaint move on to the remaining house when the user give
   await refreshHouses()
   for (const path of ['pagespropertyServices/repairRequest/repairRequest', 'pagespropertyServices/feedBack/feedBackRequest']) {
     await back()
-    await shows(path)
+    await awaitPage(path)
     await waitFor(() => page().getByDisplayValue(new RegExp(remaining.communityName)))
     expect(page().queryByDisplayValue(new RegExp(given.communityName))).toBeNull()
   }

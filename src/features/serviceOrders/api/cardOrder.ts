@@ -1,6 +1,6 @@
 import type { PayWay } from '@/api/payWay'
 import { envConfig } from '@/envConfig'
-import { path, request, requestData, requestPage, type PageRequest, type Quietly } from '@/api/request'
+import { path, request, requestData, requestPage, type PageRequest, type QuietOption } from '@/api/request'
 import { addMissingFields } from '@/utils/shapes'
 import type { NewServiceOrder } from './serviceOrder'
 
@@ -74,15 +74,15 @@ const url = '/app/biz/benefit/servicePackageOrder'
 export const listMyCards = (params: PageRequest & { type: '可用卡券' | '失效卡券' }) =>
   requestPage<CardOrder>({ url: `${url}/mylist`, params })
 
-/** Lists the user's card orders. An empty `payStatus` lists orders in all states. Some services don't have this call. */
-export const listCardOrders = (params: PageRequest & { payStatus: string }, options?: Quietly) =>
+/** Lists the user's card orders. An empty `payStatus` lists orders in all states. Some servers don't have this call. */
+export const listCardOrders = (params: PageRequest & { payStatus: string }, options?: QuietOption) =>
   requestPage<CardOrder>({ url: envConfig.CARD_ORDERS_PATH, params, ...options })
 
-/** Orders cards and returns the order's id. The service sets the price, and limits how many cards a user may buy. */
+/** Orders cards and returns the order's id. The server sets the price, and limits how many cards a user may buy. */
 export const addPackageOrder = (data: { packageId: string, buyQuantity: number, orderMoney: string, realMoney: string }) =>
   requestData<string>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: '1' } })
 
-export const getServicePackageOrder = async (id: string, options?: Quietly) =>
+export const getServicePackageOrder = async (id: string, options?: QuietOption) =>
   addMissingFields({ id }, await requestData<CardOrder>({ url: path`/app/biz/benefit/servicePackageOrder/${id}`, ...options }))
 
 export const payServicePackageOrder = (params: PayWay & { orderId: string, code?: string }) =>

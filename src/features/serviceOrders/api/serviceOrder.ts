@@ -1,12 +1,12 @@
 import type { AvailableCoupon } from '@/api/coupon'
 import { withLoginCode, type PayWay } from '@/api/payWay'
-import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type Quietly } from '@/api/request'
+import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type QuietOption } from '@/api/request'
 import type { PriceAdjustment, ServiceOrder } from '@/api/serviceOrder'
 import { addMissingFields } from '@/utils/shapes'
 
 const userOrder = '/app/biz/benefit/userOrder'
 
-/** Texts of the service that explain the rules for refunds and new times. */
+/** Texts of the server that explain the rules for refunds and new times. */
 export interface RefundChangePreview {
   modelName: string
   refundHint: string
@@ -41,7 +41,7 @@ export interface ChangePayment {
   adjustmentAmount?: number
 }
 
-/** The data of a new order. The service calculates the price itself, and ignores the amounts sent here. */
+/** The data of a new order. The server calculates the price itself, and ignores the amounts sent here. */
 export type NewServiceOrder = Pick<ServiceOrder, 'addressLatitude' | 'addressLongitude' | 'addressId' | 'userId' | 'menuId'
   | 'serviceMenuName' | 'serviceId' | 'specificationId' | 'serviceName' | 'contactPerson' | 'contactPhone' | 'address'
   | 'appointmentTime' | 'appointmentDate' | 'slotConfigId' | 'prepayment' | 'appointmentStatus' | 'remark' | 'payStatus'
@@ -54,10 +54,10 @@ export interface ServiceOption {
   serviceId?: string
 }
 
-export const getUserOrder = async (id: string, options?: Quietly) =>
+export const getUserOrder = async (id: string, options?: QuietOption) =>
   addMissingFields({ id }, await requestData<ServiceOrder>({ url: path`/app/biz/benefit/userOrder/${id}`, ...options }))
 
-/** An empty status lists orders in all states. Without the user's id the service may return the orders of all users. */
+/** An empty status lists orders in all states. Without the user's id the server may return the orders of all users. */
 export const listUserOrders = (params: PageRequest & { userId: string | undefined, appointmentStatus: string }) =>
   requestPage<ServiceOrder>({ url: `${userOrder}/list`, params })
 
@@ -112,7 +112,7 @@ export const payUserOrder = (params: PayWay & { orderId: string }, code?: string
 export const createServicePriceAdjustment = (data: Omit<PriceAdjustment, 'id'>) =>
   requestId({ url: '/app/biz/benefit/servicePriceAdjustments', method: 'post', data })
 
-export const getServicePriceAdjustment = (id: string, options?: Quietly) =>
+export const getServicePriceAdjustment = (id: string, options?: QuietOption) =>
   requestData<PriceAdjustment>({ url: path`/app/biz/benefit/servicePriceAdjustments/${id}`, ...options })
 
 export const payServicePriceAdjustment = (params: PayWay & { priceAdjustmentsId: string, code?: string }) =>

@@ -8,14 +8,14 @@ import { back, pageStack, push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { beginPayment, recordEvidence } from '@/services/payment/ledger'
 import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/payment/payChannelLabel'
-import { sayTime } from '@/utils/timeText'
+import { formatTime } from '@/utils/timeText'
 import { addCard } from '../../../../sandbox/features/serviceOrders/cardOrders'
 import { moveOn, serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { dictionariesOf } from '../../../../sandbox/ground/dictionaries'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
-import { Body, Refusal } from '../../../../sandbox/http'
-import { dialogs, onTop, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
-import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { FullAnswer, Refusal } from '../../../../sandbox/http'
+import { dialogs, topPath, openApp, page, awaitPage, signIn, tap, type } from '../../../../test/app'
+import { delayAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
 import { refundOf } from './OrderDetail/refundOf'
 
@@ -44,9 +44,9 @@ async function chooseReason(placeholder: string, reason: string) {
   await wait(50) // The last sheet may still be there for a moment.
   await tap(reason, dialogs)
 }
-/** Pays the fee of a change in the cashier. The service makes the change a moment later. */
+/** Pays the fee of a change in the cashier. The server makes the change a moment later. */
 async function payFee({ priceAdjustments }: ReturnType<typeof orderOf>) {
-  await shows('pagesSub/pay/paymentAllinpayCashier')
+  await awaitPage('pagesSub/pay/paymentAllinpayCashier')
   const fee = priceAdjustments.at(-1)!
   const { onPaid } = fee
   fee.onPaid = () => void setTimeout(onPaid!, 300)
@@ -65,7 +65,7 @@ beforeAll(async () => {
 })
 beforeEach(() => {
   ahead = 0
-  providerOf(world).page = false
+  providerOf(world).usesWebPage = false
 })
 
 test.each([
@@ -99,12 +99,12 @@ test('an order is given up only where the user sees it, and only when the servic
   ahead = 61000
   await wait(1300)
   expect(order.appointmentStatus).toBe('1')
-  expect(onTop()).toBe('pagesOrder/evaluation/index')
+  expect(topPath()).toBe('pagesOrder/evaluation/index')
 
   await back()
   await says('订单超时,已取消')
   expect(order.appointmentStatus).toBe('0')
-  await shows('pagesSub/healthdiet/healthdiet')
+  await awaitPage('pagesSub/healthdiet/healthdiet')
 })
 
 test('an order can be paid later, and doesn\'t show then as the list knew it before', async () => {
@@ -114,10 +114,10 @@ test('an order can be paid later, and doesn\'t show then as the list knew it bef
   await openRecord('/pagesOrder/orderDetail', { orderId: order.id }, { id: order.id, appointmentStatus: '1' })
   await tap('去支付')
   await payOnline()
-  await shows('pagesSub/pay/paymentResult')
-  const answer = holdAnswers(`/userOrder/${order.id}`)
+  await awaitPage('pagesSub/pay/paymentResult')
+  const answer = delayAnswers(`/userOrder/${order.id}`)
   await tap('查看订单')
-  await shows('pagesOrder/orderDetail')
+  await awaitPage('pagesOrder/orderDetail')
   expect(page().queryByText('待支付')).toBeNull()
   answer()
   await waitFor(() => page().getByRole('heading', { name: '待服务' }))
@@ -137,7 +137,7 @@ test('a written reason stays until the service has taken it', async () => {
   const order = bookAnew(Date.now() + 60000)
   await open(order.id)
   // The user taps "pay", but then cancels the order. So the cashier must not open.
-  const answer = holdAnswers(`/userOrder/${order.id}`)
+  const answer = delayAnswers(`/userOrder/${order.id}`)
   await tap('去支付')
   await tap('取消订单')
   await tap('其他')
@@ -154,7 +154,7 @@ test('a written reason stays until the service has taken it', async () => {
   await tap('确定')
   await says('取消成功')
   expect(order.appointmentStatus).toBe('0')
-  await shows('pagesSub/healthdiet/healthdiet')
+  await awaitPage('pagesSub/healthdiet/healthdiet')
 })
 
 test('an order can be cancelled also where the service names no reasons', async () => {
@@ -195,10 +195,10 @@ test('an order that was settled outside the app isn\'t changed in it', async () 
   for (const button of ['修改上门时间', '申请退款']) {
     await tap(button)
     await says('线下结算订单请联系客服处理')
-    expect(onTop()).toBe('pagesOrder/orderDetail')
+    expect(topPath()).toBe('pagesOrder/orderDetail')
   }
   await push('/pagesOrder/refundCom', { orderId: order.id })
-  await shows('pagesOrder/orderDetail')
+  await awaitPage('pagesOrder/orderDetail')
   order.appointmentStatus = '8'
 })
 
@@ -208,11 +208,11 @@ test('a tap waits for the order itself, not for what the list knew of it', async
   const { id, appointmentStatus, serviceName } = order
   await openApp('/pagesSub/healthdiet/healthdiet')
   for (const button of ['修改上门时间', '申请退款']) {
-    const answer = holdAnswers(`/userOrder/${id}`)
+    const answer = delayAnswers(`/userOrder/${id}`)
     await openRecord('/pagesOrder/orderDetail', { orderId: id }, { id, appointmentStatus, serviceName })
     await tap(button)
     await wait(300)
-    expect([onTop(), page().queryByText('选择服务时间')]).toEqual(['pagesOrder/orderDetail', null])
+    expect([topPath(), page().queryByText('选择服务时间')]).toEqual(['pagesOrder/orderDetail', null])
     answer()
     await says('线下结算订单请联系客服处理')
     await back()
@@ -242,9 +242,9 @@ test('another date has to be another one, and is booked once its fee is paid', a
   await says(/需支付费用 ¥10.00/)
   await tap('确认支付', dialogs)
   await payFee(order)
-  await shows('pagesOrder/orderDetail')
+  await awaitPage('pagesOrder/orderDetail')
   await says('支付成功')
-  await waitFor(() => page().getAllByText(sayTime(`${later} 16:00-17:00`)))
+  await waitFor(() => page().getAllByText(formatTime(`${later} 16:00-17:00`)))
   expect(page().getByText('补差价订单信息1')).toBeTruthy()
 })
 
@@ -291,7 +291,7 @@ test('a card\'s visit is given back once the fee is paid', async () => {
   Object.assign(order, { appointmentStatus: '3', orderMethod: '2', payWay: '9', appointmentTime: soon.format('YYYY-MM-DD HH:mm') })
   await open(order.id)
   await tap('申请退款')
-  await shows('pagesOrder/refundCom')
+  await awaitPage('pagesOrder/refundCom')
   await tap('提交')
   await says('请选择退款原因')
   await chooseReason('请选择退款原因', '重复付款')
@@ -311,7 +311,7 @@ test('a card\'s visit is given back once the fee is paid', async () => {
 test('nobody pays for a refund once the worker has come', async () => {
   const order = orderOf('滚筒洗衣机清洗')
   Object.assign(order, { appointmentStatus: '3', orderMethod: '2', appointmentTime: dayjs().add(3, 'hour').format('YYYY-MM-DD HH:mm') })
-  // This service accepts the fee in any state of the order, so the app itself must check the state.
+  // This server accepts the fee in any state of the order, so the app itself must check the state.
   const charged = vi.fn()
   sandbox.post('/app/biz/benefit/userOrder/confirmRefundPay', () => charged())
   await openApp(`/pagesOrder/refundCom?orderId=${order.id}`)
@@ -327,7 +327,7 @@ test('nobody pays for a refund once the worker has come', async () => {
 })
 
 test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']])('extra work is paid (on a page of the provider: %s)', async (onPage, method) => {
-  providerOf(world).page = onPage
+  providerOf(world).usesWebPage = onPage
   const order = orderOf('双面擦玻璃')
   await open(order.id)
   await tap('补差价')
@@ -336,15 +336,15 @@ test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']]
   await says('请选择补差价原因')
   await chooseReason('请选择补差价原因', '更换配件')
   await tap('去支付')
-  await shows('pagesOrder/makePricePay')
+  await awaitPage('pagesOrder/makePricePay')
   expect(page().getByRole('button', { name: '立即支付' })).toHaveProperty('disabled', true)
   await tap(method)
   await tap('立即支付')
   if (onPage) {
-    await shows('pagesSub/pay/paymentWebview')
+    await awaitPage('pagesSub/pay/paymentWebview')
     endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
   }
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   page().getByText('¥35.00')
   await tap('查看订单')
   await waitFor(() => expect(page().getAllByText('更换配件').length).toBeTruthy())
@@ -361,7 +361,7 @@ test('a change whose answer is lost isn\'t asked for again: another date shows, 
   await tap('16:00-17:00')
   loseAnswers('/editAppointmentTime', 1)
   await tap('确定')
-  await waitFor(() => expect(page().getAllByText(sayTime(`${soon} 16:00-17:00`)).length).toBeTruthy())
+  await waitFor(() => expect(page().getAllByText(formatTime(`${soon} 16:00-17:00`)).length).toBeTruthy())
   await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
 
   // There is already another unpaid payment with the same amount.
@@ -371,7 +371,7 @@ test('a change whose answer is lost isn\'t asked for again: another date shows, 
   Object.assign(order, { appointmentStatus: '4', priceAdjustments: [other] })
   await open(order.id)
   await tap('去支付')
-  await shows('pagesOrder/makePricePay')
+  await awaitPage('pagesOrder/makePricePay')
   expect(pageStack.at(-1)!.query).toMatchObject({ orderId: order.id, priceAdjustmentsId: other.id })
   loseAnswers('/servicePriceAdjustments', 1)
   // The user leaves without paying and enters the same amount again. The app opens the same payment.
@@ -381,7 +381,7 @@ test('a change whose answer is lost isn\'t asked for again: another date shows, 
     await type('请输入金额', '35')
     await chooseReason('请选择补差价原因', '更换配件')
     await tap('去支付', () => within(page().getByRole('dialog')))
-    await shows('pagesOrder/makePricePay')
+    await awaitPage('pagesOrder/makePricePay')
     expect(order.priceAdjustments).toHaveLength(2)
     expect(pageStack.at(-1)!.query.priceAdjustmentsId).toBe(order.priceAdjustments.find(({ id }) => id !== other.id)!.id)
   }
@@ -391,7 +391,7 @@ test('a sheet that comes late leaves the one that is being filled in', async () 
   const order = orderOf('全屋深度保洁')
   Object.assign(order, { appointmentStatus: '5', ratingStars: undefined })
   await open(order.id)
-  const answer = holdAnswers('/getAllDictByDictType')
+  const answer = delayAnswers('/getAllDictByDictType')
   await tap('评价')
   await tap('补差价')
   await type('请输入金额', '35')
@@ -428,7 +428,7 @@ test('a finished visit is reviewed, and others read it', async () => {
 test.each(['', '1'])('an order paid on another phone isn\'t cancelled, also while its payment is called "%s"', async (payStatus) => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
-  // This service cancels orders in any state.
+  // This server cancels orders in any state.
   const cancelled = vi.fn()
   sandbox.post('/app/biz/benefit/userOrder/cancelOrder', () => cancelled())
   await open(order.id)
@@ -444,7 +444,7 @@ test.each(['', '1'])('an order paid on another phone isn\'t cancelled, also whil
 test('an order that was paid in its last seconds isn\'t given up while its state still says otherwise', async () => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '3', payBefore: Date.now() })
-  // This service cancels orders in any state.
+  // This server cancels orders in any state.
   const cancelled = vi.fn()
   sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => cancelled())
   await open(order.id)
@@ -456,12 +456,12 @@ test('an order that was paid in its last seconds isn\'t given up while its state
   await tap('去支付')
   await says('订单已支付，状态稍后更新')
   await wait(500)
-  expect(onTop()).toBe('pagesOrder/orderDetail')
+  expect(topPath()).toBe('pagesOrder/orderDetail')
 })
 
 test('an order isn\'t given up by the phone that has just paid it, however late its provider tells', async () => {
   const order = bookAnew(Date.now() + 60000)
-  // This service cancels orders in any state.
+  // This server cancels orders in any state.
   const cancelled = vi.fn()
   sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => cancelled())
   let tell = () => {}
@@ -479,7 +479,7 @@ test('an order isn\'t given up by the phone that has just paid it, however late 
   await says('支付时间已过，正在查询支付结果')
   expect(cancelled).not.toHaveBeenCalled()
   tell()
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
 })
 
 test('a user who may just have paid reads that as they cancel, and the payment isn\'t asked for any more', async () => {
@@ -511,7 +511,7 @@ test('an order is given up in the end if nobody has paid it in the opened paymen
   order.payBefore = Date.now() - 1000
   await back()
   await waitFor(() => expect(cancelled).toHaveBeenCalled())
-  await shows('pagesSub/healthdiet/healthdiet')
+  await awaitPage('pagesSub/healthdiet/healthdiet')
 })
 
 test('a review doesn\'t end the refund that has begun meanwhile', async () => {
@@ -556,7 +556,7 @@ test('the service says why the fee of a change can\'t be paid, or that it has ri
   ] as const
   for (const [answer, told] of answers) {
     await open(order.id)
-    sandbox.post('/app/biz/benefit/userOrder/confirmReschedulePay', () => new Body(answer))
+    sandbox.post('/app/biz/benefit/userOrder/confirmReschedulePay', () => new FullAnswer(answer))
     await tap('修改上门时间')
     await tap('后天')
     await tap('15:00-16:00')
@@ -578,7 +578,7 @@ test('an order whose time is over still shows when the service doesn\'t give it 
   await says('订单正在确认支付结果')
   page().getByRole('heading', { name: '待支付' })
   await wait(2500)
-  expect([onTop(), refused]).toEqual(['pagesOrder/orderDetail', 1])
+  expect([topPath(), refused]).toEqual(['pagesOrder/orderDetail', 1])
 
   sandbox.get('/app/biz/benefit/userOrder/:id', () => null)
   await openApp('/pagesOrder/orderDetail?orderId=1')

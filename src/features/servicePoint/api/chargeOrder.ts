@@ -1,5 +1,5 @@
 import type { AvailableCoupon } from '@/api/coupon'
-import { path, request, requestData, requestList, requestPage, type PageRequest, type Quietly } from '@/api/request'
+import { path, request, requestData, requestList, requestPage, type PageRequest, type QuietOption } from '@/api/request'
 
 /** A place in the community where residents pay on the spot, such as a counter. */
 export interface ChargeServicePoint {
@@ -40,7 +40,7 @@ export interface ChargeOrder {
 }
 
 /** Lists the user's own orders. An empty `payStatus` means all of them. */
-export const listMyChargeOrders = (params: PageRequest & { payStatus: string }, options?: Quietly) =>
+export const listMyChargeOrders = (params: PageRequest & { payStatus: string }, options?: QuietOption) =>
   requestPage<ChargeOrder>({ url: '/app/biz/charge/order/myPage', params, ...options })
 
 export const getChargeServicePoint = (id: string) =>
@@ -53,7 +53,7 @@ export const listChargeOrderCoupons = (params: { servicePointId: string, couponU
 /** A payment at a service point, as the app sends it. A missing coupon, scope or remark is sent as an empty text. */
 export interface Charge {
   servicePointId: string
-  /** The amount that the user has typed. The service subtracts the coupon. */
+  /** The amount that the user has typed. The server subtracts the coupon. */
   orderMoney: number
   userCouponId: string
   couponUseScope: string
@@ -76,11 +76,11 @@ interface ChargePayResult {
   orderNo?: string
 }
 
-/** Creates the order, and pays it or starts its payment. If the service refuses, the payment popup tells the user. */
+/** Creates the order, and pays it or starts its payment. If the server refuses, the payment popup tells the user. */
 export const payChargeOrder = (charge: Charge & ChargePayWay) =>
   request<ChargePayResult | null>({ url: '/app/biz/charge/order/pay', params: charge, showErrorToast: false })
 
-export const getChargeOrder = (orderCode: string, options?: Quietly) =>
+export const getChargeOrder = (orderCode: string, options?: QuietOption) =>
   requestData<ChargeOrder>({ url: path`/app/biz/charge/order/${orderCode}`, ...options })
 
 export const cancelPendingChargeOrder = (orderCode: string) =>
@@ -101,7 +101,7 @@ export interface ChargeOrderQuery {
 export const listStaffChargeOrders = (params: PageRequest & ChargeOrderQuery) =>
   requestPage<ChargeOrder>({ url: '/app/biz/chargeOrder/list', params })
 
-/** Loads the totals of the listed orders. The names of the fields depend on the version of the service. */
+/** Loads the totals of the listed orders. The names of the fields depend on the version of the server. */
 export const getChargeOrderSummary = (params: ChargeOrderQuery) =>
   requestData<Record<string, unknown>>({ url: '/app/biz/chargeOrder/summary', params, quiet: true })
 
@@ -137,6 +137,6 @@ export interface ChargeOrderRefund {
   failReason?: string
 }
 
-export const listChargeOrderRefunds = async (orderId: string, options?: Quietly) => (await requestPage<ChargeOrderRefund>({
+export const listChargeOrderRefunds = async (orderId: string, options?: QuietOption) => (await requestPage<ChargeOrderRefund>({
   url: '/app/biz/chargeOrder/refundList', params: { orderId, pageNum: 1, pageSize: 50 }, ...options,
 })).rows

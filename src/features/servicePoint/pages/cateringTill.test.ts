@@ -4,7 +4,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { balanceOf } from '../../../../sandbox/features/payment/wallet'
-import { Body } from '../../../../sandbox/http'
+import { FullAnswer } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
@@ -68,7 +68,7 @@ test('an address alone names nobody to charge; a platform without an address is 
   await openApp(`/pagesCharge/servicePoint/collect?phonenumber=13800000001&startTime=2026-01-01&endTime=${endTime}`)
   await dialogs().findByText('扫码信息缺失')
 
-  get('/app/config/configKey/cy.jump.url', () => new Body({ msg: '' }))
+  get('/app/config/configKey/cy.jump.url', () => new FullAnswer({ msg: '' }))
   await openApp(`/${scan}`)
   await dialogs().findByText(/请联系管理员配置 cy.jump.url/)
   expect(topPage()!.path).toBe('pagesCharge/servicePoint/collect')

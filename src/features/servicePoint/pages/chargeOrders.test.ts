@@ -3,8 +3,8 @@ import { expect, onTestFinished, test } from 'vitest'
 import { wait } from '@/platform/timers'
 import { chargeOrdersOf } from '../../../../sandbox/features/servicePoint/chargeOrders'
 import { chargeRefunds, chargeRefundsOf } from '../../../../sandbox/features/servicePoint/chargeRefunds'
-import { Body, Refusal } from '../../../../sandbox/http'
-import { dialogs, hearToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { FullAnswer, Refusal } from '../../../../sandbox/http'
+import { dialogs, collectToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { toQuery, noFilter } from './ChargeOrders/filter'
 import { canRefund, refundableOf } from './ChargeOrders/refunds'
@@ -28,7 +28,7 @@ test.each([
   ['is on its way', '1', 1], ['has failed meanwhile', '3', 2],
 ])('a refund whose answer was lost is looked for before another one is sent: one that %s', async (_, refundStatus, times) => {
   const { world, get, post } = sandbox
-  const lost = new Body({ toJSON: () => null })
+  const lost = new FullAnswer({ toJSON: () => null })
   const refunds = chargeRefundsOf(world)
   const order = chargeOrdersOf(world).find(({ payStatus }) => payStatus === '3')!
   let sent = 0
@@ -41,7 +41,7 @@ test.each([
     return lost
   })
   get('/app/biz/chargeOrder/refundList', ({ query }) =>
-    isDown ? lost : new Body({ rows: refunds.filter(({ orderId }) => orderId === query.orderId) }))
+    isDown ? lost : new FullAnswer({ rows: refunds.filter(({ orderId }) => orderId === query.orderId) }))
 
   await signIn('13800000007')
   await openApp('/pagesOrder/chargeOrder/orderManage')
@@ -106,7 +106,7 @@ test('an order whose whole money is on its way back by now isn\'t given back aga
 
 test('a refund stays told though the orders can\'t be had then', async () => {
   onTestFinished(() => chargeRefunds(sandbox))
-  const said = hearToasts()
+  const said = collectToasts()
   sandbox.post('/app/biz/chargeOrder/refund', () => sandbox.get('/app/biz/chargeOrder/list', () => {
     throw new Refusal('系统繁忙')
   }))
@@ -114,7 +114,7 @@ test('a refund stays told though the orders can\'t be had then', async () => {
   await tap('25%')
   await type('请输入退款原因', '菜品已售完')
   await tap('确认退款')
-  await waitFor(() => expect(document.querySelector('.page.top .page-trouble')).not.toBeNull())
+  await waitFor(() => expect(document.querySelector('.page.top .page-error-notice')).not.toBeNull())
   expect(said.at(-1)).toBe('退款申请已提交')
 })
 

@@ -8,9 +8,9 @@ import { balanceOf } from '../../../../sandbox/features/payment/wallet'
 import { chargeOrdersOf } from '../../../../sandbox/features/servicePoint/chargeOrders'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
-import { Body } from '../../../../sandbox/http'
-import { confirmPayment, dialogs, enterPayPassword, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
-import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { FullAnswer } from '../../../../sandbox/http'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, awaitPage, signIn, tap, type } from '../../../../test/app'
+import { delayAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world, get } = sandbox
 const form = '/pagesCharge/servicePoint/pay?servicePointId=1'
@@ -43,16 +43,16 @@ test('the balance has paid, and the user leaves before the answer: nobody says t
   await waitFor(() => expect(page().getByRole('button', { name: '立即支付' })).toHaveProperty('disabled', false))
   await tap('立即支付')
   await tap('余额支付')
-  const answer = holdAnswers('/charge/order/pay')
+  const answer = delayAnswers('/charge/order/pay')
   await confirmPayment('18.00')
   await enterPayPassword()
   await waitFor(() => expect(Number(balanceOf(world, '1'))).toBe(balance - 18))
-  const tell = holdAnswers('/charge/order/myPage')
+  const tell = delayAnswers('/charge/order/myPage')
   await back()
   await page().findByText('正在查询上一笔 ¥18.00 的支付结果，请稍候')
   expect(dialogs().queryByText('已取消支付')).toBeNull()
   tell()
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   page().getByText('支付成功')
   answer()
   expect([Number(balanceOf(world, '1')), paidOrders().length]).toEqual([balance - 18, orders + 1])
@@ -77,7 +77,7 @@ test('a coupon comes back from an order whose answer was lost, and from one that
   await page().findByText(/已支付的请稍候/)
   await tap('微信支付')
   await confirmPayment('21.00')
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   const made = chargeOrdersOf(world).slice(0, chargeOrdersOf(world).length - orders)
   expect(made.map(({ payStatus }) => payStatus)).toEqual(['3', '2', '2'])
   expect(made.every(({ userCouponId }) => userCouponId === coupon.id)).toBe(true)
@@ -86,7 +86,7 @@ test('a coupon comes back from an order whose answer was lost, and from one that
 
 test('paid in the app, but the order says so later: a second tap doesn\'t pay twice, since the order can\'t be cancelled', async () => {
   const trades = tradesOf(world).size
-  providerOf(world).late = 4000
+  providerOf(world).reportDelay = 4000
   payInWechat()
   await openApp(form)
   await type('0.00', '17')
@@ -95,10 +95,10 @@ test('paid in the app, but the order says so later: a second tap doesn\'t pay tw
   await confirmPayment('17.00')
   await page().findByText(/已支付的请稍候/)
   await confirmPayment('17.00')
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   page().getByText('支付成功')
   expect(tradesOf(world).size).toBe(trades + 1)
-  providerOf(world).late = 0
+  providerOf(world).reportDelay = 0
 })
 
 test('the till has refunded a part before the resident is back in the app: the order counts as paid, and isn\'t paid again', async () => {
@@ -108,7 +108,7 @@ test('the till has refunded a part before the resident is back in the app: the o
   await tap('立即支付')
   await tap('微信支付')
   await confirmPayment('26.00')
-  await shows('pagesCharge/servicePoint/pay')
+  await awaitPage('pagesCharge/servicePoint/pay')
   await dialogs().findByText(/^订单已付款/)
 })
 
@@ -122,7 +122,7 @@ test('a coupon pays for all, and the answer is lost: the order is found, and not
     chargeOrdersOf(world).unshift({
       ...chargeOrdersOf(world)[0], userId: '1', orderCode: 'XC9', orderMoney: 18, realMoney: 0, remark: '', payStatus: '3',
     })
-    return new Body({ toJSON: () => ({ status: 504 }) })
+    return new FullAnswer({ toJSON: () => ({ status: 504 }) })
   })
   await openApp(form)
   await type('0.00', '18')

@@ -3,7 +3,7 @@
  * the hour or by voucher are in `venueRent`.
  */
 import { withLoginCode, type PayWay } from '@/api/payWay'
-import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type Quietly } from '@/api/request'
+import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type QuietOption } from '@/api/request'
 import { readPrice } from '@/utils/money'
 import type { HourMark } from './venueRent'
 
@@ -25,7 +25,7 @@ export interface VenuePackage {
   name?: string | null
   /** The days on which the package is sold: 1 all days, 2 holidays, 3 workdays. */
   priceRule?: string
-  /** The length in hours. The service uses either of these two names. */
+  /** The length in hours. The server uses either of these two names. */
   hour?: number | string
   packageHour?: number | string
   durationHour?: number | string
@@ -37,13 +37,13 @@ export interface VenuePackage {
   unitPrice?: number | string
 }
 
-/** A room of a venue. The service uses several names for each field. Read rooms with `roomsOf`, which knows all the names. */
+/** A room of a venue. The server uses several names for each field. Read rooms with `roomsOf`, which knows all the names. */
 export type VenueRoom = Partial<Record<
   'detailId' | 'id' | 'roomId' | 'subRoomId' | 'newVenueDetailId' | 'detailName' | 'name' | 'roomName' | 'subRoomName', string
 >>
 
 export interface Venue {
-  /** The service sends the id in one of these three fields. Read it with `venueIdOf`. */
+  /** The server sends the id in one of these three fields. Read it with `venueIdOf`. */
   id?: string
   newVenueId?: string
   venueId?: string
@@ -91,7 +91,7 @@ export interface VenueReservation {
   status?: string
   payStatus?: string
   payTime?: string
-  /** The seconds until the service cancels an unpaid booking. */
+  /** The seconds until the server cancels an unpaid booking. */
   payTimeOutCountDown?: string | number
   /** "A" activity, "B" catering, "C" fitness. */
   reservationType?: string
@@ -133,7 +133,7 @@ export interface ReservationWishes {
   userCouponId?: string
 }
 
-/** A new reservation. Its amounts are in yuan. The service calculates them again and uses its own result. */
+/** A new reservation. Its amounts are in yuan. The server calculates them again and uses its own result. */
 export interface ReservationOrder extends ReservationWishes {
   communityId: string
   communityName: string
@@ -174,7 +174,7 @@ const pricedBy: Record<ReservationKind, (keyof ReservationWishes)[]> = {
 export async function getReservationOrderAmount(kind: ReservationKind, wishes: ReservationWishes) {
   const asked = { isPackage: 0, packageUnitPrice: 0, ...wishes }
   const params = Object.fromEntries(pricedBy[kind].map(field => [field, asked[field] ?? '']))
-  // If the service refuses the coupon, the caller shows the message.
+  // If the server refuses the coupon, the caller shows the message.
   const showErrorToast = !wishes.userCouponId
   return readPrice(await requestData({ url: `${reservations(kind)}/getOrderAmount`, params, showErrorToast }))
 }
@@ -188,7 +188,7 @@ export const addReservationOnBehalf = (kind: 'A' | 'B', data: ReservationOrder) 
   request({ url: `${reservations(kind)}/addTwo`, method: 'post', data })
 
 /** Lists the user's reservations of all three kinds. An empty status means every status. */
-export const listReservations = (params: PageRequest & { status: string }, options?: Quietly) =>
+export const listReservations = (params: PageRequest & { status: string }, options?: QuietOption) =>
   requestPage<VenueReservation>({
     url: '/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', params, ...options,
   })
@@ -196,7 +196,7 @@ export const listReservations = (params: PageRequest & { status: string }, optio
 export const payReservation = (kind: ReservationKind, data: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${reservations(kind)}/pay`, code), method: 'post', data, headers: asForm, showErrorToast: false })
 
-/** Cancels a booking. The service refunds what was paid. */
+/** Cancels a booking. The server refunds what was paid. */
 export const cancelReservation = (kind: ReservationKind, data: { orderId: string, refundReason: string }) =>
   request({ url: `${reservations(kind)}/cancelOrder`, method: 'post', data, headers: asForm })
 
@@ -218,7 +218,7 @@ export const verifyTypedReservation = (kind: ReservationKind, encryptedId: strin
 /** 1 is a workday, 2 a holiday, 3 a weekend day on which people must work. */
 export type DayKind = 1 | 2 | 3
 
-/** Returns the kind of a day. If the service doesn't know it, the day counts as a workday. */
+/** Returns the kind of a day. If the server doesn't know it, the day counts as a workday. */
 export async function getDayKind(date: string): Promise<DayKind> {
   const asked = requestData<{ status?: string }>({ url: '/app/calendar/getInfoBydate', params: { date }, quiet: true })
   const answer = await asked.catch(() => null)

@@ -3,7 +3,7 @@
  * different ids, status codes and endpoints.
  */
 import type { PayWay } from '@/api/payWay'
-import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type Quietly } from '@/api/request'
+import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type QuietOption } from '@/api/request'
 
 /** One hour of a day, from 0 to 23. If the last hour of a list is 0, it means midnight (24). */
 export interface HourMark {
@@ -22,7 +22,7 @@ export interface PricingPolicy {
 }
 
 export interface RentVenue {
-  /** The service sends the id in one of these fields. Read it with `venueIdOf`. */
+  /** The server sends the id in one of these fields. Read it with `venueIdOf`. */
   id?: string
   venueId?: string
   newVenueId?: string
@@ -50,7 +50,7 @@ export interface RentVenue {
   usedTimeList?: HourMark[]
 }
 
-/** A new booking. Its amounts are in yuan, and the service checks them. */
+/** A new booking. Its amounts are in yuan, and the server checks them. */
 export interface VenueRentReservation {
   communityId?: string
   communityName?: string
@@ -81,7 +81,7 @@ export interface RentedVenue extends Partial<VenueRentReservation> {
   status?: string
   payStatus?: string
   payTime?: string
-  /** The seconds until the service cancels an unpaid booking. */
+  /** The seconds until the server cancels an unpaid booking. */
   payTimeOutCountDown?: number | string
   coverImageUrl?: string
   pricingPolicyTypeName?: string
@@ -99,7 +99,7 @@ interface HourAnswer { usedTimeList?: HourMark[], timeSlotList?: HourMark[], lis
 
 /** Returns the hours of a day. Each hour says whether it is taken. */
 export async function getRentVenueHours(data: { venueId: string, bookingType: 2, date: string, startTime: string, endTime: string }) {
-  // The service expects a number. But JavaScript would round a very long id, so a long id is sent as text.
+  // The server expects a number. But JavaScript would round a very long id, so a long id is sent as text.
   const venueId = Number.isSafeInteger(Number(data.venueId)) ? Number(data.venueId) : data.venueId
   const answer = await requestData<HourAnswer | HourMark[]>({
     url: `${reservations}/getTimeSlot`, method: 'post', data: { ...data, venueId }, quiet: true,
@@ -122,7 +122,7 @@ export const payNewVenueReservation = (data: PayWay & { orderId: string, code?: 
   request({ url: `${reservations}/pay`, method: 'post', data, headers: asForm, showErrorToast: false })
 
 /** Lists the user's bookings, the latest first. An empty status means every status. */
-export const getMyNewVenueReservationPageList = (params: PageRequest & { status: string }, options?: Quietly) =>
+export const getMyNewVenueReservationPageList = (params: PageRequest & { status: string }, options?: QuietOption) =>
   requestPage<RentedVenue>({ url: `${reservations}/getMyReservationQueryPageList`, params, ...options })
 
 /** Opens the door of the booked venue. */

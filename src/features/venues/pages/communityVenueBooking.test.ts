@@ -4,7 +4,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { pageStack, push } from '@/platform/pages'
 import { store } from '@/store'
 import { hallBookingsOf } from '../../../../sandbox/features/venues/communityVenues'
-import { dialogs, openApp, page, shownSite, shows, signIn, tap, type } from '../../../../test/app'
+import { dialogs, openApp, page, awaitSiteAddress, awaitPage, signIn, tap, type } from '../../../../test/app'
 import { loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { selectContiguousSlots } from '../contiguousSlots'
 
@@ -47,7 +47,7 @@ test('a hall is booked for free hours in a row, and a user who comes too late re
   await tap('确定')
   await waitFor(() => page().getByDisplayValue(`${day(1).format('MM-DD')} 11:00-12:00`))
   fireEvent.click(await page().findByRole('button', { name: '提交' }))
-  await shows('pages/home/home')
+  await awaitPage('pages/home/home')
   expect(bookings.at(-1)).toMatchObject({ userId: '1', startTime: '11:00', endTime: '12:00' })
 })
 
@@ -85,20 +85,20 @@ test('a code on a venue\'s wall leads to the page that books it today, and a wro
   const scene = (record: object) => `http://welmo/venue?scene=${Buffer.from(JSON.stringify(record)).toString('base64url')}`
   await openApp('/pages/home/home')
   await push('/pagesProperty/venueRent/scanBridge', { q: scene({ biz: 'fitness', cid: '101', vid: '1', t: '2' }) })
-  await shows('pagesProperty/venueRent/fitnessVenue/fitnessVenueApply')
+  await awaitPage('pagesProperty/venueRent/fitnessVenue/fitnessVenueApply')
   expect(pageStack.at(-1)!.query).toEqual({ type: '2', communityId: '101', venueId: '1', date: day(0).format('YYYY-MM-DD') })
   expect(pageStack).toHaveLength(2)
 
   await push('/pagesProperty/venueRent/scanBridge', { q: scene({ biz: 'rocket', cid: '101', vid: '1' }) })
   await page().findByText('无法识别二维码')
-  await shows('pages/home/home')
+  await awaitPage('pages/home/home')
 })
 
 test('the payment page opens web addresses only, encoded or not', async () => {
   const shown = async (url: string) => {
     await openApp('/pages/home/home')
     await push('/pagesProperty/venueRent/paymentWebview', { url })
-    return shownSite()
+    return awaitSiteAddress()
   }
   expect(await shown('https%3A%2F%2Fpay.example%2F%3Fa%3D1')).toBe('https://pay.example/?a=1')
   expect(await shown('https://pay.example/?to=%2Fa')).toBe('https://pay.example/?to=%2Fa')

@@ -3,13 +3,13 @@ import { beforeAll, expect, test } from 'vitest'
 import { back } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { readAnswer } from '@/utils/answer'
 import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { pageOf, Refusal } from '../../../../sandbox/http'
-import { confirmPayment, dialogs, enterPayPassword, letPass, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
-import { holdAnswers, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { confirmPayment, dialogs, enterPayPassword, moveClock, openApp, page, awaitPage, signIn, tap, type } from '../../../../test/app'
+import { delayAnswers, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
 import type { VenueReservation } from '../api/venue'
 import { buildVenueVerifyCode, readVenueOrderStatus, reservationTime } from '../reservations'
@@ -37,7 +37,7 @@ test('a reservation is paid and shows its code, its door opens only on its day, 
 
   court.isAccessControl = 1
   await tap('开门')
-  await dialogs().findByText(refusal('未到预约时间'))
+  await dialogs().findByText(refusalPattern('未到预约时间'))
 
   await tap('取消预约')
   await sees('可退金额')
@@ -54,7 +54,7 @@ test('a reservation is paid and shows its code, its door opens only on its day, 
   const submit = page().getByRole('button', { name: '提交' })
   fireEvent.click(submit)
   fireEvent.click(submit)
-  await shows('pages/car/order')
+  await awaitPage('pages/car/order')
   expect(court).toMatchObject({ status: '6', refundReason: '下雨了' })
 })
 
@@ -98,12 +98,12 @@ test('a refund is the amount that was paid, also from the orders tab', async () 
   // The rented hall is shown above the list.
   const cards = () => page().getAllByText(gym.newVenueName).map(title => within(title.closest<HTMLElement>('.me-card')!))
   await waitFor(() => fireEvent.click(cards().map(card => card.queryByText('取消预约')).find(Boolean)!))
-  await shows('pagesProperty/venueRent/reservationCancel')
+  await awaitPage('pagesProperty/venueRent/reservationCancel')
   expect((await page().findByText('本次退款')).parentElement!.textContent).toContain('¥89.00')
 })
 
 test('a cancellation shows the place and the refund of its own reservation, whatever was left from another one', async () => {
-  setStorage(ownKey('VenueReservationCancelOrder'), find('小剧场'))
+  setStorage(userKey('VenueReservationCancelOrder'), find('小剧场'))
   const { id } = find('邻里会客厅')
   await openApp(`/pagesProperty/venueRent/reservationCancel?orderId=${id}&id=${id}&reservationType=a`)
   await sees('邻里会客厅')
@@ -126,7 +126,7 @@ test('a booking that another phone has paid is cancelled only after the user has
   await page().findByText('本次退款')
   expect(court.status).toBe('2')
   await tap('提交')
-  await shows('pages/car/order')
+  await awaitPage('pages/car/order')
   expect(court.status).toBe('6')
 })
 
@@ -135,14 +135,14 @@ test('the time to pay runs out while the page lies open', async () => {
   const stopTelling = rewriteAnswers('/getMyReservationQueryPageAllList', row => ({ ...row, payTimeOutCountDown: 890 }))
   await open(court.id)
   await page().findByText(/^00:14:\d\d$/)
-  letPass(120_000)
+  moveClock(120_000)
   await page().findByText(/^00:12:\d\d$/)
   stopTelling()
 })
 
 test('an old record of a paid reservation doesn\'t offer to pay it again', async () => {
   const court = Object.assign(find('半场篮球场'), { status: '1', payStatus: '1' })
-  setStorage(ownKey('VenueReservationResultDetail'), { ...court })
+  setStorage(userKey('VenueReservationResultDetail'), { ...court })
   await open(court.id)
   await sees('去支付')
   sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', () => new Promise(() => {}))
@@ -171,7 +171,7 @@ test('a reservation that was paid late shows as paid, though its record can\'t b
   await open(court.id)
   await tap('去支付')
   await tap('余额支付')
-  const answer = holdAnswers('/communityNewVenueFitnessReservation/pay')
+  const answer = delayAnswers('/communityNewVenueFitnessReservation/pay')
   await confirmPayment()
   await enterPayPassword()
   await waitFor(() => expect(court.status).toBe('2'))

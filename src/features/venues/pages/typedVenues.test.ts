@@ -9,8 +9,8 @@ import { venuesOf } from '../../../../sandbox/features/venues/venues'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { toClock } from '@/utils/clock'
-import { confirmPayment, dialogs, enterPayPassword, openApp, page, shows, signIn, tap } from '../../../../test/app'
-import { holdAnswers, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, awaitPage, signIn, tap } from '../../../../test/app'
+import { delayAnswers, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
 import { overlapsTaken } from '../hourUsage'
 import { normalizeSlotLabel, packagesOn, packageTakenState, roomsOf, takenSlots } from '../offers'
@@ -59,7 +59,7 @@ test('an activity room with a coupon: the service prices it anew for each choice
     ...couponsOf(world)[0], id: '591', couponName: '聚会立减券', couponType: 'amount', faceValue: 20, minAmount: 100, useScope: '4',
     used: false,
   }
-  // The service may send the time as a number in ms.
+  // The server may send the time as a number in ms.
   couponsOf(world).push(Object.assign(coupon, { expireTime: Date.parse('2031-05-06T12:00:00+08:00') }))
   // An old unpaid booking and a free booking don't prevent a new booking.
   const old = { ...reservations[0], status: '1', payStatus: '1', reservationType: 'A' as const, newVenueName: '邻里会客厅' }
@@ -86,17 +86,17 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await page().findByText('120.00元')
   await tap('请选择优惠券')
   await tap('聚会立减券')
-  // In the service's list, `amount` may be the full price without the coupon, and the paid amount may be 0.
+  // In the server's list, `amount` may be the full price without the coupon, and the paid amount may be 0.
   const stop = rewriteAnswers(
     '/getMyReservationQueryPageAllList', row => row.status === '1' ? { ...row, amount: row.amount && 120, realMoney: 0 } : row,
   )
   await book('100.00')
-  await shows(cashier)
+  await awaitPage(cashier)
   stop()
   await back()
   await dialogs().findByText('已取消支付')
   // The unpaid booking blocks its hours and its coupon. Only the page that made it can use them for a new booking.
-  await shows(`pagesProperty/venueRent/${pages.A}`)
+  await awaitPage(`pagesProperty/venueRent/${pages.A}`)
   expect(page().queryByText(/^所选时段已有预约/)).toBeNull()
   await tap('加一小时')
   await page().findByText('160.00元')
@@ -107,13 +107,13 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await tap('聚会立减券')
   const stopTelling = rewriteAnswers('/getMyReservationQueryPageAllList', row => ({ ...row, payTimeOutCountDown: 890 }))
   await book('160.00')
-  await shows(cashier)
+  await awaitPage(cashier)
   await page().findByText('支付剩余时间')
   // The payment page shows how much time is left to pay.
   page().getByText(/^00:14:\d\d$/)
   stopTelling()
   await confirmPayment('160.00')
-  await shows(result)
+  await awaitPage(result)
   await page().findAllByText(/^邻里会客厅/)
   expect(made()).toMatchObject([
     { status: '2', amount: 160, reservationType: 'A', detailName: '望江厅', startTime: '09:00', endTime: '12:00', reservationDate: date },
@@ -146,19 +146,19 @@ test('a coupon that was spent on another phone is let go with the reason, whethe
 test('on a slow line a venue is booked once its rooms are known', async () => {
   const { id, name } = venuesOf(world).find(({ name }) => name === '小剧场')!
   handOverVenue('A', { id, name } as object)
-  const letThrough = holdAnswers(`/communityNewVenueActivity/${id}`)
+  const letThrough = delayAnswers(`/communityNewVenueActivity/${id}`)
   await open('小剧场')
   await expect(page().findByText(/\d元$/, {}, { timeout: 600 })).rejects.toThrow()
   expect(button()).toHaveProperty('disabled', true)
   letThrough()
-  // The service may have raised the price since the user read it.
+  // The server may have raised the price since the user read it.
   const stop = rewriteAnswers('/getMyReservationQueryPageAllList', row =>
-    // The number in the service's answer may differ from the number in its list.
+    // The number in the server's answer may differ from the number in its list.
     row.newVenueName === name ? { ...row, amount: '150.00', orderId: `HD${row.id}` } : row)
   await book('130.00')
   await dialogs().findByText('应付金额已由 ¥130.00 变为 ¥150.00，是否继续支付？')
   await tap('继续支付', dialogs)
-  await shows(cashier)
+  await awaitPage(cashier)
   await page().findByRole('button', { name: /^确认支付 ¥150\.00/ })
   stop()
   expect(made()[0]).toMatchObject({ newVenueName: name, detailName: '主舞台' })
@@ -174,7 +174,7 @@ test('if somebody else has just taken a private kitchen, the user reads so and g
   })
   const before = made().length
   await book('288.00')
-  await dialogs().findByText(refusal('手慢了，该时段刚刚被预约，请选择其他时间'))
+  await dialogs().findByText(refusalPattern('手慢了，该时段刚刚被预约，请选择其他时间'))
   await page().findByText('388.00元')
   await tap('午市')
   await dialogs().findByText('该预约类型已被预约')
@@ -195,7 +195,7 @@ test('a free booking is made as the user has confirmed it, though the page has m
   lifecycle.emit('show')
   await page().findByText('预约时间：13:30 - 17:30')
   await enterPayPassword()
-  await dialogs().findByText(refusal('手慢了，该时段刚刚被预约，请选择其他时间'))
+  await dialogs().findByText(refusalPattern('手慢了，该时段刚刚被预约，请选择其他时间'))
   expect(made().length).toBe(before)
   stop()
 })
@@ -223,7 +223,7 @@ test('a supper that ends after midnight can be booked for today', async () => {
   await open('私享厨房·望江间', today)
   await tap(/^夜宵/)
   await book('168.00')
-  await shows(cashier)
+  await awaitPage(cashier)
   expect(made()[0]).toMatchObject({ reservationDate: today, startTime: '21:00', endTime: '01:00' })
 })
 
@@ -233,7 +233,7 @@ test('a day that ends at midnight ends with the next one\'s first minute', async
   for (let hour = 1; hour < 24; hour++) fireEvent.click(more)
   await page().findByText('24:00')
   await book('')
-  await shows(cashier)
+  await awaitPage(cashier)
   expect(made()[0]).toMatchObject({ startTime: '00:00', endTime: '00:00' })
 })
 
@@ -250,7 +250,7 @@ test('a card for the gym counts from today on; paid in another app, it is there 
   loseAnswers('/communityNewVenueFitnessReservation/add', 1)
   await book('99.00')
   await tap('是的', dialogs)
-  await shows(cashier)
+  await awaitPage(cashier)
   let trade = ''
   payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
   await confirmPayment('99.00')
@@ -259,7 +259,7 @@ test('a card for the gym counts from today on; paid in another app, it is there 
   await openApp(`/pagesProperty/venueRent/${pages.C}?venueId=1`)
   await dialogs().findByText('上一笔 ¥99.00 已支付成功')
   await tap('查看订单', dialogs)
-  await shows(result)
+  await awaitPage(result)
   await page().findByRole('heading', { name: '预约使用中' })
   expect(made().filter(({ reservationType }) => reservationType === 'C'))
     .toMatchObject([{ reservationDate: today, reservationEndDate: last, status: '2' }])
@@ -269,7 +269,7 @@ test('a card that was paid while the user was away isn\'t sold again', async () 
   await open('云庭健身房')
   await tap('季卡')
   await book('268.00')
-  await shows(cashier)
+  await awaitPage(cashier)
   await back()
   const [card, { length }] = [made()[0], made()]
   Object.assign(card, { status: '2', payStatus: '3' })
@@ -277,7 +277,7 @@ test('a card that was paid while the user was away isn\'t sold again', async () 
   const others = Array.from({ length: 20 }, (_, index) => ({ ...card, id: `${2700 + index}`, orderId: `${2700 + index}`, status: '5' }))
   reservations.splice(0, reservations.length, ...others, ...reservations)
   await tap('立即预约')
-  await shows(result)
+  await awaitPage(result)
   expect([made().length, made()[0]]).toEqual([length, card])
 })
 
@@ -298,7 +298,7 @@ test('only a price that the service calls 0 is free, and nobody books without a 
   expect(made().length).toBe(before)
   await book('0.00')
   await enterPayPassword()
-  await shows(result)
+  await awaitPage(result)
   expect(made()[0]).toMatchObject({ newVenueName: '居民议事厅', status: '2', amount: 0 })
 })
 

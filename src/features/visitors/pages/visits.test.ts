@@ -1,7 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { expect, test, vi } from 'vitest'
 import dayjs from '@/platform/dayjs'
-import { back, push, reportOutdated, topPage } from '@/platform/pages'
+import { back, push, refreshTopPage, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { wait } from '@/platform/timers'
 import { scanQrCode } from '@/services/scan/scan'
@@ -9,7 +9,7 @@ import { gateCode } from '@/utils/gateCode'
 import { visits as serveVisits, visitsOf } from '../../../../sandbox/features/visitors/visits'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { Refusal } from '../../../../sandbox/http'
-import { chooseRoom, dialogs, hearLoss, letLossAge, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { chooseRoom, dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/visitorRegister'
@@ -119,7 +119,7 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await told('访客记录不存在')
   await at(`${folder}/verifyqrcode`)
   await waitFor(() => page().getByText('已通过'))
-  // If a record doesn't exist, some services return null and no error.
+  // If a record doesn't exist, some servers return null and no error.
   sandbox.get('/app/userCommunityVisitorRecord/:id', () => null)
   await scan('405')
   await told('记录不存在')
@@ -159,7 +159,7 @@ test.each([
   await open(`/pagespropertyServices/visitorInvitation/myInvitation/${name}?id=1`, userId)
   await waitFor(() => expect(checks).toBe(1))
   await wait(200)
-  reportOutdated()
+  refreshTopPage()
   await wait(200)
   expect(checks).toBe(1)
 })
@@ -190,10 +190,10 @@ test('after a rejection the same request can be sent again, though the first ans
   const before = visits.length
   const goOnline = goOfflineAfter('/userCommunityVisitorRecord')
   await tap('提交')
-  await hearLoss()
+  await awaitNetworkError()
   goOnline()
   visits[0].approvalStatus = '2'
-  letLossAge('visit')
+  ageLostAnswer('visit')
   await tap('提交')
   await told('访客预约成功')
   expect(visits).toHaveLength(before + 2)

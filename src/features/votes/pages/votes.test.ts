@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { votesOf } from '../../../../sandbox/features/votes/ballotVotes'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { refusal, sandbox } from '../../../../test/sandbox'
+import { refusalPattern, sandbox } from '../../../../test/sandbox'
 import { submitBallotVote } from '../api/ballotVote'
 
 const votes = votesOf(sandbox.world)
@@ -37,7 +37,7 @@ test('a vote from another phone shows, and the second one is refused', async () 
   await tap('暂不加装')
   await submitBallotVote({ id: '5', selectedResult: ['51'] })
   await tap('确定')
-  await waitFor(() => dialogs().getByText(refusal('您已投过票，每人只能投一次')))
+  await waitFor(() => dialogs().getByText(refusalPattern('您已投过票，每人只能投一次')))
   await waitFor(() => page().getByText(/^133票/))
   expect(ballotOf('5')).toEqual(['51'])
 })
@@ -57,5 +57,5 @@ test.each([
   ['1', ['61'], '请选择投票内容'],
   ['1', [], '请选择投票内容'],
 ])('the service refuses for vote %s the choice %j', async (id, selectedResult, msg) => {
-  await expect(submitBallotVote({ id, selectedResult })).rejects.toMatchObject({ msg: expect.stringMatching(refusal(msg)) })
+  await expect(submitBallotVote({ id, selectedResult })).rejects.toMatchObject({ msg: expect.stringMatching(refusalPattern(msg)) })
 })

@@ -1,7 +1,7 @@
 /** Self-service car washes: the machines, the washes and the packages of washes. Amounts are yuan. */
 import { withLoginCode, type PayWay } from '@/api/payWay'
-import { path, request, requestData, requestPage, type PageRequest, type Quietly } from '@/api/request'
-import { addMissingFields, recordIn } from '@/utils/shapes'
+import { path, request, requestData, requestPage, type PageRequest, type QuietOption } from '@/api/request'
+import { addMissingFields, findRecord } from '@/utils/shapes'
 
 type Amount = number | string
 
@@ -28,7 +28,7 @@ export interface WashCarOrder {
   orderNo: string
   /** "0" unpaid, "1" paid, "2" running, "3" finished, "4" failed, "9" cancelled. */
   payStatus?: string
-  /** The `type` of the machine. The service uses this name or `type`. */
+  /** The `type` of the machine. The server uses this name or `type`. */
   machineType?: string
   type?: string
   machineno?: string
@@ -55,7 +55,7 @@ export interface NewWash {
 }
 
 /** Loads a machine by its number. Returns nothing if the machine doesn't exist. */
-export const getWashMachine = async (machineno: string, options?: Quietly) =>
+export const getWashMachine = async (machineno: string, options?: QuietOption) =>
   addMissingFields({ machineno }, await requestData<WashCarDevice>({
     url: '/app/serviceWashCarDevice/queryWashCarDeviceByMachineno', params: { machineno }, ...options,
   }))
@@ -65,20 +65,20 @@ const orders = '/app/serviceWashCarOrder'
 const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
 
 /** Lists the user's washes, the latest first. Without a status it returns all of them. */
-export const listWashCarOrders = (params: PageRequest & { payStatus?: string }, options?: Quietly) =>
+export const listWashCarOrders = (params: PageRequest & { payStatus?: string }, options?: QuietOption) =>
   requestPage<WashCarOrder>({ url: `${orders}/list`, params, ...options })
 
 /** Loads an order by its number. In the answer, the order's fields may be in `data`, or directly beside `code`. */
-const requestOrder = async <Order extends { orderNo: string }>(url: string, orderNo: string, options?: Quietly) =>
-  addMissingFields({ orderNo } as Partial<Order>, recordIn<Order>(await request({
-    url: `${url}/queryByOrderNo`, params: { orderNo }, isQuestion: true, ...options,
+const requestOrder = async <Order extends { orderNo: string }>(url: string, orderNo: string, options?: QuietOption) =>
+  addMissingFields({ orderNo } as Partial<Order>, findRecord<Order>(await request({
+    url: `${url}/queryByOrderNo`, params: { orderNo }, isReadOnly: true, ...options,
   })))
-export const getWashCarOrder = (orderNo: string, options?: Quietly) => requestOrder<WashCarOrder>(orders, orderNo, options)
+export const getWashCarOrder = (orderNo: string, options?: QuietOption) => requestOrder<WashCarOrder>(orders, orderNo, options)
 
 export const createWashCarOrder = (wash: NewWash) =>
   requestData<WashCarOrder>({ url: `${orders}/order/create`, method: 'post', data: { ...wash, payChannelCode: 'WECHAT' } })
 
-/** Pays a wash. If the service refuses, the payment code shows the reason, so no message appears here. */
+/** Pays a wash. If the server refuses, the payment code shows the reason, so no message appears here. */
 export const payWashCarOrder = (order: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${orders}/pay`, code), method: 'post', headers: asForm, data: order, showErrorToast: false })
 
@@ -89,7 +89,7 @@ export interface UsedCoupon {
   /** The order number of the wash. Old releases didn't store it. In March 2027, make this field required. */
   orderNo?: string
 }
-/** Marks a coupon as used for a wash. The service expects the wash's id as a number. An id that is too long for that is sent as text. */
+/** Marks a coupon as used for a wash. The server expects the wash's id as a number. An id that is too long for that is sent as text. */
 export const writeOffWashCoupon = ({ usedOrderId: id, orderNo: _, ...used }: UsedCoupon) => request({
   url: '/app/coupon/statusInner', method: 'post', quiet: true,
   data: { ...used, usedOrderId: String(Number(id)) === id ? Number(id) : id, changeType: 'pay', usedOrderType: 'service' },
@@ -145,11 +145,11 @@ export const createWashCarPackageOrder = (data: { packageId: string, userCouponI
 export const payWashCarPackageOrder = (data: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${packageOrders}/pay`, method: 'post', headers: asForm, data, showErrorToast: false })
 
-export const getWashCarPackageOrder = (orderNo: string, options?: Quietly) =>
+export const getWashCarPackageOrder = (orderNo: string, options?: QuietOption) =>
   requestOrder<WashCarPackageOrder>(packageOrders, orderNo, options)
 
 /** Lists the packages that the user has ordered, the latest first. */
-export const listWashCarPackageOrders = (page: PageRequest, options?: Quietly) => requestPage<WashCarPackageOrder>({
+export const listWashCarPackageOrders = (page: PageRequest, options?: QuietOption) => requestPage<WashCarPackageOrder>({
   url: `${packageOrders}/list`, params: { ...page, orderByColumn: 'id', isAsc: 'desc' }, ...options,
 })
 

@@ -1,12 +1,12 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, onTestFinished, test } from 'vitest'
-import { judgeCoupon } from '@/components/payment/couponValue'
+import { calculateDiscount } from '@/components/payment/couponValue'
 import { back, topPage } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { beginPayment, recordEvidence } from '@/services/payment/ledger'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { machinesOf } from '../../../../sandbox/features/washCar/washCarMachines'
 import { washCarOrdersOf, washTimesOf } from '../../../../sandbox/features/washCar/washCarOrders'
 import { washPackagesOf } from '../../../../sandbox/features/washCar/washCarPackages'
@@ -14,7 +14,7 @@ import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { pageOf, Refusal } from '../../../../sandbox/http'
 import { confirmPayment, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
-import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { readMachineCode, washPrice } from '../machines'
 import { findRunning } from '../washes'
 import { readWash, usedCoupon } from '../washPayment'
@@ -47,7 +47,7 @@ test.each([
   [{ faceValue: 5, minAmount: 10 }, 8, 0],
 ])('a coupon of %o takes something off %s: %s', (coupon, amount, off) => {
   expect(
-    judgeCoupon({ ...couponsOf(world)[0], faceValue: undefined, minAmount: 0, ...coupon, couponStatus: '0' }, amount).discountAmount,
+    calculateDiscount({ ...couponsOf(world)[0], faceValue: undefined, minAmount: 0, ...coupon, couponStatus: '0' }, amount).discountAmount,
   ).toBe(off)
 })
 
@@ -76,7 +76,7 @@ test('a coupon that pays for a whole wash is spent, also when its user has left 
   await openApp('/pagesSub/washCar/detail?machineno=200002')
   await tap('选择优惠券')
   await tap(/^全免券/)
-  const letThrough = holdAnswers('/serviceWashCarOrder/order/create')
+  const letThrough = delayAnswers('/serviceWashCarOrder/order/create')
   const { length } = washCarOrdersOf(world)
   fireEvent.click(await page().findByRole('button', { name: '启动' }))
   await waitFor(() => expect(washCarOrdersOf(world).length).toBe(length + 1))
@@ -84,9 +84,9 @@ test('a coupon that pays for a whole wash is spent, also when its user has left 
   loseAnswers('/app/coupon/statusInner', 1)
   letThrough()
   await waitFor(() => expect(coupon.used).toBe(true))
-  // The coupon has been reported as used, so the app deletes it from its list. The service would refuse a second report.
+  // The coupon has been reported as used, so the app deletes it from its list. The server would refuse a second report.
   await openApp('/pagesSub/washCar/detail?machineno=200001')
-  await waitFor(() => expect(getStorage(ownKey('spentWashCoupons'))).toEqual([]))
+  await waitFor(() => expect(getStorage(userKey('spentWashCoupons'))).toEqual([]))
   couponsOf(world).pop()
   washCarOrdersOf(world).shift()
   machinesOf(world).find(({ machineno }) => machineno === '200002')!.status = 'ready'
@@ -118,7 +118,7 @@ test.each([
 
 test('a wash that was left unpaid can be paid after all, and a free one whose answer got lost runs once', async () => {
   washTimesOf(world).start = 600000
-  // In the service's list, the id that is needed for the payment may be missing.
+  // In the server's list, the id that is needed for the payment may be missing.
   onTestFinished(rewriteAnswers('/serviceWashCarOrder/list', order => ({ ...order, id: undefined })))
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   const pay = async () => fireEvent.click(await page().findByRole('button', { name: /选择支付方式|启动/ }))
@@ -184,7 +184,7 @@ test('a user pays for the package that they see, though an older order of the sa
 
 test('a package gives one use though the answer to its start got lost', async () => {
   washTimesOf(world).start = 600000
-  // The service still says that the machine is free, although it is running.
+  // The server still says that the machine is free, although it is running.
   onTestFinished(rewriteAnswers('/queryWashCarDeviceByMachineno', machine => ({ ...machine, status: 'ready' })))
   const [bought] = washPackagesOf(world)
   const before = bought.outdoorRemainTimes!

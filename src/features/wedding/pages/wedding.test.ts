@@ -2,13 +2,13 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { store } from '@/store'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { submitWeddingAppointment } from '../api/wedding'
 
 test('a tap before the service has loaded waits for it, and doesn\'t say that there is none', async () => {
   await openApp()
   await signIn()
-  const answer = holdAnswers('/wedding/communityConfig')
+  const answer = delayAnswers('/wedding/communityConfig')
   await openApp('/pagesConvenient/wedding/wedding')
   await tap('咨询')
   answer()
@@ -32,7 +32,7 @@ test('a user keeps a work and books its service once; another community has anot
   await tap('提交预约')
   await waitFor(() => dialogs().getByText('预约成功'))
 
-  // The service sends midnight in China as UTC, so the date is one day earlier.
+  // The server sends midnight in China as UTC, so the date is one day earlier.
   rewriteAnswers('/appointment/myList', row => ({ ...row, appointmentDate: '2027-04-30T16:00:00.000+00:00' }))
   await openApp('/pagesConvenient/wedding/myAppointments')
   await page().findByText('作品名称：江边草坪婚礼')

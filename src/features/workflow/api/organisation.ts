@@ -6,7 +6,7 @@ export interface WflowOrgEntry {
   id: string
   name: string
   avatar?: string
-  /** "dept" or "user". The service may send other types, too. */
+  /** "dept" or "user". The server may send other types, too. */
   type?: string
   /** True if this person leads the department whose people are listed. */
   isLeader?: boolean

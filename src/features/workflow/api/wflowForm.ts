@@ -1,4 +1,4 @@
-/** The forms that the service defines. Each starts a process. */
+/** The forms that the server defines. Each starts a process. */
 import type { WflowOrgEntry } from './organisation'
 import { path, request, requestList, requestRecord } from '@/api/request'
 import type { WflowProcessNode } from './wflowProcess'

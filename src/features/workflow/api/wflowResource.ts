@@ -1,5 +1,5 @@
 /**
- * Uploads the files of forms. The service answers here with the bare record, without `code` and `data` around it. A form stores this record
+ * Uploads the files of forms. The server answers here with the bare record, without `code` and `data` around it. A form stores this record
  * unchanged.
  */
 import { postFile } from '@/api/oss'
@@ -12,7 +12,7 @@ import { toServerUrl } from '../formValues'
 export interface WflowResource {
   id: string
   name: string
-  /** A whole address, or a path on the service. */
+  /** A whole address, or a path on the server. */
   url?: string
   isImage?: boolean
   /** In bytes. */
@@ -25,19 +25,19 @@ interface ResourceOptions {
   onProgress?: HttpOptions['onProgress']
 }
 
-/** Uploads a file. If that fails, it rejects with an `HttpFailure`, or with the reason why the service refuses the file. */
+/** Uploads a file. If that fails, it rejects with an `HttpFailure`, or with the reason why the server refuses the file. */
 export async function uploadWflowResource(file: File, { isImg = false, isSign = false, onProgress }: ResourceOptions = {}) {
   const fields = { isImg: String(isImg), ...(isSign && { isSign: 'true' }) }
   const { text } = await postFile(`${envConfig.BASE_URL}wflow/res`, file, { fields, onProgress })
-  // The service also answers a refusal with the HTTP status 200, so only the answer itself shows whether it has worked.
+  // The server also answers a refusal with the HTTP status 200, so only the answer itself shows whether it has worked.
   const answer = readJson<Partial<WflowResource> & { msg?: string }>(text)
   if (!answer?.id && !answer?.url) throw new Error(answer?.msg || '上传失败')
   return answer as WflowResource
 }
 
-/** Tells the service that the user has removed a file from a form. */
+/** Tells the server that the user has removed a file from a form. */
 export const reportRemoval = ({ id }: WflowResource) =>
-  request({ url: path`/wflow/res/${id}`, params: { isSign: false }, isQuestion: true, quiet: true })
+  request({ url: path`/wflow/res/${id}`, params: { isSign: false }, isReadOnly: true, quiet: true })
 
 export const resourceUrl = (id: string, query = '') => toServerUrl(path`wflow/res/${id}`) + query
 /** Returns the address of a file. It contains the name of the file, so that the browser saves it under that name. */

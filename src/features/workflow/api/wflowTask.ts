@@ -1,6 +1,6 @@
 /** Running processes: their lists, their history, and what the user does with them. */
 import type { WflowOrgEntry } from './organisation'
-import { path, request, requestData, requestList, requestPage, requestRecord, type PageRequest, type Quietly } from '@/api/request'
+import { path, request, requestData, requestList, requestPage, requestRecord, type PageRequest, type QuietOption } from '@/api/request'
 import { asRecord } from '@/utils/shapes'
 import type { FormRecord, WflowFormConfig, WflowFormItem } from './wflowForm'
 import type { WflowResource } from './wflowResource'
@@ -20,7 +20,7 @@ export interface WflowListItem {
   instanceId: string
   nodeId?: string
   processDefName: string
-  /** The starter of the process. Some versions of the service call this field `owner`, others `staterUser`. */
+  /** The starter of the process. Some versions of the server call this field `owner`, others `staterUser`. */
   owner?: WflowOrgEntry
   staterUser?: WflowOrgEntry
   createTime?: string
@@ -88,7 +88,7 @@ export interface LinkedProcess {
   createTime?: string
 }
 
-const listTasks = (list: string) => ({ pageNum, pageSize }: PageRequest, options?: Quietly) =>
+const listTasks = (list: string) => ({ pageNum, pageSize }: PageRequest, options?: QuietOption) =>
   requestPage<WflowListItem>({ url: `/wflow/process/${list}`, params: { pageNo: pageNum, pageSize, code: '' }, ...options })
 
 export const getUserTodoList = listTasks('task/todoList')

@@ -5,9 +5,9 @@ import { pressBack, topPage } from '@/platform/pages'
 import { processesOf, startProcess, userOf, type Process } from '../../../../sandbox/features/workflow/processes'
 import { findModel } from '../../../../sandbox/features/workflow/processForms'
 import { processTasks } from '../../../../sandbox/features/workflow/processTasks'
-import { Body, Refusal } from '../../../../sandbox/http'
+import { FullAnswer, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { holdAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
 const begin = (code: string, formData = {}, chosen = {}) =>
@@ -21,11 +21,11 @@ const resultsOf = ({ tasks }: Process) =>
 const sheetCloses = () => waitFor(() =>
   expect(document.querySelector('.page.top .action-form')?.closest<HTMLElement>('.van-popup')?.style.display).toBe('none'))
 
-/** From now on the service carries out every call, but its answers get lost. */
+/** From now on the server carries out every call, but its answers get lost. */
 function loseAnswers() {
   processTasks({ ...sandbox, get: () => {}, post: (path, handler) => sandbox.post(path, async (call) => {
     await handler(call)
-    return new Body({ toJSON: () => null })
+    return new FullAnswer({ toJSON: () => null })
   }) })
   onTestFinished(() => processTasks(sandbox))
 }
@@ -171,7 +171,7 @@ test('a process goes back to its starter, who corrects the form, sends it again 
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请说明请假原因').value).toBe('搬家'))
   await type('请说明请假原因', '搬到新家')
   // The form isn't sent before its picture is uploaded.
-  const letThrough = holdAnswers('/wflow/res')
+  const letThrough = delayAnswers('/wflow/res')
   const proof = new File(['proof'], 'proof.png', { type: 'image/png' })
   fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files: [proof] } })
   await waitFor(() => page().getByText('上传中'))
@@ -248,7 +248,7 @@ test('an upload goes on when the process is loaded again', async () => {
   choose('one.png')
   await page().findByText('上传中')
   await waitFor(() => expect(page().queryByText('上传中')).toBeNull())
-  const letThrough = holdAnswers('/wflow/res')
+  const letThrough = delayAnswers('/wflow/res')
   choose('two.png')
   await page().findByText('上传中')
   const before = document.querySelector('.page.top .instance-header img')!.getAttribute('src')

@@ -4,8 +4,8 @@ import { getInfo } from '@/api/account'
 import { topPage } from '@/platform/pages'
 import { processes as serveProcesses, processesOf } from '../../../../sandbox/features/workflow/processes'
 import { findModel } from '../../../../sandbox/features/workflow/processForms'
-import { Body } from '../../../../sandbox/http'
-import { dialogs, hearLoss, letLossAge, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
+import { FullAnswer } from '../../../../sandbox/http'
+import { dialogs, awaitNetworkError, ageLostAnswer, openApp, page, awaitPage, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
 import type { WflowFormItem } from '../api/wflowForm'
 import type { WflowProcessNode } from '../api/wflowProcess'
@@ -31,13 +31,13 @@ test('a form with fields of unknown types can be sent, and a lost answer starts 
   const before = processes.length
   serveProcesses({ ...sandbox, get: () => {}, post: (path, handler) => sandbox.post(path, async (call) => {
     await handler(call)
-    return new Body({ toJSON: () => null })
+    return new FullAnswer({ toJSON: () => null })
   }) })
   await type('请输入内容', '照顾孩子')
   await type('请输入数值', '1.25')
   fireEvent.blur(page().getByPlaceholderText('请输入数值'))
   await tap('提交流程')
-  await tap('是的', dialogs) // the service doesn't send the name of the process
+  await tap('是的', dialogs) // the server doesn't send the name of the process
   await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
   expect(processes).toHaveLength(before + 1)
   expect(processes[0]).toMatchObject({ deptId: '11', record: { reason: '照顾孩子', days: 1.3 } })
@@ -53,14 +53,14 @@ test('after a lost answer and a cancelled process, the same form starts a new on
   const comeBack = goOfflineAfter(`/start/${encodeURIComponent(processDefId)}`)
   await send()
   await waitFor(() => dialogs().getByText('正在确认结果，请稍候'))
-  await hearLoss()
+  await awaitNetworkError()
   comeBack()
-  letLossAge('wflow:leave')
+  ageLostAnswer('wflow:leave')
   const [first] = processes
   first.result = 'CANCEL'
   await send()
   await tap('是的', dialogs)
-  await shows('wflow/submit/submit')
+  await awaitPage('wflow/submit/submit')
   expect(processes[0]).not.toBe(first)
 })
 

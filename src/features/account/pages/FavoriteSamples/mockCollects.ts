@@ -1,5 +1,5 @@
 import { getStorage, setStorage } from '@/platform/storage'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'
 
 export const CollectType = { ALL: 0, SERVICE: 1, PRODUCT: 2, COMMUNITY: 3 } as const
@@ -70,9 +70,9 @@ const samples: CollectItem[] = [
 
 /** Reads the user's favourites from the phone. At the first call it stores the samples there. */
 function readCollects() {
-  const stored = getStorage<CollectItem[]>(ownKey('mockCollects'))
+  const stored = getStorage<CollectItem[]>(userKey('mockCollects'))
   if (stored) return asList<CollectItem>(stored)
-  setStorage(ownKey('mockCollects'), samples)
+  setStorage(userKey('mockCollects'), samples)
   return samples
 }
 

@@ -2,7 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, push } from '@/platform/pages'
 import { offersOf } from '../../../../../sandbox/features/account/couponCenter'
-import { couponsOf, openCoupons } from '../../../../../sandbox/ground/coupons'
+import { couponsOf, usableCoupons } from '../../../../../sandbox/ground/coupons'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../../test/sandbox'
@@ -22,7 +22,7 @@ beforeAll(async () => {
 
 test('a claimed coupon is among the user\'s own, and both badges follow', async () => {
   await openApp('/pagesSub/mime/coupon/coupon')
-  const owned = openCoupons(sandbox.world, '1').length
+  const owned = usableCoupons(sandbox.world, '1').length
   await waitFor(() => expect(badges()).toEqual([String(owned), undefined]))
   await tap('领券中心')
   await waitFor(() => expect(buttonOf('冬日暖心券').textContent).toBe('立即领取'))

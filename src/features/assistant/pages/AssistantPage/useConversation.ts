@@ -1,5 +1,5 @@
 import { computed, inject, onScopeDispose, provide, reactive, ref, shallowRef, type InjectionKey } from 'vue'
-import { isCalledOff } from '@/api/request'
+import { isCancelledCall } from '@/api/request'
 import {
   getConversation, getServiceState, leaveBusiness, listConversations, sendTurn, type AssistantMessage, type Choice, type ChoiceParams,
   type SentPicture, type StreamFrame,
@@ -9,7 +9,7 @@ import { toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
-import { asItCame } from '@/utils/answer'
+import { getOriginal } from '@/utils/answer'
 import { readDate } from '@/utils/dateTime'
 import { findUserPosition } from '@/utils/permissionUtil'
 
@@ -201,7 +201,7 @@ export function useConversation() {
       const stream = sendTurn({
         ...currentIds(), enableThinking: deepThinking.value, content: text, params, locationInfo,
         ...(state.value && { currentState: state.value }),
-        ...(store.currentHouse.houseId && { houseInfo: asItCame(store.currentHouse) }),
+        ...(store.currentHouse.houseId && { houseInfo: getOriginal(store.currentHouse) }),
         ...(images?.length && { images }),
       }, isGuide.value, onFrame)
       turn.stop = stream.stop
@@ -245,7 +245,7 @@ export function useConversation() {
     let looksForAnswer = mostLooks
     for (; soughtTurn.value === turn; await wait(2000)) {
       // The user is no longer signed in, so every further call would fail.
-      const stored = await loadMessages(turn).catch(error => void (isCalledOff(error) && soughtTurn.value === turn && stop()))
+      const stored = await loadMessages(turn).catch(error => void (isCancelledCall(error) && soughtTurn.value === turn && stop()))
       if (!stored) continue
       const isStored = hasArrived(stored)
       if (isStored && stored.at(-1)?.role !== 'user') return stored

@@ -5,7 +5,7 @@ import { askUnpaidOrder, isPayable, isUnpaid } from '@/features/serviceOrders/se
 import { toast } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { agreesToPrice } from '@/services/payment/agreesToPrice'
+import { confirmPriceChange } from '@/services/payment/confirmPriceChange'
 import type { PaymentPopup } from '@/services/payment/types'
 
 /** Pays an order that was placed with the assistant. If an earlier payment was interrupted, the app first finds out how it ended. */
@@ -13,7 +13,7 @@ export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
   const isOnTop = useIsOnTop()
   const payment = useServicePayment()
 
-  /** Pays the amount that the service names. If the card has `shown` another amount, the user must agree first. */
+  /** Pays the amount that the server names. If the card has `shown` another amount, the user must agree first. */
   return async function payOrder(orderId: string, shown: number) {
     const { order, isExpired } = await askUnpaidOrder(orderId)
     if (!order) return toast('订单不存在')
@@ -27,7 +27,7 @@ export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
       await wait(500)
       return isOnTop() ? push('/pagesOrder/pay/result', { orderId }) : undefined
     }
-    if (shown > 0 && !await agreesToPrice(amount, shown)) return
+    if (shown > 0 && !await confirmPriceChange(amount, shown)) return
     const paymentMethods = await listServiceMethods(order.serviceId)
     if (!isOnTop()) return
     await payment.pay(popup, { ...due, paymentMethods })

@@ -1,7 +1,7 @@
 import { uploadToOss } from '@/api/oss'
-import { forThisUser, isCalledOff } from '@/api/request'
+import { forThisUser, isCancelledCall } from '@/api/request'
 import { runOnce } from '@/composables/runOnce'
-import { useUserReturn } from '@/composables/useUserReturn'
+import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
 import type { SentPicture } from '@/features/assistant/api/assistant'
 import { showLoading, toast } from '@/platform/dialogs'
 import { chooseImages, compressImage } from '@/platform/media'
@@ -10,7 +10,7 @@ const mostPictures = 9
 
 /** Adds pictures to the user's next words. They are uploaded one after another. If one fails, those before it are still added. */
 export function usePictures(input: { images: SentPicture[] }) {
-  const runOnReturn = useUserReturn()
+  const runOnReturn = useRetryAfterLogin()
 
   async function upload(files: File[], store: typeof uploadToOss) {
     const hideLoading = showLoading('上传中...')
@@ -22,7 +22,7 @@ export function usePictures(input: { images: SentPicture[] }) {
         files.shift()
       }
     } catch (error) {
-      if (isCalledOff(error)) runOnReturn(() => upload(files, store))
+      if (isCancelledCall(error)) runOnReturn(() => upload(files, store))
       else toast('上传失败')
     } finally {
       hideLoading()

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
-import { isCalledOff } from '@/api/request'
+import { isCancelledCall } from '@/api/request'
 import { toCountdown } from '@/composables/useCountdown'
-import { useUserReturn } from '@/composables/useUserReturn'
+import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
 import { recogniseSpeech } from '@/features/assistant/api/assistant'
 import { toast } from '@/platform/dialogs'
 import { onPageHide } from '@/platform/pages'
@@ -22,7 +22,7 @@ export function useVoiceInput() {
   const state = ref<'idle' | 'recording' | 'recognising'>('idle')
   const isCancelled = ref(false)
   const clock = ref('')
-  const runOnReturn = useUserReturn()
+  const runOnReturn = useRetryAfterLogin()
   let startY = 0
   let running: Recording | undefined
   let isHeld = false
@@ -87,7 +87,7 @@ export function useVoiceInput() {
       // If the user has opened another conversation meanwhile, the text stays in the input and isn't sent.
       if (id.value === ids.conversationId) await sendInput()
     } catch (error) {
-      if (isCalledOff(error)) runOnReturn(() => recognise(voice, ids))
+      if (isCancelledCall(error)) runOnReturn(() => recognise(voice, ids))
       else toast('网络请求失败')
     }
   }

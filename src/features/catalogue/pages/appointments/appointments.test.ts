@@ -2,7 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { push, topPage } from '@/platform/pages'
 import { appointmentsOf } from '../../../../../sandbox/features/catalogue/appointments'
-import { Body } from '../../../../../sandbox/http'
+import { FullAnswer } from '../../../../../sandbox/http'
 import { openApp, page, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
@@ -36,7 +36,7 @@ test('an order is found by its address behind many others', async () => {
 
 test('fields that an order leaves out don\'t show', async () => {
   sandbox.get('/app/userOrder/queryUserAppointmentOrderList', () =>
-    new Body({ rows: [{ id: 7, menuId: '201', serviceMenuName: '保洁', appointmentStatus: '5', prepayment: 88 }], total: 1 }))
+    new FullAnswer({ rows: [{ id: 7, menuId: '201', serviceMenuName: '保洁', appointmentStatus: '5', prepayment: 88 }], total: 1 }))
   await push('/pagesSub/order/status/status', { id: '7' })
   await waitFor(() => page().getByText('7'))
   expect(topPage()!.title).toBe('订单详情')
@@ -44,7 +44,7 @@ test('fields that an order leaves out don\'t show', async () => {
 })
 
 test('an order that has no status yet says in words how it stands', async () => {
-  sandbox.get('/app/userOrder/queryUserAppointmentOrderList', () => new Body({
+  sandbox.get('/app/userOrder/queryUserAppointmentOrderList', () => new FullAnswer({
     rows: [0, '', 7].map((appointmentStatus, id) => ({ id, serviceMenuName: '保洁', appointmentStatus, paymentStatus: '待确认' })), total: 3,
   }))
   await openApp('/pagesSub/order/serviceOrderList')

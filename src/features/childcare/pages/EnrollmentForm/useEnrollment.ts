@@ -7,10 +7,10 @@ import { placeOf, refusedEnrollments, type useChildcarePayment } from '@/feature
 import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { readPayStatus } from '@/services/payment/answers'
-import { ownKey } from '@/store/ownKey'
-import { compareMeanings, meaningsOf } from '@/utils/sameValue'
+import { userKey } from '@/store/userKey'
+import { compareRecords } from '@/utils/sameValue'
 
-const unpaidKey = () => ownKey('unpaidEnrollment')
+const unpaidKey = () => userKey('unpaidEnrollment')
 /** Stores the number of an unpaid enrolment. The form keeps the child's data until this enrolment is paid. */
 export const noteUnpaid = (enrollNo: string) => setStorage(unpaidKey(), enrollNo)
 /** If the stored enrolment has been paid meanwhile, returns the child's name, so that the form can be emptied. */
@@ -25,7 +25,7 @@ export async function findPaidChild() {
 
 const list = async () => (await listMyChildcareEnrollments()).map(enrollment => ({ ...enrollment, id: enrollment.enrollNo }))
 
-const by: (keyof ChildcareEnrollmentForm)[] =
+const identifyBy: (keyof ChildcareEnrollmentForm)[] =
   ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
 /** Returns whether an enrolment can still be paid, or is free of charge. */
@@ -33,7 +33,7 @@ const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) => (payStatus || '1
 /** Returns whether staff haven't confirmed or cancelled an enrolment yet, and it can still be paid. */
 const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01') === '01' && isDue(enrollment)
 /** Returns whether an enrolment is still valid. After a failed or refunded payment it isn't, and the parent must enrol again. */
-const stands = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
+const countsAsMade = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
 
 /** Sends the enrolment. Returns its number, which is needed for the payment. */
 async function create(form: ChildcareEnrollmentForm) {
@@ -46,27 +46,27 @@ async function create(form: ChildcareEnrollmentForm) {
 
 /**
  * Enrols a child. If the same enrolment already exists, it is used again, even if it has been paid on another phone.
- * Returns the enrolment from the service, which contains the price.
+ * Returns the enrolment from the server, which contains the price.
  */
-export function useEnrollment({ askToOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'askToOrder'>) {
-  const made = useMadeOrder(create, { name: 'childcareEnrollment', list: async () => (await list()).filter(stands), by })
+export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'prepareOrder'>) {
+  const made = useMadeOrder(create, { name: 'childcareEnrollment', list: async () => (await list()).filter(countsAsMade), identifyBy })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
     // A payment for an earlier version of the form may still be open. Then the user is asked before a new enrolment is made.
-    const questions = [...new Set([made.wanted() ?? form, form].map(placeOf))].map(askToOrder)
+    const questions = [...new Set([made.wanted() ?? form, form].map(placeOf))].map(prepareOrder)
     const own = made.find(form)
     const isOwn = ({ enrollNo }: ChildcareEnrollment) => enrollNo === own
     const enrollments = await quietly(list).catch((): ChildcareEnrollment[] => [])
-    const isSame = (enrollment: ChildcareEnrollment) => compareMeanings(meaningsOf(form, by), meaningsOf(enrollment, by)) === 'same'
-    const known = enrollments.find(enrollment => isOwn(enrollment) && stands(enrollment))
+    const isSame = (enrollment: ChildcareEnrollment) => compareRecords(form, enrollment, identifyBy) === 'same'
+    const known = enrollments.find(enrollment => isOwn(enrollment) && countsAsMade(enrollment))
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     if (known) return known
     let enrollNo = enrollments.some(isOwn) ? undefined : own
     if (!enrollNo) {
       for (const mayOrder of questions) if (!await mayOrder()) return
-      enrollNo = await made.make(form)
+      enrollNo = await made.create(form)
     }
-    // If the new enrolment isn't in the service's list yet, the data from the form is returned.
+    // If the new enrolment isn't in the server's list yet, the data from the form is returned.
     return enrollNo
       ? (await list().catch(() => [])).find(enrollment => enrollment.enrollNo === enrollNo) ?? { ...form, enrollNo }
       : undefined

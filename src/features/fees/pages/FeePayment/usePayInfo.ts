@@ -13,7 +13,7 @@ const fields = [
   'originalAmount', 'monthDiscountAmount', 'rangeOnceDiscountAmount', 'couponDeductAmount', 'prepayDeductAmount', 'totalAmount',
 ] as const
 
-/** Returns whether the discounts cover the whole price. The total is then 0, and the service may not send it. */
+/** Returns whether the discounts cover the whole price. The total is then 0, and the server may not send it. */
 function isCovered(answer: Partial<PropertyFeePayInfo>) {
   const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount } = answer
   const deducted = sumMoney([monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount])

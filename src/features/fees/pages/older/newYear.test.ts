@@ -1,6 +1,6 @@
 import { onTestFinished, test, vi } from 'vitest'
 import dayjs from '@/platform/dayjs'
-import { openApp, page, shows, signIn, tap } from '../../../../../test/app'
+import { openApp, page, awaitPage, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
 test('after New Year the bills of the last year are still found', async () => {
@@ -14,7 +14,7 @@ test('after New Year the bills of the last year are still found', async () => {
   await signIn()
   await openApp('/pagesOrder/ropertyPayment/index')
   await tap('3幢1单元1202室')
-  await shows('pagesOrder/ropertyPayment/detail')
+  await awaitPage('pagesOrder/ropertyPayment/detail')
   await page().findByText(due.month)
   await tap(`${nextYear - 1}年`)
   await tap(`${nextYear}年`)

@@ -1,7 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { pressBack, topPage } from '@/platform/pages'
-import { sayTime } from '@/utils/timeText'
+import { formatTime } from '@/utils/timeText'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
@@ -15,7 +15,7 @@ test('from the list to an article and its pictures', async () => {
   await tap('给爸妈的低盐菜谱')
   await waitFor(() => page().getByText(/用葱姜蒜、醋和柠檬提味/))
   page().getByText('发布时间:')
-  page().getByText(sayTime('2026-12-18 09:00:00'))
+  page().getByText(formatTime('2026-12-18 09:00:00'))
   fireEvent.click(page().getByAltText('查看大图'))
   await waitFor(() => expect(document.querySelector('.van-image-preview__index')?.textContent).toBe('1 / 2'))
   void pressBack()

@@ -1,8 +1,8 @@
 /** Opens the mall from the home page. The mall is an outside site with the goods of several merchants. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
-import { push, rememberPlace } from '@/platform/pages'
-import { loadForUser } from '@/platform/release'
+import { push, createPageCheck } from '@/platform/pages'
+import { loadModule } from '@/platform/release'
 import { wait } from '@/platform/timers'
 import { openInWebview } from '@/services/links/openMenu'
 import { scanQrCode, type MallShareLink } from '@/services/scan/scan'
@@ -15,7 +15,7 @@ const title = 'Corvi商城'
 
 async function withFailureToast(open: (isOnTop: () => boolean) => Promise<unknown>) {
   try {
-    await open(rememberPlace())
+    await open(createPageCheck())
   } catch (error) {
     console.error('[多租户商城] 处理失败:', error)
     toast((error as Error).message || '操作失败')
@@ -26,7 +26,7 @@ async function withFailureToast(open: (isOnTop: () => boolean) => Promise<unknow
 export const openMall = (detailId?: string) => withFailureToast(async (isOnTop) => {
   const uid = await userPhone()
   if (!uid) return toast(store.token ? '无法获取用户信息' : '请先登录')
-  const { buildMerchantMallUrl } = await loadForUser(() => import('@/services/links/thirdPartyAuth'))
+  const { buildMerchantMallUrl } = await loadModule(() => import('@/services/links/thirdPartyAuth'))
   const merchant = { merchantCode: MALL_MERCHANT_CODE, detailId }
   if (isOnTop()) await openInWebview(buildMerchantMallUrl({ baseUrl: MALL_URL, uid, ...merchant }), title, { merchant })
 })
@@ -69,7 +69,7 @@ const openMallShareLink = ({ type, params, origin }: MallShareLink) => withFailu
   if (!uid) return toast('无法获取用户信息')
   const site = findMallOrigin(origin)
   if (!site) return toast('二维码无效')
-  const { generateMerchantToken } = await loadForUser(() => import('@/services/links/thirdPartyAuth'))
+  const { generateMerchantToken } = await loadModule(() => import('@/services/links/thirdPartyAuth'))
   const merchant = { merchantCode: MALL_MERCHANT_CODE }
   const token = generateMerchantToken({ uid, ...merchant })
   const { path, keys } = sharedPages[type]

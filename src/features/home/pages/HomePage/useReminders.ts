@@ -1,18 +1,18 @@
 import { getPayPasswordStatus } from '@/api/wallet'
 import { listSignInActivity, listSignInRecords } from '@/features/points/api/signIn'
 import dayjs from '@/platform/dayjs'
-import { askInTurn, homePath } from '@/platform/pages'
+import { queueModal, homePath } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { isSignedIn } from '@/store/isSignedIn'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 
-/** Returns a function that reminds the user of the daily sign-in, if they haven't signed in today. It asks the service only once a day. */
+/** Returns a function that reminds the user of the daily sign-in, if they haven't signed in today. It asks the server only once a day. */
 export function useSignInReminder(open: (activityId: string) => void) {
   return async () => {
     const { communityId } = store
     const today = dayjs().format('YYYY-MM-DD')
-    const key = ownKey('signInDate')
+    const key = userKey('signInDate')
     if (!isSignedIn() || !communityId || getStorage(key) === today) return
     try {
       const [activity] = (await listSignInActivity({ communityId })).rows ?? []
@@ -36,7 +36,7 @@ export function usePaymentPasswordReminder(open: () => void) {
     if (!isSignedIn() || !userId || checking || getStorage(key)) return
     checking = true
     try {
-      await askInTurn(async () => {
+      await queueModal(async () => {
         if ((await getPayPasswordStatus())?.configured !== false) return
         setStorage(key, true)
         open()

@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { useDecision, type Grounds } from '@/composables/useDecision'
+import { useDecision, type DecisiveFields } from '@/composables/useDecision'
 import { getWorkOrder, type WorkOrder } from '@/features/housekeeping/api/workOrder'
 
 export interface ListedOrder extends WorkOrder {
@@ -11,7 +11,7 @@ export interface ListedOrder extends WorkOrder {
 export const isOver = ({ appointmentStatus = '' }: WorkOrder) => ['0', '9', '10'].includes(appointmentStatus)
 
 /** If a field marked `true` has changed, or the order is cancelled, the worker must look at the order again before the next step. */
-const grounds: Grounds<ListedOrder> = {
+const decisiveFields: DecisiveFields<ListedOrder> = {
   title: true, chargesKey: true, address: true, addressLatitude: true, addressLongitude: true, appointmentTime: true, contactPerson: true,
   contactPhone: true, remark: true,
   id: false, workOrderId: false, dispatchId: false, countdown: false, takeBefore: false, url: false, workOrderRemark: false,
@@ -21,7 +21,7 @@ const grounds: Grounds<ListedOrder> = {
 }
 
 export const useSeenOrder = (order: Ref<ListedOrder | undefined>, own?: () => Partial<ListedOrder>[]) => useDecision(order, {
-  grounds,
+  decisiveFields,
   ownEntries: own,
   reload: async ({ dispatchId, takeBefore }) => ({ ...await getWorkOrder(dispatchId), takeBefore }),
   describeChange: order => isOver(order) ? '客户已取消订单，无需上门' : '客户刚修改了订单，请核对后再操作',

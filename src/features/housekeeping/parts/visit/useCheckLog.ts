@@ -26,24 +26,24 @@ export function useCheckLog(order: WorkOrder, { checkInStatus, getEntries, check
   let stored: CheckLog[] = []
   const listStored = async () => (stored = asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList))
   const done = ref<CheckLog>()
-  /** Shows the record that the service has. It may come from an earlier try, and so have an earlier time than the sent one. */
+  /** Shows the record that the server has. It may come from an earlier try, and so have an earlier time than the sent one. */
   const showDone = (sent?: CheckLog) => void (done.value = stored.find(log => log.checkInStatus === checkInStatus) ?? sent)
   watch(draft.hasArrived, hasArrived => hasArrived && showDone())
 
   const send = useSend({
-    async record(tappedAt: number): Promise<CheckLog | undefined> {
+    async getEntries(tappedAt: number): Promise<CheckLog | undefined> {
       const entries = await getEntries(tappedAt)
       const recordTime = formatDateTime(tappedAt, 'YYYY-MM-DD HH:mm:ss')
       return entries && { ...entries, orderId, workOrderId, checkInStatus, recordTime, urlImg: form.urlImg }
     },
     check,
     send: addServiceOrderCheckLog,
-    stands: {
-      name, list: listStored, by: ['checkInStatus'], single: true,
-      byApp: ['recordTime', 'checkAddress', 'addressLongitude', 'addressLatitude', 'status', 'exceptionType'],
+    ifAnswerLost: {
+      name, list: listStored, identifyBy: ['checkInStatus'], isUnique: true,
+      filledByApp: ['recordTime', 'checkAddress', 'addressLongitude', 'addressLatitude', 'status', 'exceptionType'],
     },
     draft,
-    after: showDone,
+    onSaved: showDone,
   })
 
   return { name, form, done, send }

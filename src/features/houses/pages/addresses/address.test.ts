@@ -23,7 +23,7 @@ function phoneIs(found?: { longitude: number, latitude: number }) {
 
 const nowhere = { addressLongitude: '', addressLatitude: '' }
 const nothing = { ...nowhere, areaCode: '', areaName: '', streetCode: '', streetName: '' }
-/** Loads the addresses from the service. Missing fields become empty texts. */
+/** Loads the addresses from the server. Missing fields become empty texts. */
 async function loadStored(): Promise<UserAddress[]> {
   const { listUserAddressManage } = await import('@/api/address')
   return (await listUserAddressManage()).map(address => ({ ...nothing, ...JSON.parse(JSON.stringify(address)) }))

@@ -1,6 +1,6 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { openModals } from '@/platform/dialogs'
+import { modals } from '@/platform/dialogs'
 import { push, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { matchNearestCommunity } from '@/services/session/communityDistance'
@@ -32,7 +32,7 @@ test('a chosen house also sets the community, a chosen community sets only itsel
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
   expect([store.currentHouse.communityName, store.communityName]).toEqual(['金桂花园', '翠湖新邨'])
   await matchNearestCommunity()
-  expect(openModals).toEqual([])
+  expect(modals).toEqual([])
 })
 
 test('after a failure the phone locates only when the user taps', async () => {
@@ -43,7 +43,7 @@ test('after a failure the phone locates only when the user taps', async () => {
   await waitFor(() => page().getByText('未获取到您的位置'))
   expect(page().queryAllByText(/km$/)).toEqual([])
   locate.mockResolvedValue(riverside)
-  openModals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
+  modals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
   await tap('重新定位')
   await waitFor(() => page().getAllByText(/km$/))
 })

@@ -5,7 +5,7 @@ import { livePlayer } from '@/platform/livePlayer'
 import { back, push, topPage } from '@/platform/pages'
 import { openStreamsOf, placesOf } from '../../../../../sandbox/sites/cameras'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { refusal, sandbox } from '../../../../../test/sandbox'
+import { refusalPattern, sandbox } from '../../../../../test/sandbox'
 
 const streams = openStreamsOf(sandbox.world)
 const elevator = placesOf(sandbox.world)[0].monitors[3]
@@ -53,7 +53,7 @@ test('a camera plays only while its page is visible, each time with a new stream
 
 test('the user can retry a camera without a picture, also after it has broken off', async () => {
   await tap('3 幢电梯厅')
-  await waitFor(() => dialogs().getByText(refusal('设备已离线，请稍后再试')))
+  await waitFor(() => dialogs().getByText(refusalPattern('设备已离线，请稍后再试')))
   elevator.scene = 'garage'
   await tap('重新连接')
   await waitFor(() => expect(document.querySelector('.page.top video')).toHaveProperty('controls', true))

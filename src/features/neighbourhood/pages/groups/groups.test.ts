@@ -2,9 +2,9 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
 import { communityGroups, communityGroupsOf, decideMembership } from '../../../../../sandbox/features/neighbourhood/communityGroups'
-import { Body } from '../../../../../sandbox/http'
+import { FullAnswer } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { holdAnswers, sandbox } from '../../../../../test/sandbox'
+import { delayAnswers, sandbox } from '../../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/interest-community'
 const { groups, memberships, topics, comments } = communityGroupsOf(sandbox.world)
@@ -16,10 +16,10 @@ const tapTwice = async (name: string) => {
   fireEvent.click(target)
 }
 
-/** The service carries out the request, but its answer gets lost. */
+/** The server carries out the request, but its answer gets lost. */
 const loseAnswers = () => communityGroups({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
   handler(call)
-  return new Body({ toJSON: () => null })
+  return new FullAnswer({ toJSON: () => null })
 }) })
 
 afterEach(() => communityGroups(sandbox))
@@ -49,7 +49,7 @@ test('a new member waits for approval, may ask again, and writes only once appro
 })
 
 test('a member isn\'t offered to join again while the group\'s own record is still loading', async () => {
-  const letThrough = holdAnswers('/getGroupInfo/101')
+  const letThrough = delayAnswers('/getGroupInfo/101')
   await openApp(`${folder}/index`)
   const { groupName } = groups.find(({ id }) => id === '101')!
   fireEvent.click(await waitFor(() => within(document.querySelector<HTMLElement>('.page.top .group-tiles')!).getByText(groupName)))

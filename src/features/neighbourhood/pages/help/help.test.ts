@@ -1,9 +1,9 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { push, reportOutdated, topPage } from '@/platform/pages'
+import { push, refreshTopPage, topPage } from '@/platform/pages'
 import { helpsOf, neighborhoodHelp } from '../../../../../sandbox/features/neighbourhood/neighborhoodHelp'
 import { pointsOf } from '../../../../../sandbox/features/points/points'
-import { Body, Refusal } from '../../../../../sandbox/http'
+import { FullAnswer, Refusal } from '../../../../../sandbox/http'
 import { dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
@@ -33,10 +33,10 @@ test('a reward must be covered, and is set aside once, though the answer to the 
   }
   expect([helps.length, points()]).toEqual([before, 1260])
 
-  // The service carries out the request, but its answer gets lost.
+  // The server carries out the request, but its answer gets lost.
   neighborhoodHelp({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
-    return new Body({ toJSON: () => null })
+    return new FullAnswer({ toJSON: () => null })
   }) })
   await type('输入分值', '1260')
   await tap('发布')
@@ -119,7 +119,7 @@ test('a user can\'t revoke a request that a neighbour accepts while they choose 
   await tap('撤销')
   await page().findByText('确认撤销')
   Object.assign(help, { helpStatus: '1', helpUserId: '2' })
-  reportOutdated()
+  refreshTopPage()
   await page().findByText('接单信息')
   await waitFor(() => expect(page().queryByText('确认撤销')).toBeNull())
 })

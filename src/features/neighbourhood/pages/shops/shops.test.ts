@@ -4,7 +4,7 @@ import { topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
 import { store } from '@/store'
 import { cornerShops } from '../../../../../sandbox/features/neighbourhood/cornerShops'
-import { Body } from '../../../../../sandbox/http'
+import { FullAnswer } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
@@ -44,10 +44,10 @@ test('a rating needs stars and words, stays in the form when refused, arrives on
   await tap('发布')
   await waitFor(() => dialogs().getByText('内容含有广告或链接，请修改后再发布'))
   expect(topPage()!.path).toBe(`${folder.slice(1)}/publish`)
-  // The service saves the next rating, but its answer gets lost.
+  // The server saves the next rating, but its answer gets lost.
   cornerShops({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
-    return new Body({ toJSON: () => null })
+    return new FullAnswer({ toJSON: () => null })
   }) })
   await type('请填写内容', '<b>鞋底软</b>')
   await tap('发布')
@@ -80,7 +80,7 @@ test('residents find the shops of their district, though their house doesn\'t na
   const asked = vi.fn<(areaCode?: string) => void>()
   sandbox.get('/app/neighborhoodCornerShop/list', ({ query }) => {
     asked(query.areaCode)
-    return new Body({ rows: [], total: 0 })
+    return new FullAnswer({ rows: [], total: 0 })
   })
   await openApp(`${folder}/list`)
   await waitFor(() => expect(asked.mock.lastCall).toEqual(['330108']))

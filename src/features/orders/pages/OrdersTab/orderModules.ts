@@ -29,7 +29,7 @@ import { listWashCarOrders } from '@/features/washCar/api/washCar'
 import WashCarOrderItem from '@/features/washCar/parts/WashCarOrderItem.vue'
 import { useWashPayment } from '@/features/washCar/washPayment'
 import { toast } from '@/platform/dialogs'
-import { rememberPlace } from '@/platform/pages'
+import { createPageCheck } from '@/platform/pages'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { store } from '@/store'
 import ShopOrderItem from './ShopOrderItem.vue'
@@ -56,7 +56,7 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
 const filters = (values: Record<string, string>) => Object.entries({ 全部: '', ...values }).map(([name, value]) => ({ name, value }))
 
 /** The tab lists all orders, so it also tells the user how their earlier payments have ended. */
-const listed = { tellsEarlier: true }
+const listed = { reportsEarlier: true }
 
 /** Lists the orders of one filter. A filter may include several states, but each call can only load one, so the answers are merged. */
 async function listServiceOrders({ pageNum, pageSize }: PageRequest, states: string): Promise<PageAnswer<ServiceOrder>> {
@@ -82,7 +82,7 @@ const services: OrderModule<ServiceOrder> = {
   usePayment() {
     const { pay } = useServicePayment(listed)
     return async (popup, order) => {
-      const isOnTop = rememberPlace()
+      const isOnTop = createPageCheck()
       const paymentMethods = await listServiceMethods(order.serviceId)
       if (isOnTop()) return pay(popup, { ...toServicePayment(order), replaceCurrentPage: false, paymentMethods })
     }

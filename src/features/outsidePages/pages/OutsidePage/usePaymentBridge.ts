@@ -3,13 +3,13 @@ import { takeReturnAddress } from '@/features/outsidePages/webviewReturn'
 import { onPageShow, usePage } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { isWeixinMiniProgram } from '@/platform/system'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 
 /** In the mini-program, outside pages pay through `MiniProgramPayment`. Then they open again, with the answer in their address. */
 export function usePaymentBridge(address: Ref<string | undefined>) {
   if (!isWeixinMiniProgram) return
   const page = usePage()
-  watch(address, url => void (url && setStorage(ownKey('mp-pay-bridge:last-webview-url'), { url })))
+  watch(address, url => void (url && setStorage(userKey('mp-pay-bridge:last-webview-url'), { url })))
   onPageShow(() => {
     const { url, title } = takeReturnAddress()
     if (url) address.value = url

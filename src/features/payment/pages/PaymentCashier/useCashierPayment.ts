@@ -21,7 +21,7 @@ interface Pending extends Fields { outTradeNo: string, createdAt: number }
  * has paid, the payment has failed, or the user has left.
  */
 export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms>>) {
-  const { opener } = usePage()
+  const { openerChannel } = usePage()
   const launching = ref(false)
   const checking = ref(false)
   const notice = shallowRef<Notice>()
@@ -103,7 +103,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   }))
 
   function tellOpener(name: string, status: string) {
-    if (!isTold) opener.emit(name, { status, ...result })
+    if (!isTold) openerChannel.emit(name, { status, ...result })
     isTold = true
   }
   onScopeDispose(() => {

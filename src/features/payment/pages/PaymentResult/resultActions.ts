@@ -1,6 +1,6 @@
 import { back, pageStack, parseAddress, push, redirect, relaunch } from '@/platform/pages'
 import { homeAddress } from '@/services/payment/results'
-import { openInPlace } from '@/services/payment/telling'
+import { openInPlace } from '@/services/payment/announcePayment'
 
 /** Pages on which a payment starts. After the payment the user doesn't come back to them. */
 const PAYMENT_ENTRY_ROUTES = [

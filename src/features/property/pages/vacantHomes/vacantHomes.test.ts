@@ -1,10 +1,10 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { stepBack, topPage } from '@/platform/pages'
+import { goBackInSite, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { decideTrusteeship, trusteeships, trusteeshipsOf } from '../../../../../sandbox/features/property/trusteeships'
-import { Body } from '../../../../../sandbox/http'
+import { FullAnswer } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
@@ -41,10 +41,10 @@ test('an owner hands over the home of the chosen community once, though the answ
   })
   for (const day of [days[1], days[4]]) fireEvent.click(day)
   await tap('确认')
-  // The service carries out the request, but its answer gets lost.
+  // The server carries out the request, but its answer gets lost.
   trusteeships({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
-    return new Body({ toJSON: () => null })
+    return new FullAnswer({ toJSON: () => null })
   }) })
   await tap('提交')
   await waitFor(() => expect(topPage()!.path).toBe(list.slice(1)))
@@ -60,7 +60,7 @@ test('back closes a contract and leaves the list open; one that isn\'t signed ye
   await tap('代管合同')
   await waitFor(() => expect(document.querySelector('.van-image-preview__index')?.textContent).toBe('1 / 2'))
   await wait(600) // a real user needs about this time before they go back
-  await stepBack()
+  await goBackInSite()
   await waitFor(() => expect(document.querySelector('.van-image-preview')).toBeNull())
   expect(topPage()!.path).toBe(list.slice(1))
 

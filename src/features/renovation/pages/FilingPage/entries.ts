@@ -18,7 +18,7 @@ export function entriesOf(filing?: RenovationFiling): Entries {
   return Object.fromEntries(names.map(name => [name, textOf(name)]))
 }
 
-/** Turns the form's values into a record for the service. A missing amount or day must be null. */
+/** Turns the form's values into a record for the server. A missing amount or day must be null. */
 export function toRecord(entries: Entries) {
   const filing: Values = {}
   const contractor: Values = {}

@@ -25,12 +25,12 @@ const sendFiling = (isDraft: boolean, filing: RenovationDraft) => isDraft ? save
 export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: string) => void) {
   const home = filing ?? houseIn()
   const entries = reactive(entriesOf(filing))
-  /** The filing as the service has stored it. A new filing has no id until it is saved for the first time. */
+  /** The filing as the server has stored it. A new filing has no id until it is saved for the first time. */
   let stored: Partial<RenovationFiling> = { ...filing }
 
   /** The draft is stored on the phone, but without the numbers of identity cards. */
   const openDraft = () => useDraft(`renovation:${stored.id ?? `house ${home?.houseId}`}`, entries, {
-    isPrivate: name => name.endsWith('IdNumber'), stored: Boolean(stored.id),
+    isPrivate: name => name.endsWith('IdNumber'), editsRecord: Boolean(stored.id),
   })
   let draft = openDraft()
   const scope = getCurrentScope()!
@@ -54,11 +54,11 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
 
   const leave = useLeave()
   async function finish({ isDraft }: { isDraft: boolean }) {
-    draft.forget()
+    draft.finish()
     if (!isDraft) return void (await leave() || toast('提交成功'))
     const isThisDraft = ({ status, communityName, doorNumber }: RenovationFiling) =>
       status === '12' && communityName === home!.communityName && doorNumber === home!.doorNumber
-    // If the service's answer was lost, the id of the new draft is looked up in the list.
+    // If the server's answer was lost, the id of the new draft is looked up in the list.
     stored.id ??= (await findRow(listRenovations, isThisDraft))?.id
     stored.status ||= '12'
     if (stored.id) onSaved(stored.id)
@@ -67,22 +67,22 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
   }
 
   const sendNew = useSend({
-    record: (isDraft: boolean) => ({ communityName: home!.communityName, doorNumber: home!.doorNumber, isDraft, filing: toFiling() }),
+    getEntries: (isDraft: boolean) => ({ communityName: home!.communityName, doorNumber: home!.doorNumber, isDraft, filing: toFiling() }),
     async send({ isDraft, filing }) {
       const answer = await sendFiling(isDraft, filing)
       if (isDraft && answer) stored.id = String(answer)
     },
-    stands: {
-      name: `renovation:${home?.houseId}`, list: listByTime, by: ['communityName', 'doorNumber'], single: true,
+    ifAnswerLost: {
+      name: `renovation:${home?.houseId}`, list: listByTime, identifyBy: ['communityName', 'doorNumber'], isUnique: true,
       change: ({ isDraft }, { id }) => change(id, isDraft),
     },
-    after: finish,
+    onSaved: finish,
   })
   const sendChange = useSend({
-    record: (isDraft: boolean) => ({ isDraft }),
+    getEntries: (isDraft: boolean) => ({ isDraft }),
     send: ({ isDraft }) => change(stored.id!, isDraft),
-    stands: 'again',
-    after: finish,
+    ifAnswerLost: 'sendAgain',
+    onSaved: finish,
   })
 
   function send(isDraft: boolean) {

@@ -48,7 +48,7 @@ test('a resident gives feedback, a worker handles it once, and the answer shows'
   await tap('提交')
   await dialogs().findByText('系统繁忙')
   expect(sent.repairFeedback).toBe('同事已联系领队')
-  // The service wrote `isAssign` as a number, so the app must send back a number, not a text.
+  // The server wrote `isAssign` as a number, so the app must send back a number, not a text.
   expect([sent.id === undefined, sent.isAssign === '0']).toEqual([false, false])
   neighborhoodFeedback(sandbox)
   await tap('提交')

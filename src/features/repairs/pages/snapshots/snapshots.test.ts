@@ -2,7 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, topPage } from '@/platform/pages'
 import { handleSnapshot, snapshots, snapshotsOf } from '../../../../../sandbox/features/repairs/snapshots'
-import { Body } from '../../../../../sandbox/http'
+import { FullAnswer } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
@@ -29,10 +29,10 @@ test('a report needs a picture and a few words; its list takes the place of the 
   await waitFor(() => dialogs().getByText('问题描述不能少于3个字'))
   expect(reports).toHaveLength(before)
 
-  // The service saves the report, but its answer gets lost.
+  // The server saves the report, but its answer gets lost.
   snapshots({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
-    return new Body({ toJSON: () => null })
+    return new FullAnswer({ toJSON: () => null })
   }) })
   await type('请输入问题描述', '3 幢门口的路灯坏了')
   await tap('提交')
@@ -65,7 +65,7 @@ test('authors change their report, in its own community, until the property take
   await tap('5 幢两盏路灯都不亮')
   await waitFor(() => page().getByText('删除'))
   handleSnapshot(sandbox.world, own)
-  // Here the service accepts every change, so only the app can prevent this one.
+  // Here the server accepts every change, so only the app can prevent this one.
   sandbox.delete('/app/userCommunitySnapshot/:id', () => void reports.splice(reports.indexOf(own), 1))
   await tap('删除')
   await tap('确定', dialogs)

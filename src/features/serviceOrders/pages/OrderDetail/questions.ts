@@ -45,7 +45,7 @@ export const serviceQuestions: OrderQuestions = {
   differenceLength: 4,
 }
 
-/** Creates dictionary entries in the app, since the service has no dictionary for these choices. */
+/** Creates dictionary entries in the app, since the server has no dictionary for these choices. */
 const toItems = (labels: Record<string, string>) => Object.entries(labels).map(([dictValue, dictLabel], dictSort): DictItem =>
   ({ dictValue, dictLabel, dictType: '', dictSort, listClass: '' }))
 const cardTags = toItems({ 1: '服务态度好', 2: '打扫干净' })

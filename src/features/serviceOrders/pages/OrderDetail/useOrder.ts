@@ -7,7 +7,7 @@ import { usePage } from '@/platform/pages'
 
 /**
  * Loads an order, and counts down the seconds left to pay it. At the end the order is loaded again, as soon as the user sees the page.
- * The service then says whether its time is really over.
+ * The server then says whether its time is really over.
  */
 export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders: TimedOrders<Order>, orderId: string) {
   const page = usePage()
@@ -24,7 +24,7 @@ export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders:
       void leave(800)
     }
     return latest
-  }, { once: true })
+  }, { loadOnce: true })
 
   return { order, status, failure, load, left }
 }

@@ -5,9 +5,9 @@ import {
   adjustmentName, toAdjustmentPayment, type Adjustment, type useAdjustmentPayment,
 } from '@/features/serviceOrders/orderPayment'
 import { modal, toast } from '@/platform/dialogs'
-import { reportOutdated } from '@/platform/pages'
+import { refreshTopPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { agreesToPrice } from '@/services/payment/agreesToPrice'
+import { confirmPriceChange } from '@/services/payment/confirmPriceChange'
 import type { PaymentPopupRef } from '@/services/payment/types'
 import { toMoney } from '@/utils/money'
 
@@ -19,12 +19,12 @@ interface PricedChange {
   title: string
   text: (fee: string) => string
   webviewTitle: string
-  /** Makes the service create the payment. */
+  /** Makes the server create the payment. */
   confirm: () => Promise<ApiResult<ChangePayment | undefined>>
 }
 
 /**
- * Lets the user pay the fee of a change. The service makes the change after the payment. Nothing happens if the user has left the page or
+ * Lets the user pay the fee of a change. The server makes the change after the payment. Nothing happens if the user has left the page or
  * has already paid for this change.
  */
 export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>) {
@@ -36,13 +36,13 @@ export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>
     if (!agreed.confirm) return
     const { data, msg } = await confirm()
     const { priceAdjustmentsId, adjustmentAmount = fee } = data ?? {}
-    // The service may answer "success" without a payment. The user must not read that text.
+    // The server may answer "success" without a payment. The user must not read that text.
     if (!priceAdjustmentsId) toast(msg && !/成功|success/i.test(msg) ? msg : '创建支付订单失败')
     // The fee may be higher by now, since it depends on the time before the visit.
-    if (!priceAdjustmentsId || !isOnTop() || !await agreesToPrice(adjustmentAmount, fee) || !isOnTop()) return
+    if (!priceAdjustmentsId || !isOnTop() || !await confirmPriceChange(adjustmentAmount, fee) || !isOnTop()) return
     const due = toAdjustmentPayment(priceAdjustmentsId, orderId, adjustment, adjustmentAmount)
     const { status } = await payment.pay(popup, { ...due, webviewTitle })
-    // The service may change the order a moment after the payment. So the order is loaded again later.
-    if (status === 'success') void wait(settlingTime).then(reportOutdated)
+    // The server may change the order a moment after the payment. So the order is loaded again later.
+    if (status === 'success') void wait(settlingTime).then(refreshTopPage)
   }
 }

@@ -1,5 +1,5 @@
 import { runOnce } from '@/composables/runOnce'
-import { useIsFree } from '@/composables/useIsFree'
+import { useIsUncovered } from '@/composables/useIsUncovered'
 import type { TimedOrders } from '@/features/serviceOrders/timedOrders'
 import { onOutdated, usePage } from '@/platform/pages'
 import type { useOrder } from './useOrder'
@@ -10,7 +10,7 @@ export function usePayOrder<Order extends { payTimeOutCountDown?: number }>(
   take: (order: Order) => Promise<unknown>,
 ) {
   const page = usePage()
-  const isFree = useIsFree()
+  const isFree = useIsUncovered()
   const pay = runOnce(async () => {
     await load()
     if (status.value !== 'ready' || !orders.isPayable(order.value!) || !isFree()) return

@@ -2,18 +2,18 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type UserAddress } from '@/api/address'
-import { back, pageStack, pressBack, push, reopen, topPage } from '@/platform/pages'
+import { back, pageStack, pressBack, push, reopenPages, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { queryPaymentsNow } from '@/services/payment/asking'
+import { queryPaymentsNow } from '@/services/payment/queryPayments'
 import { beginPayment, recordEvidence } from '@/services/payment/ledger'
-import { sayTime } from '@/utils/timeText'
+import { formatTime } from '@/utils/timeText'
 import { visitsOf } from '../../../../../sandbox/features/catalogue/catalogue'
 import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { couponsOf } from '../../../../../sandbox/ground/coupons'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
-import { Body, Refusal } from '../../../../../sandbox/http'
-import { dialogs, onTop, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
-import { holdAnswers, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
+import { FullAnswer, Refusal } from '../../../../../sandbox/http'
+import { dialogs, topPath, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
+import { delayAnswers, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 import { amountOf, findEarlierAddress } from './ServiceBooking/booking'
 
@@ -30,7 +30,7 @@ async function open() {
   await openApp(`/pagesSub/service/service-list/detail?id=${service.id}&menuName=${menuName}&menuId=${service.menuId}`)
   fireEvent.click(await page().findByRole('radio', { name: '3小时' }))
   fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
-  await shows('pagesOrder/pay/index')
+  await awaitPage('pagesOrder/pay/index')
 }
 async function book() {
   before = serviceOrders.length
@@ -48,13 +48,13 @@ async function pickTime(slot: string) {
 const isSheetGone = () => waitFor(() => expect(document.querySelector('.appointment-time')).toBeNull())
 const payButton = (amount: string) => page().findByRole('button', { name: `去支付 ¥${amount}` })
 async function confirm(amount: string) {
-  await shows(cashier)
+  await awaitPage(cashier)
   const button = page().getByRole('button', { name: `确认支付 ¥${amount}` })
   await waitFor(() => expect(button).toHaveProperty('disabled', false))
   fireEvent.click(button)
 }
 async function leaveCashier() {
-  await shows(cashier)
+  await awaitPage(cashier)
   await back()
   await dialogs().findByText('已取消支付')
 }
@@ -72,14 +72,14 @@ test('from the service to the paid order in the tab, with a coupon, and two taps
   fireEvent.click(button)
   fireEvent.click(button)
   await confirm('108.00')
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   expect(made()).toBe(1)
   expect(serviceOrders[0]).toMatchObject({
     appointmentStatus: '2', realMoney: 108, appointmentTime: `${day} 13:00-14:00`, slotConfigId: `${service.id}13`,
   })
 
   await openApp('/pages/car/order?types=2')
-  await page().findByText(sayTime(`${day} 13:00-14:00`))
+  await page().findByText(formatTime(`${day} 13:00-14:00`))
 })
 
 test('the button opens the missing choice; an hour that was only marked isn\'t booked, but stays marked', async () => {
@@ -117,7 +117,7 @@ test('a second try pays the same order; after a change another order takes its p
 
   await pickTime('14:00-15:00')
   fireEvent.click(await payButton('115.20'))
-  await shows(cashier)
+  await awaitPage(cashier)
   expect(made()).toBe(2)
   const [latest, former] = serviceOrders
   expect(latest).toMatchObject({ appointmentStatus: '1', userCouponId: '502', appointmentTime: `${day} 14:00-15:00` })
@@ -139,7 +139,7 @@ test('a user who may have paid for an hour reads that before they pay for anothe
   await book()
   fireEvent.click(await payButton('128.00'))
   await leaveCashier()
-  await shows('pagesOrder/pay/index')
+  await awaitPage('pagesOrder/pay/index')
   const [order] = serviceOrders
   const { id: number, specificationId, appointmentTime } = order
   const thing = `service-order:${specificationId}:${appointmentTime}:`
@@ -180,7 +180,7 @@ test('a user who says that they haven\'t paid can use their coupon and their hou
   await type('您可以补充描述需求', '门口有狗')
   await page().findByText(/未支付的可重新支付/)
   fireEvent.click(await payButton('108.00'))
-  await shows(cashier)
+  await awaitPage(cashier)
   expect(made()).toBe(2)
   expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '1', userCouponId: tenOff.id, remark: '门口有狗' })
   expect(first.appointmentStatus).toBe('0')
@@ -193,9 +193,9 @@ test('a user who says that they haven\'t paid can use their coupon and their hou
   await back()
   fireEvent.click(await page().findByRole('radio', { name: '2小时' }))
   fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
-  await shows('pagesOrder/pay/index')
+  await awaitPage('pagesOrder/pay/index')
   fireEvent.click(await payButton('68.00'))
-  await dialogs().findByText(refusal('还差 12.00 元可用'))
+  await dialogs().findByText(refusalPattern('还差 12.00 元可用'))
   fireEvent.click(await payButton('88.00'))
   await leaveCashier()
   recordEvidence(other, 'closed')
@@ -219,12 +219,12 @@ test('the choices stay for another duration, and are gone after the payment', as
   const reserve = async (duration: string) => {
     fireEvent.click(await page().findByRole('radio', { name: duration }))
     fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
-    await shows('pagesOrder/pay/index')
+    await awaitPage('pagesOrder/pay/index')
   }
   await reserve('4小时')
   fireEvent.click(await payButton('151.20'))
   await confirm('151.20')
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   expect(made()).toBe(2)
   expect(serviceOrders[1].appointmentStatus).toBe('0')
   expect(serviceOrders[0]).toMatchObject({
@@ -240,7 +240,7 @@ test('the choices stay for another duration, and are gone after the payment', as
 
 test('coupons that load late don\'t cover another sheet', async () => {
   await book()
-  const letThrough = holdAnswers('/userOrder/availableCoupons', 1)
+  const letThrough = delayAnswers('/userOrder/availableCoupons', 1)
   await tap('不使用优惠券')
   await tap(/江畔云庭 西兴街道/)
   await page().findByText('选择上门地址')
@@ -266,12 +266,12 @@ test('an order whose payment arrives while it is read isn\'t made once more', as
   stopAsking()
   await wait(500) // until the page has finished its own queries
 
-  const letThrough = holdAnswers(`/userOrder/${order.id}`, 1)
+  const letThrough = delayAnswers(`/userOrder/${order.id}`, 1)
   fireEvent.click(await payButton('128.00'))
   await wait(100)
   Object.assign(order, { appointmentStatus: '2', payStatus: '3' })
   queryPaymentsNow()
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   letThrough()
   await wait(2000)
   expect(made()).toBe(1)
@@ -284,7 +284,7 @@ test('an order that another phone has paid isn\'t made once more, also if only i
   await leaveCashier()
   Object.assign(serviceOrders[0], { appointmentStatus: '2', payStatus: '1' })
   fireEvent.click(await payButton('128.00'))
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   expect(made()).toBe(1)
   visits.clear()
 })
@@ -295,7 +295,7 @@ test('an order that another phone has paid and given back is made anew', async (
   await leaveCashier()
   Object.assign(serviceOrders[0], { appointmentStatus: '10', payStatus: '4' })
   fireEvent.click(await payButton('128.00'))
-  await shows(cashier)
+  await awaitPage(cashier)
   expect(made()).toBe(2)
   visits.clear()
 })
@@ -305,10 +305,10 @@ test('an order gets the address as it was edited in the sheet, and a user who le
   await tap(/江畔云庭 西兴街道/)
   const isHome = (button: HTMLElement) => button.closest('li')!.textContent!.includes('3幢1单元1202室')
   fireEvent.click((await page().findAllByRole('button', { name: '编辑' })).find(isHome)!)
-  await shows('pagesSub/address/address-add')
+  await awaitPage('pagesSub/address/address-add')
   await type(/请输入楼栋/, '3幢1单元1202室左门')
   await tap('确定')
-  await shows('pagesOrder/pay/index')
+  await awaitPage('pagesOrder/pay/index')
   await page().findByText(/江畔云庭 西兴街道 3幢1单元1202室左门/, { selector: '.place' })
   fireEvent.click(document.querySelector('.page.top .door-address .van-popup__close-icon')!)
   await page().findByRole('button', { name: /江畔云庭 西兴街道 3幢1单元1202室左门/ })
@@ -318,14 +318,14 @@ test('an order gets the address as it was edited in the sheet, and a user who le
   await waitFor(() => expect(made()).toBe(1))
   expect(serviceOrders[0].address).toContain('3幢1单元1202室左门')
   await new Promise(resolve => setTimeout(resolve, 200))
-  expect(onTop()).toBe('pagesSub/service/service-list/detail')
+  expect(topPath()).toBe('pagesSub/service/service-list/detail')
 
   // The user books the same visit again. The app pays the first order, and makes no second one.
   fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
-  await shows('pagesOrder/pay/index')
+  await awaitPage('pagesOrder/pay/index')
   await pickTime('13:00-14:00')
   fireEvent.click(await payButton('128.00'))
-  await shows(cashier)
+  await awaitPage(cashier)
   expect(made()).toBe(1)
   await leaveCashier()
 })
@@ -346,7 +346,7 @@ test('a slot may fill up, and a price may change, while the user thinks', async 
   await book()
   visits.set(`${day} ${service.id}13`, 3)
   fireEvent.click(await payButton('128.00'))
-  await dialogs().findByText(refusal('该时段已约满，请重新选择上门时间'))
+  await dialogs().findByText(refusalPattern('该时段已约满，请重新选择上门时间'))
   expect(made()).toBe(0)
   await tap(`${day} 13:00-14:00`)
   await waitFor(() => expect(page().getByRole('button', { name: '13:00-14:00' })).toHaveProperty('disabled', true))
@@ -368,7 +368,7 @@ test('a slot may fill up, and a price may change, while the user thinks', async 
   fireEvent.click(await payButton('138.00'))
   await tap('继续支付', dialogs)
   await confirm('139.00')
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   expect(serviceOrders.filter(({ appointmentStatus }) => appointmentStatus === '2')[0]).toMatchObject({ realMoney: 139 })
 })
 
@@ -414,14 +414,14 @@ test('an earlier order is booked again at its address, unless its service is gon
   reason = '该服务已下架，请选择其他服务'
   await again()
   await dialogs().findByText('该服务已下架，请选择其他服务')
-  await shows('pages/car/order')
+  await awaitPage('pages/car/order')
 })
 
 test('neither a lost answer nor a new start of the app makes a second order', async () => {
   sandbox.post('/app/biz/benefit/userOrder', ({ user, body }) => {
     // A neighbour has ordered the same visit. The app must not take that order for the user's lost one.
     for (const userId of [user.userId, '2']) bookOrder(world, userId, body.specificationId, body)
-    return new Body({ toJSON: () => null })
+    return new FullAnswer({ toJSON: () => null })
   })
   visits.clear()
   await book()
@@ -437,12 +437,12 @@ test('neither a lost answer nor a new start of the app makes a second order', as
     const kept = { ...localStorage }
     await openApp()
     Object.assign(localStorage, kept)
-    await reopen(pages)
+    await reopenPages(pages)
   }
   await startAnew()
   await page().findByRole('button', { name: `${day} 13:00-14:00` })
   fireEvent.click(await payButton('139.00'))
-  await shows(cashier)
+  await awaitPage(cashier)
   expect(serviceOrders.slice(0, made()).map(({ userId, appointmentStatus }) => [userId, appointmentStatus])).toEqual([
     ['2', '1'], ['1', '1'],
   ])
@@ -450,7 +450,7 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   await leaveCashier()
   Object.assign(serviceOrders[1], { appointmentStatus: '2', payStatus: '3' })
   await startAnew()
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   expect(made()).toBe(2)
 })
 

@@ -7,7 +7,7 @@ import { wait } from '@/platform/timers'
 import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { endTrade, providerOf, tradesOf } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
-import { dialogs, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
+import { dialogs, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
 const { world } = sandbox
@@ -23,14 +23,14 @@ test('an order can be paid by its number alone, until the service says that its 
   await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
   await dialogs().findByText('支付时间不足,已取消')
   expect(order.appointmentStatus).toBe('0')
-  await shows('pages/home/home')
+  await awaitPage('pages/home/home')
 
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
-  providerOf(world).page = true
+  providerOf(world).usesWebPage = true
   await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
   await tap('支付宝快捷支付')
   await tap('立即支付')
-  await shows('pagesSub/pay/paymentWebview')
+  await awaitPage('pagesSub/pay/paymentWebview')
   // The user stays on the provider's page for an hour and leaves it without paying. They can open it again.
   order.payBefore += 3600000
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3600000 })
@@ -38,10 +38,10 @@ test('an order can be paid by its number alone, until the service says that its 
   await back()
   await page().findByText('暂未查到支付结果：已支付的请稍候，未支付的可重新支付')
   await tap('立即支付')
-  await shows('pagesSub/pay/paymentWebview')
+  await awaitPage('pagesSub/pay/paymentWebview')
   vi.useRealTimers()
   endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   expect(pageStack.at(-1)!.query).toMatchObject({ status: 'success', payChannel: 'ALIPAY' })
 })
 
@@ -63,7 +63,7 @@ test('an order that another phone has given up meanwhile shows as such, and one 
   await page().findByText('已取消')
   expect(page().getByRole('button', { name: '立即支付' })).toHaveProperty('disabled', true)
   await open({ appointmentStatus: '2', payStatus: '3' })
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   await page().findByText('支付成功')
 })
 
@@ -106,5 +106,5 @@ test('a user who has got a card with a free booking finds both orders', async ()
   const [visit, card] = await page().findAllByText('查看订单')
   expect(visit).toBeDefined()
   fireEvent.click(card)
-  await shows('pagesOrder/cardOrder/orderDetail')
+  await awaitPage('pagesOrder/cardOrder/orderDetail')
 })

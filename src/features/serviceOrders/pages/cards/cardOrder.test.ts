@@ -2,9 +2,9 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, push } from '@/platform/pages'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
-import { Body } from '../../../../../sandbox/http'
-import { confirmPayment, dialogs, letPass, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
-import { loseAnswers, refusal, sandbox } from '../../../../../test/sandbox'
+import { FullAnswer } from '../../../../../sandbox/http'
+import { confirmPayment, dialogs, moveClock, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
+import { loseAnswers, refusalPattern, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 import { daysOf, unitPriceOf } from './CardOrder/texts'
 
@@ -22,11 +22,11 @@ beforeAll(async () => {
 const purchase = async () => {
   await openApp('/pagesOrder/card/detail?couponId=3')
   await tap('立即购买')
-  await shows('pagesOrder/card/purchaseCard')
+  await awaitPage('pagesOrder/card/purchaseCard')
   return page().findByRole('button', { name: '去支付' })
 }
 async function leaveCashier() {
-  await shows(cashier)
+  await awaitPage(cashier)
   await back()
   await page().findByText('去支付')
 }
@@ -43,7 +43,7 @@ test('a second try pays the same order, another number of cards takes its place,
 
   sandbox.post('/app/biz/benefit/servicePackageOrder/addPackageOrder', ({ user, body }) => {
     cards.unshift({ ...cards[0], id: '999', userId: user.userId, buyQuantity: body.buyQuantity, orderMoney: 717, payStatus: '1' })
-    return new Body({ toJSON: () => null })
+    return new FullAnswer({ toJSON: () => null })
   })
   for (const [typed, count] of [['２', 2], ['', 1]]) {
     fireEvent.input(document.querySelector('.page.top .van-stepper__input')!, { target: { value: typed } })
@@ -53,10 +53,10 @@ test('a second try pays the same order, another number of cards takes its place,
   for (let clicks = 0; clicks < 3; clicks++) fireEvent.click(plus)
   await page().findByText('总计（共 3 件）')
   fireEvent.click(button)
-  await shows(cashier)
+  await awaitPage(cashier)
   expect([cards.length - before, cards[1].payStatus]).toEqual([2, '2'])
   await confirmPayment('717.00')
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   expect([cards.length - before, cards[0].payStatus]).toEqual([2, '3'])
 })
 
@@ -82,12 +82,12 @@ test('an order is given up only where the user sees it, and only when the servic
   await push(`/${detail}`, { orderId: '884' })
   await page().findByText(/^00:00:\d\d$/)
   await push('/pagesSub/healthdiet/healthdiet')
-  letPass(50000)
+  moveClock(50000)
   await waitFor(() => expect(document.querySelector(`[data-page="${detail}"]`)!.textContent).not.toMatch(/00:00:\d[1-9]|00:00:[1-9]/))
   expect(card.payStatus).toBe('1')
   await back()
   await dialogs().findByText('订单超时,已取消')
-  await shows('pages/car/order')
+  await awaitPage('pages/car/order')
   expect(card.payStatus).toBe('2')
   card.payStatus = '3'
 })
@@ -97,7 +97,7 @@ test('a card can be paid by its number alone', async () => {
   await openApp('/pagesOrder/card/pay?orderId=884')
   await tap('推荐使用微信支付')
   await tap('立即支付')
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   expect(card.payStatus).toBe('3')
 })
 
@@ -106,7 +106,7 @@ test('a card that was used isn\'t given back, and one that wasn\'t is, with a re
     await openApp('/pages/car/order?moduleCode=1')
     await push(`/${detail}`, { orderId: id })
     await tap('申请退款')
-    await shows('pagesOrder/cardOrder/refundCom')
+    await awaitPage('pagesOrder/cardOrder/refundCom')
     fireEvent.click(await page().findByRole('button', { name: '提交' }))
     await dialogs().findByText('请选择退款原因')
     fireEvent.click(page().getByPlaceholderText('请选择退款原因'))
@@ -116,12 +116,12 @@ test('a card that was used isn\'t given back, and one that wasn\'t is, with a re
     await tap('确定', dialogs)
   }
   await apply('885')
-  await dialogs().findByText(refusal('卡券中的服务已被使用，不可申请退款'))
+  await dialogs().findByText(refusalPattern('卡券中的服务已被使用，不可申请退款'))
   expect(page().getByPlaceholderText<HTMLInputElement>('请输入具体的退款原因').value).toBe('搬家了')
   loseAnswers('/applyRefund', 1)
   await apply('884')
   await dialogs().findByText('退款申请提交成功')
-  await shows(detail)
+  await awaitPage(detail)
   await page().findByRole('heading', { name: '退款中' })
   expect(cardOf('884')).toMatchObject({ payStatus: '5', refundMoney: 329 })
 })
@@ -139,13 +139,13 @@ test('a card for a single visit is reviewed and paid for once more like that vis
   await type('请输入金额', '20')
   expect(page().getByPlaceholderText<HTMLInputElement>('请选择补差价原因').value).toBe('服务超时')
   fireEvent.click(page().getAllByRole('button', { name: '去支付' }).at(-1)!)
-  await shows('pagesOrder/makePricePay')
+  await awaitPage('pagesOrder/makePricePay')
   await tap('微信支付')
   await tap('立即支付')
-  await shows('pagesSub/pay/paymentResult')
+  await awaitPage('pagesSub/pay/paymentResult')
   await tap('查看订单')
   // The button opens the order of the visit, not of the card.
-  await shows('pagesOrder/orderDetail')
+  await awaitPage('pagesOrder/orderDetail')
   await waitFor(() => expect(document.querySelector('.page.top')!.textContent).toContain('订单状态已支付'))
 })
 

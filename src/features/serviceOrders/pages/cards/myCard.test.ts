@@ -1,12 +1,12 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { toast } from '@/platform/dialogs'
-import { reopen, topPage } from '@/platform/pages'
+import { reopenPages, topPage } from '@/platform/pages'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
 import { serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
-import { dialogs, hearLoss, letLossAge, letPass, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
-import { goOfflineAfter, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
+import { dialogs, awaitNetworkError, ageLostAnswer, moveClock, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
+import { goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { validityOf } from './MyCards/validityOf'
 
 const orders = serviceOrdersOf(sandbox.world)
@@ -51,7 +51,7 @@ test('a visit takes one use off the card and is among the orders, paid', async (
 test('a reload right after a visit is booked doesn\'t offer it once more', async () => {
   await openApp('/pagesOrder/myCard/detail?id=885')
   fireEvent.click((await page().findAllByText('立即预约'))[0])
-  await shows('pagesOrder/cardPay/index')
+  await awaitPage('pagesOrder/cardPay/index')
   for (const text of ['请选择上门时间', '后天', '16:00-17:00', '确定']) await tap(text)
   toast('') // removes the message of the last booking
   fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
@@ -59,7 +59,7 @@ test('a reload right after a visit is booked doesn\'t offer it once more', async
   const [form, kept] = [topPage()!, { ...localStorage }]
   await openApp('/pages/home/home')
   Object.assign(localStorage, kept)
-  await reopen([form])
+  await reopenPages([form])
   await page().findByRole('button', { name: '选择上门时间' })
 })
 
@@ -69,7 +69,7 @@ test('a visit can be booked also when the service does not tell about itself', a
   loseAnswers(`/app/service/queryServiceInfoById/${service.id}`, 9)
   await openApp('/pagesOrder/myCard/detail?id=885')
   fireEvent.click((await page().findAllByText('立即预约'))[0])
-  await shows('pagesOrder/cardPay/index')
+  await awaitPage('pagesOrder/cardPay/index')
   for (const text of ['请选择上门时间', '后天', '14:00-15:00', '确定']) await tap(text)
   fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
   await waitFor(() => expect(orders[0].appointmentTime).toMatch(/ 14:00-15:00$/))
@@ -78,15 +78,15 @@ test('a visit can be booked also when the service does not tell about itself', a
 test('a visit is booked anew if the first one has arrived without an answer and was cancelled', async () => {
   await openApp('/pagesOrder/myCard/detail?id=885')
   fireEvent.click((await page().findAllByText('立即预约'))[0])
-  await shows('pagesOrder/cardPay/index')
+  await awaitPage('pagesOrder/cardPay/index')
   for (const text of ['请选择上门时间', '后天', '10:00-11:00', '确定']) await tap(text)
   const comeBack = goOfflineAfter('/userOrder/addByPackage')
   const book = async () => fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
   await book()
   await waitFor(() => dialogs().getByText('正在确认结果，请稍候'))
-  await hearLoss()
+  await awaitNetworkError()
   comeBack()
-  letLossAge('card-visit:885')
+  ageLostAnswer('card-visit:885')
   const [first] = orders
   first.appointmentStatus = '0'
   cardsOf(sandbox.world).find(({ id }) => id === '885')!.used = {}
@@ -105,7 +105,7 @@ test('if another phone spends the last use, the user is told and keeps their ent
   card.used = { ...card.used, 双面擦玻璃: 1 }
   const before = orders.length
   fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
-  await dialogs().findByText(refusal('该服务项目已不可用'))
+  await dialogs().findByText(refusalPattern('该服务项目已不可用'))
   expect([orders.length - before, card.used.双面擦玻璃]).toEqual([0, 1])
   expect(page().getByPlaceholderText<HTMLTextAreaElement>('您可以补充描述需求').value).toBe('带鞋套')
   page().getByText(/15:00-16:00$/)
@@ -130,10 +130,10 @@ test('no usable card stands among the used ones while those are on their way', a
 test('a visit whose hour has passed while its page lay open takes no use off the card', async () => {
   await openApp('/pagesOrder/myCard/detail?id=885')
   fireEvent.click((await page().findAllByText('立即预约'))[0])
-  await shows('pagesOrder/cardPay/index')
+  await awaitPage('pagesOrder/cardPay/index')
   for (const text of ['请选择上门时间', '明天', '13:00-14:00', '确定']) await tap(text)
   const before = orders.length
-  letPass(3 * 24 * 3600_000)
+  moveClock(3 * 24 * 3600_000)
   fireEvent.click(page().getByRole('button', { name: '确认预约' }))
   await dialogs().findByText('该时段已过，请重新选择上门时间')
   await page().findByText('选择上门时间')

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import { leaveFailureToCaller } from '@/api/request'
-import { useDecision, type Grounds } from '@/composables/useDecision'
+import { useDecision, type DecisiveFields } from '@/composables/useDecision'
 import {
   listChargeOrderRefunds, listStaffChargeOrders, refundChargeOrder, type ChargeOrder, type ChargeOrderRefund, type ChargeRefundRequest,
 } from '@/features/servicePoint/api/chargeOrder'
@@ -8,7 +8,7 @@ import { sendOnce } from '@/services/sendOnce'
 import { toCents, toMoney } from '@/utils/money'
 import { firstGiven } from '@/utils/shapes'
 
-/** The amount in yuan that can still be refunded. If the service doesn't send it, it is the payment minus the refunds. */
+/** The amount in yuan that can still be refunded. If the server doesn't send it, it is the payment minus the refunds. */
 export function refundableOf({ finallyRealMoney, realMoney, refundMoney }: ChargeOrder) {
   const cents = firstGiven(finallyRealMoney) === undefined ? toCents(realMoney) - toCents(refundMoney) : toCents(finallyRealMoney)
   return Math.max(0, cents) / 100
@@ -19,7 +19,7 @@ export const canRefund = (order: ChargeOrder) => ['3', '4'].includes(order.paySt
 export const refundNumberOf = ({ refundNo, refundCode, id }: ChargeOrderRefund) => firstGiven(refundNo, refundCode, id) ?? '-'
 
 /** If a field marked `true` has changed since the staff opened the order, they must check the order again before the refund. */
-const grounds: Grounds<ChargeOrder> = {
+const decisiveFields: DecisiveFields<ChargeOrder> = {
   refundMoney: true, finallyRealMoney: true, realMoney: true, payStatus: true,
   id: false, orderCode: false, servicePointName: false, areaName: false, phonenumber: false, orderMoney: false, couponMoney: false,
   couponReason: false, createTime: false, payTime: false, remark: false, payWay: false, orderMethod: false, channelCode: false,
@@ -27,7 +27,7 @@ const grounds: Grounds<ChargeOrder> = {
 
 /** Checks the order before a refund: another desk may have refunded a part of it since the user opened it. */
 export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision(order, {
-  grounds,
+  decisiveFields,
   async reload(order) {
     const { orderCode } = order
     const { rows } = await listStaffChargeOrders({ pageNum: 1, pageSize: 10, orderCode })
@@ -36,7 +36,7 @@ export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision
   describeChange: order => canRefund(order) ? '该订单有新的退款，可退金额有变化，请核对后再提交' : '该订单正在退款或已退完，不能再退',
 })
 
-/** Sends a refund. Returns true if the service has it now, also if it came from an earlier try. */
+/** Sends a refund. Returns true if the server has it now, also if it came from an earlier try. */
 export const sendRefund = (
   order: ChargeOrder, { refundAmount, ...refund }: ChargeRefundRequest, check: () => Promise<unknown>,
 ) => sendOnce(
@@ -55,9 +55,9 @@ export const sendRefund = (
       refundStatus: row.refundStatus,
     })),
     // A failed refund doesn't count: the customer got no money.
-    isOver: ({ refundStatus }) => refundStatus === '3',
+    isEnded: ({ refundStatus }) => refundStatus === '3',
     // The reason is compared too, since another desk may have refunded the same amount for another reason.
-    by: ['refundAmount', 'refundReason'],
-    say: row => `退款 ${row.refundAmount} 元`,
+    identifyBy: ['refundAmount', 'refundReason'],
+    describeRow: row => `退款 ${row.refundAmount} 元`,
   },
 )

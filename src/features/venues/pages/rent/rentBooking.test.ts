@@ -9,9 +9,9 @@ import { rentedOf, rentVenuesOf, venueRent } from '../../../../../sandbox/featur
 import { endTrade } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
 import {
-  confirmPayment, dialogs, enterPayPassword, hearToasts, letPass, onTop, openApp, page, shows, signIn, tap,
+  confirmPayment, dialogs, enterPayPassword, collectToasts, moveClock, topPath, openApp, page, awaitPage, signIn, tap,
 } from '../../../../../test/app'
-import { goOfflineAfter, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { payInWechat } from '../../../../../test/wechat'
 import { openingOf } from './RentBooking/rentHours'
 import { useRentHours } from './RentBooking/useRentHours'
@@ -67,13 +67,13 @@ test('two hours with a coupon, paid in another app: one booking though its answe
   await tap('请选择优惠券')
   await tap('球友九折券')
   loseAnswers('/communityNewVenueReservation/add', 1)
-  const said = hearToasts()
+  const said = collectToasts()
   await book('72.00')
   await tap('是的', dialogs)
-  await shows(cashier)
+  await awaitPage(cashier)
   expect(said.join()).not.toContain('网络')
   await confirmPayment('72.00')
-  await shows('pages/car/order')
+  await awaitPage('pages/car/order')
   await waitFor(() => page().getByText('羽毛球馆 1号场'))
   expect(own()).toMatchObject([{ status: '1', amount: 72, startTime: '08:00', endTime: '10:00', reservationDate: days[2].date }])
 })
@@ -98,7 +98,7 @@ test('if somebody else was faster, the user reads so, sees the taken hours and k
   await waitFor(() => expect(page().getAllByText('09')[0].closest('li')!.className).toContain('used'))
   expect(page().getByText(/\d日 08:00-10:00/)).toBeTruthy()
   expect(page().getByPlaceholderText<HTMLInputElement>('请输入用途').value).toBe('陪孩子练球')
-  expect([own().length, onTop()]).toEqual([before, 'pagesProperty/venueRent/venueRentApply'])
+  expect([own().length, topPath()]).toEqual([before, 'pagesProperty/venueRent/venueRentApply'])
 })
 
 test('after leaving the cashier the user pays the same booking, or another one takes its place', async () => {
@@ -107,15 +107,15 @@ test('after leaving the cashier the user pays the same booking, or another one t
   const before = own().length
   for (let tries = 0; tries < 2; tries++) {
     await book('60.00')
-    await shows(cashier)
+    await awaitPage(cashier)
     await back()
-    await shows(form)
+    await awaitPage(form)
   }
   expect(own().length).toBe(before + 1)
   await chooseHours(1)
   expect(page().queryByText(/^所选时段已有预约/)).toBeNull()
   await book('120.00')
-  await shows(cashier)
+  await awaitPage(cashier)
   expect(own().slice(0, 2)).toMatchObject([{ status: '0', endTime: '11:00' }, { status: '4', endTime: '10:00' }])
 
   await openApp(`/pagesProperty/venueRent/venueRentApply?venueId=3&date=${days[3].date}`)
@@ -123,7 +123,7 @@ test('after leaving the cashier the user pays the same booking, or another one t
   await book('120.00')
   await dialogs().findByText(/^该场地还有一笔预约未支付：.* 09:00-11:00。/)
   await tap('去处理', dialogs)
-  await shows(unpaid)
+  await awaitPage(unpaid)
   expect(own()[0]).toMatchObject({ status: '0', endTime: '11:00' })
   await tap('取消订单')
   await tap('确定', dialogs)
@@ -131,7 +131,7 @@ test('after leaving the cashier the user pays the same booking, or another one t
   await wait(400) // The list needs a moment to change.
   await back()
   await book('120.00')
-  await shows(cashier)
+  await awaitPage(cashier)
 
   // The user pays in the payment app. Then Welmo restarts and doesn't know the result.
   let trade = ''
@@ -142,7 +142,7 @@ test('after leaving the cashier the user pays the same booking, or another one t
   await openApp('/pagesProperty/venueRent/venueRentApply?venueId=3')
   await dialogs().findByText('上一笔 ¥120.00 已支付成功')
   await tap('查看订单', dialogs)
-  await shows('pages/car/order')
+  await awaitPage('pages/car/order')
   expect(own()[0].status).toBe('1')
 })
 
@@ -155,17 +155,17 @@ test('a booking that the service neither lets anybody pay nor gives up keeps nob
   await chooseHours()
   for (let tries = 0; tries < 2; tries++) {
     await book('60.00')
-    await shows(cashier)
+    await awaitPage(cashier)
     await tap('微信支付')
     await confirmPayment('60.00')
     await tap('重新支付')
     await back()
-    await shows(form)
+    await awaitPage(form)
   }
   await tap(days[3].day)
   await chooseHours()
   await book('60.00')
-  await shows(cashier)
+  await awaitPage(cashier)
   expect(own().slice(0, 2)).toMatchObject([{ status: '0', reservationDate: days[3].date }, { status: '0', reservationDate: days[2].date }])
 })
 
@@ -179,9 +179,9 @@ test('a cancelled booking whose answer was lost is made anew', async () => {
   await waitFor(() => expect(button().classList).not.toContain('van-button--loading'))
   comeBack()
   own()[0].status = '4'
-  letPass(60_000)
+  moveClock(60_000)
   await book('40.00')
-  await shows(cashier)
+  await awaitPage(cashier)
   expect(own().slice(0, own().length - before)).toMatchObject([{ status: '0' }, { status: '4' }])
 })
 
@@ -194,7 +194,7 @@ test('a payment that comes after the time has run out takes no money', async () 
   await tap('再想想', dialogs)
   stop()
   await book('50.00')
-  await shows(cashier)
+  await awaitPage(cashier)
   let trade = ''
   payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
   await confirmPayment('50.00')
@@ -203,7 +203,7 @@ test('a payment that comes after the time has run out takes no money', async () 
   expect(() => endTrade(world, trade, true)).toThrow('交易不存在或已关闭')
   expect(own()[0].status).toBe('4')
   await dialogs().findByText('订单已取消')
-  await shows('pagesProperty/venueRent/venueRentApply')
+  await awaitPage('pagesProperty/venueRent/venueRentApply')
 })
 
 test('only a price that the service calls 0 is free', async () => {
@@ -220,7 +220,7 @@ test('only a price that the service calls 0 is free', async () => {
   await book('0.00')
   await enterPayPassword()
   await dialogs().findByText('预约成功')
-  expect([own().length, own()[0].status, onTop()]).toEqual([before + 1, '1', 'pages/car/order'])
+  expect([own().length, own()[0].status, topPath()]).toEqual([before + 1, '1', 'pages/car/order'])
 })
 
 test('a user reads why a booking that isn\'t listed yet can\'t be paid', async () => {
@@ -228,14 +228,14 @@ test('a user reads why a booking that isn\'t listed yet can\'t be paid', async (
   await open('羽毛球馆 2号场')
   await chooseHours()
   await book('40.00')
-  await shows(cashier)
+  await awaitPage(cashier)
   await back()
-  await shows(form)
+  await awaitPage(form)
   sandbox.get('/app/communityNewVenueReservation/getMyReservationQueryPageList', () => {
     throw new Refusal('系统维护中')
   })
   await book('40.00')
-  await dialogs().findByText(refusal('系统维护中'))
+  await dialogs().findByText(refusalPattern('系统维护中'))
 })
 
 test('hours at the edges of a day', async () => {

@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { rentActions, rentTimeText, toRentOrder } from '@/features/venues/rented'
 import { rentedOf } from '../../../../../sandbox/features/venues/venueRent'
 import { venueReservationsOf } from '../../../../../sandbox/features/venues/venueReservations'
-import { confirmPayment, dialogs, openApp, page, shows, signIn, tap } from '../../../../../test/app'
+import { confirmPayment, dialogs, openApp, page, awaitPage, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 
@@ -34,22 +34,22 @@ test('a rented venue is paid and cancelled as itself, whatever else has its numb
   Object.assign(other, { id: rented.id, orderId: rented.orderId, status: '1', payStatus: '1' })
   await openApp('/pagesProperty/venueRent/apply-list?status=0')
   await tap('去支付')
-  await shows('pagesSub/pay/paymentAllinpayCashier')
+  await awaitPage('pagesSub/pay/paymentAllinpayCashier')
   await confirmPayment('60.00')
   await dialogs().findByText('支付成功')
-  await shows('pagesProperty/venueRent/apply-list')
+  await awaitPage('pagesProperty/venueRent/apply-list')
   expect([rented.status, other.status]).toEqual(['1', '1'])
   expect([rented.payStatus, other.payStatus]).toEqual(['3', '1'])
   await page().findByText('暂无订单')
 
   await tap('预约中')
   await tap(rented.newVenueName!)
-  await shows('pagesProperty/venueRent/apply-detail')
+  await awaitPage('pagesProperty/venueRent/apply-detail')
   await tap('取消预约')
   await dialogs().findByText('确定取消预约吗？')
   fireEvent.click(within(document.querySelector<HTMLElement>('.dialog-host')!).getByText('确定'))
   await dialogs().findByText('取消预约成功')
-  await shows('pagesProperty/venueRent/apply-list')
+  await awaitPage('pagesProperty/venueRent/apply-list')
   expect([rented.status, other.status]).toEqual(['3', '1'])
   await page().findByText('暂无订单')
 })

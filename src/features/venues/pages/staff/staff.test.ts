@@ -4,12 +4,12 @@ import { expect, test } from 'vitest'
 import { buildVenueVerifyCode } from '@/features/venues/reservations'
 import { nextEightDays } from '@/features/venues/useEightDays'
 import { parseVenueVerifyCode } from '@/features/venues/verification'
-import { reportOutdated } from '@/platform/pages'
+import { refreshTopPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { venueReservationsOf } from '../../../../../sandbox/features/venues/venueReservations'
 import { venuesOf } from '../../../../../sandbox/features/venues/venues'
-import { dialogs, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
-import { loseAnswers, refusal, sandbox } from '../../../../../test/sandbox'
+import { dialogs, topPath, openApp, page, awaitPage, signIn, tap } from '../../../../../test/app'
+import { loseAnswers, refusalPattern, sandbox } from '../../../../../test/sandbox'
 import { buildHourSlots, tapHourSlot, type HourRun } from './ActivityForOthers/hourSlots'
 
 const reservations = venueReservationsOf(sandbox.world)
@@ -21,7 +21,7 @@ test('only those whose menus have them get to the pages of staff', async () => {
   for (const path of ['reservationVerify', 'adminRent/index', 'adminRent/activityAdminApply']) {
     await openApp(`${folder}/${path}`).catch(() => {})
     await dialogs().findByText('您没有该功能的使用权限')
-    expect(onTop()).toBe('pages/home/home')
+    expect(topPath()).toBe('pages/home/home')
   }
 })
 
@@ -29,7 +29,7 @@ test('staff book hours in a row for somebody else, free of charge and once, and 
   await signIn('13800000005')
   await openApp(`${folder}/adminRent/index?communityId=101`)
   await tap('共享空间活动类型场地')
-  await shows('pagesProperty/venueRent/adminRent/activityAdminApply')
+  await awaitPage('pagesProperty/venueRent/adminRent/activityAdminApply')
   await waitFor(() => fireEvent.click(document.querySelector('.page.top main .venue')!))
   await tap('邻里会客厅', dialogs)
   await page().findByText('望江厅')
@@ -44,7 +44,7 @@ test('staff book hours in a row for somebody else, free of charge and once, and 
     ...reservations[0], id: 'other', reservationType: 'A', status: '2', newVenueId, reservationDate: date, startTime: '15:00',
     endTime: '16:00',
   })
-  reportOutdated()
+  refreshTopPage()
   await waitFor(() => expect(page().getByText('15:00-16:00')).toHaveProperty('disabled', true))
   const before = reservations.length
   loseAnswers('/addTwo', 1)
@@ -59,7 +59,7 @@ test('staff book hours in a row for somebody else, free of charge and once, and 
   await tap('16:00-17:00')
   await tap('确认代预约')
   await dialogs().findByText('代预约成功')
-  await shows('pagesProperty/venueRent/adminRent/index')
+  await awaitPage('pagesProperty/venueRent/adminRent/index')
 })
 
 test('staff scan who comes: one that is unpaid or for another day is refused with its reason, today\'s lets in', async () => {
@@ -74,24 +74,24 @@ test('staff scan who comes: one that is unpaid or for another day is refused wit
   const paid = reservations.find(({ status, newVenueName }) => status === '2' && newVenueName === '私享厨房·望江间')!
   const today = dayjs().format('YYYY-MM-DD')
   const cases: [change: object, title: string, text: string | RegExp][] = [
-    [{ status: '1' }, '核验失败', refusal('该预约尚未支付')],
-    [{ status: '2' }, '核验失败', refusal('未到预约时间')],
+    [{ status: '1' }, '核验失败', refusalPattern('该预约尚未支付')],
+    [{ status: '2' }, '核验失败', refusalPattern('未到预约时间')],
     [{ reservationDate: today, startTime: '00:00', endTime: '24:00', detailName: '东间' }, '核验成功', /^私享厨房·望江间/],
   ]
   for (const [change, title, text] of cases) {
     scanned = { result: buildVenueVerifyCode(Object.assign(paid, change)), scanType: 'QR_CODE' }
     await openApp(`${folder}/reservationVerify`)
     await tap('点击扫描核验')
-    await shows('pagesProperty/venueRent/reservationVerifyResult')
+    await awaitPage('pagesProperty/venueRent/reservationVerifyResult')
     await page().findByRole('heading', { name: title })
     expect(page().getAllByText(text).length).toBeGreaterThan(0)
   }
-  // If the service's answer is lost, the page shows no result.
+  // If the server's answer is lost, the page shows no result.
   await openApp(`${folder}/reservationVerify`)
   loseAnswers('/verify', 1)
   await tap('点击扫描核验')
   await dialogs().findByText(/^没有收到结果，不确定是否已成功/)
-  await shows('pagesProperty/venueRent/reservationVerify')
+  await awaitPage('pagesProperty/venueRent/reservationVerify')
   // The phone keeps a resident's data only while the page is open.
   await openApp(`${folder}/reservationVerify`)
   await openApp(`${folder}/reservationVerifyResult`)

@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
-import { refusal, sandbox } from '../../../../../test/sandbox'
+import { refusalPattern, sandbox } from '../../../../../test/sandbox'
 
 const scoring = '/pagesProperty/propertyRate/scoring'
 /** Taps the row of stars. A tap at its left end (0) gives half a star, a tap further right gives all stars. */
@@ -31,6 +31,6 @@ test('the company of the chosen community is rated once a month, and its place a
   // This rating differs from the first, since the app could take the same rating for a second try.
   give(1)
   await tap('提交')
-  await waitFor(() => dialogs().getByText(refusal('您本月已评过分，下月再来吧')))
+  await waitFor(() => dialogs().getByText(refusalPattern('您本月已评过分，下月再来吧')))
   expect(`/${topPage()!.path}`).toBe(scoring)
 })

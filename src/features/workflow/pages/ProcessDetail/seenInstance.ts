@@ -1,5 +1,5 @@
 import { shallowRef, type Ref } from 'vue'
-import { useDecision, type Grounds } from '@/composables/useDecision'
+import { useDecision, type DecisiveFields } from '@/composables/useDecision'
 import type { FormRecord } from '@/features/workflow/api/wflowForm'
 import type { WflowComment, WflowInstance, WflowProgressRecord } from '@/features/workflow/api/wflowTask'
 import { isSameValue } from '@/utils/sameValue'
@@ -10,7 +10,7 @@ import { isMine } from './taskActions'
  * If one of these fields changes, the user must read the process again before they decide. These are the form and the comments of others.
  * If a colleague only agrees without a comment, that doesn't matter.
  */
-const grounds: Grounds<WflowInstance> = {
+const decisiveFields: DecisiveFields<WflowInstance> = {
   formItems: true, formData: true,
   progress: ({ progress }) => asList<WflowProgressRecord>(progress)
     .flatMap(({ comment }) => asList<WflowComment>(comment))
@@ -23,7 +23,7 @@ export function useSeenInstance(instance: Ref<WflowInstance | undefined>, loadIn
   /** The ids of the form's fields that have changed since the user read them. */
   const changedFields = shallowRef<string[]>([])
   const decision = useDecision(instance, {
-    grounds,
+    decisiveFields,
     reload: loadInstance,
     describeChange: ({ operationPerm, externSetting }) => operationPerm || externSetting?.enableCancel ? '申请内容或意见有变化，请核对后再处理' : undefined,
     onChange({ formData }, before) {

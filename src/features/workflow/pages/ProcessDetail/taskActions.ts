@@ -49,7 +49,7 @@ const countOpenTasks = (instance: WflowInstance, userId?: string) =>
   progressOf(instance).filter(({ user, finishTime }) => user?.id === userId && !finishTime).length
 
 /**
- * Returns whether the service has carried out this action. `before` is the process as it was before the action: an older comment may have
+ * Returns whether the server has carried out this action. `before` is the process as it was before the action: an older comment may have
  * the same text.
  */
 export async function isActionDone({ instanceId, action, taskId, comment, targetUser }: WflowHandleRequest, before: WflowInstance) {

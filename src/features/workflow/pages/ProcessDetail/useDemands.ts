@@ -17,11 +17,11 @@ async function listSteps(instanceId: string, taskId: string) {
   }
 }
 
-/** The service refuses to send the settings of some steps. After this many refusals the user may decide without them. */
+/** The server refuses to send the settings of some steps. After this many refusals the user may decide without them. */
 const mostRefusals = 2
 
 /**
- * Loads what the user must add to an action, such as a signature. It is loaded only once, because the service doesn't send it for a task
+ * Loads what the user must add to an action, such as a signature. It is loaded only once, because the server doesn't send it for a task
  * that is already decided.
  */
 export function useDemands(instanceId: string) {
@@ -36,5 +36,5 @@ export function useDemands(instanceId: string) {
     if (!taskId) return {}
     if (action === 'recall') return { steps: await listSteps(instanceId, taskId) }
     return ['agree', 'complete', 'refuse'].includes(action) ? loadSettings(taskId) : {}
-  }, undefined, { once: true })
+  }, undefined, { loadOnce: true })
 }

@@ -3,7 +3,7 @@ import { useDraft } from '@/composables/useDraft'
 import type { FormRecord } from '@/features/workflow/api/wflowForm'
 import type { WflowInstance } from '@/features/workflow/api/wflowTask'
 import { canChange, flattenItems } from '@/features/workflow/formItems'
-import { toMeaning } from '@/utils/sameValue'
+import { toComparable } from '@/utils/sameValue'
 
 /**
  * Keeps the user's changes in the form of a process when they write a comment or reload the page. If others have changed a field since,
@@ -12,7 +12,7 @@ import { toMeaning } from '@/utils/sameValue'
 export function useInstanceForm() {
   let scope: EffectScope | undefined
   const draft = shallowRef<ReturnType<typeof useDraft>>()
-  /** The form that the page shows. `text` is the same form as the service has sent it, to find out whether it has changed. */
+  /** The form that the page shows. `text` is the same form as the server has sent it, to find out whether it has changed. */
   let current: { text: string, form: Pick<WflowInstance, 'formItems' | 'formConfig' | 'formData'> } | undefined
   onScopeDispose(() => scope?.stop())
 
@@ -21,8 +21,8 @@ export function useInstanceForm() {
     /** Returns the process with a form into which the user can type. */
     open(instance: WflowInstance): WflowInstance {
       const { formItems, formConfig } = instance
-      const text = toMeaning([formItems, formConfig, instance.formData])
-      // The service has sent the same form again, so the page keeps the one in which the user is typing.
+      const text = toComparable([formItems, formConfig, instance.formData])
+      // The server has sent the same form again, so the page keeps the one in which the user is typing.
       if (current?.text === text) return { ...instance, ...current.form }
       scope?.stop()
       const fields = flattenItems(formItems)
@@ -31,12 +31,12 @@ export function useInstanceForm() {
       const open = fields.filter(item => item.perm === 'H' || canChange(item)).map(({ id }) => [id, toRef(formData, id)])
       scope = effectScope(true)
       draft.value = fields.some(canChange)
-        ? scope.run(() => useDraft(`wflow:${instance.instanceId}`, reactive(Object.fromEntries(open)), { stored: true }))
+        ? scope.run(() => useDraft(`wflow:${instance.instanceId}`, reactive(Object.fromEntries(open)), { editsRecord: true }))
         : undefined
       current = { text, form: { formItems, formConfig, formData } }
       return { ...instance, formData }
     },
     /** Deletes the stored changes. Call this when the form has been sent. */
-    forget: () => draft.value?.forget(),
+    forget: () => draft.value?.finish(),
   }
 }

@@ -1,14 +1,14 @@
 import { shallowRef } from 'vue'
 import type { WflowFormEntry } from '@/features/workflow/api/wflowForm'
 import { getStorage, setStorage } from '@/platform/storage'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'
 
 const most = 11
 
 /** The forms that the user has used lately, the latest first. The list is stored on the phone. */
 export function useRecentForms() {
-  const key = ownKey('recentlyUsed')
+  const key = userKey('recentlyUsed')
   const forms = shallowRef(asList<WflowFormEntry>(getStorage(key)))
 
   function storeForms(list: WflowFormEntry[]) {

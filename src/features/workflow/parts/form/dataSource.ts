@@ -1,7 +1,7 @@
-/** Loads the options of a field from an address outside the service. The definition of the form contains the address. */
+/** Loads the options of a field from an address outside the server. The definition of the form contains the address. */
 import { http } from '@/platform/http'
 import { readJson } from '@/utils/readJson'
-import { asList, asRecord, valueIn } from '@/utils/shapes'
+import { asList, asRecord, getOwnValue } from '@/utils/shapes'
 import { callScript } from '@/features/workflow/scripts'
 
 interface Entry { name?: string, value?: string }
@@ -41,8 +41,8 @@ async function optionsIn(answer: Answer, handler: WflowHttpSource['aftHandler'])
   if (script) return (await callScript(['rsp'], `${script}\nreturn aftHandler(rsp)`, [answer])).answer
   if (!handler || typeof handler === 'string') return []
   const { source, name, value } = handler.rule ?? {}
-  return asList((source || 'data').split('.').reduce(valueIn, answer as unknown))
-    .map(entry => ({ name: valueIn(entry, name || 'name'), value: valueIn(entry, value || 'value') }))
+  return asList((source || 'data').split('.').reduce(getOwnValue, answer as unknown))
+    .map(entry => ({ name: getOwnValue(entry, name || 'name'), value: getOwnValue(entry, value || 'value') }))
 }
 
 /**

@@ -5,7 +5,7 @@ import { isSame } from '@/features/workflow/conditions'
 import { flattenItems, mapItems, withNumbers } from '@/features/workflow/formItems'
 import { simpleRules } from '@/features/workflow/rules'
 import { callScript, changesOf } from '@/features/workflow/scripts'
-import { asList, asRecord, valueIn } from '@/utils/shapes'
+import { asList, asRecord, getOwnValue } from '@/utils/shapes'
 
 /** After a change the rules run again until nothing changes any more, but at most this many times. A well-made form never needs more. */
 const mostTurns = 20
@@ -17,7 +17,7 @@ const findComputed = (items: unknown, record: FormRecord, index = 0): { item: Wf
   flattenItems(items).flatMap((item) => {
     if (item.name === 'CalcFormula') return [{ item, record, index }]
     if (item.name !== 'TableList') return []
-    return asList<FormRecord>(valueIn(record, item.id)).flatMap((row, place) => findComputed(item.props?.columns, row, place + 1))
+    return asList<FormRecord>(getOwnValue(record, item.id)).flatMap((row, place) => findComputed(item.props?.columns, row, place + 1))
   })
 
 /** A script may change only these parts of a field, and only to values of the right type. */
@@ -86,7 +86,7 @@ export function useFormRules(
   /** The number of the latest run. Earlier runs must not write any more, because the user has typed something since they began. */
   let latest = 0
   /**
-   * True if the user has changed the record, now or on an earlier visit. Only then are the computed fields computed again. The service may
+   * True if the user has changed the record, now or on an earlier visit. Only then are the computed fields computed again. The server may
    * have hidden fields that they need, so a new result could be wrong where the loaded one is right.
    */
   let isChanged = hasDraft()

@@ -18,7 +18,7 @@ export interface ResourceEntry {
   record?: WflowResource
 }
 
-/** Uploads and lists the files of a field. The value of the field is a list of the records that the service has answered. */
+/** Uploads and lists the files of a field. The value of the field is a list of the records that the server has answered. */
 export function useResources(value: Ref<WflowResource[] | null | undefined>, isImg = false) {
   const entries = shallowRef<ResourceEntry[]>([])
   /** The latest value that this code has written itself. If the value is another one, the form has changed it. */
@@ -66,7 +66,7 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
   const entriesWith = (wanted: ResourceEntry['status']) => entries.value.filter(({ status }) => status === wanted)
   useFieldFiles({
     uploading: computed(() => entriesWith('uploading').length > 0),
-    failed: computed(() => entriesWith('failed').length),
+    failedCount: computed(() => entriesWith('failed').length),
     retry: () => Promise.all(entriesWith('failed').map(send)),
   })
   return { entries, add, remove, retry: send }

@@ -23,13 +23,13 @@ type Time = string | number | null
 
 const isTimestamp = (text: string) => /^\d{10,13}$/.test(text)
 
-/** Formats a time from the service. If the text names a time zone, it is ignored. */
+/** Formats a time from the server. If the text names a time zone, it is ignored. */
 function formatCouponTime(time: Time | undefined, format: string) {
   const text = String(time ?? '').trim()
   return text && formatDateTime(isTimestamp(text) ? text : text.replace('T', ' ').replace(/(\.\d+)?Z?$/, ''), format)
 }
 
-/** Formats the time at which a coupon expires. If the service sends only a date, the coupon expires at 23:59 on that day. */
+/** Formats the time at which a coupon expires. If the server sends only a date, the coupon expires at 23:59 on that day. */
 export function formatCouponExpiry(time?: Time) {
   const text = String(time ?? '').trim()
   if (isTimestamp(text)) return formatDateTime(text, 'YYYY-MM-DD HH:mm')

@@ -1,6 +1,6 @@
 import { canSimulate } from '@/platform/service'
 import { getStorage, setStorage } from '@/platform/storage'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { asList, asRecord } from '@/utils/shapes'
 
 export type DeviceCategory = 'video' | 'elderly'
@@ -45,8 +45,8 @@ const samples: Devices = {
 }
 
 export function listHomeDevices(): Devices {
-  const { video, elderly } = asRecord<Devices>(getStorage(ownKey('homeDevices')) || (canSimulate && samples))
+  const { video, elderly } = asRecord<Devices>(getStorage(userKey('homeDevices')) || (canSimulate && samples))
   return { video: asList(video), elderly: asList(elderly) }
 }
 
-export const storeHomeDevices = (devices: Devices) => setStorage(ownKey('homeDevices'), devices)
+export const storeHomeDevices = (devices: Devices) => setStorage(userKey('homeDevices'), devices)

@@ -1,7 +1,7 @@
 import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'
 
 /** A vehicle that is only stored on this phone. The app doesn't send it to the property office. */
@@ -19,8 +19,8 @@ type VehicleForm = Pick<LocalVehicle, 'plateNumber' | 'parkingNumber' | 'vehicle
 
 export const vehicleTypes = ['汽车', '电动车', '摩托车', '三轮车', '其他']
 
-export const listLocalVehicles = () => asList<LocalVehicle>(getStorage(ownKey('vehicleList')))
-const storeVehicles = (vehicles: LocalVehicle[]) => setStorage(ownKey('vehicleList'), vehicles)
+export const listLocalVehicles = () => asList<LocalVehicle>(getStorage(userKey('vehicleList')))
+const storeVehicles = (vehicles: LocalVehicle[]) => setStorage(userKey('vehicleList'), vehicles)
 
 export const removeLocalVehicle = (id: string) => storeVehicles(listLocalVehicles().filter(vehicle => vehicle.id !== id))
 

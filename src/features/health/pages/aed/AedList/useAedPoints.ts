@@ -7,7 +7,7 @@ import type { Position } from '@/platform/position'
 import { getStorage, setStorage } from '@/platform/storage'
 import { loadCommunityFacts } from '@/services/session/houses'
 import { store } from '@/store'
-import { ownKey } from '@/store/ownKey'
+import { userKey } from '@/store/userKey'
 import { locate } from '@/utils/permission/locationChecker'
 import { asList } from '@/utils/shapes'
 
@@ -26,7 +26,7 @@ const findHome = async () => toPosition(store.currentCommunity) ?? toPosition(aw
  * those near home, and those near the phone as soon as its position is known.
  */
 export function useAedPoints() {
-  const key = ownKey('aed_points')
+  const key = userKey('aed_points')
   const points = shallowRef(asList<AedPoint>(getStorage(key)))
   const near = ref<'last' | 'home' | 'phone'>('last')
   const position = ref<'sought' | 'found' | 'missing'>('sought')

@@ -17,7 +17,7 @@ export function isSlotPast(weekDay: number, endTime: string | undefined, now = d
   return Boolean(endTime) && now.hour() * 60 + now.minute() >= toMinutes(endTime!)
 }
 
-/** The key of a cell in the table. The service writes the same time as "8:00:00" or "08:00", so both must give the same key. */
+/** The key of a cell in the table. The server writes the same time as "8:00:00" or "08:00", so both must give the same key. */
 const cellKey = (departmentId: string, { period, startTime, endTime }: TimeSlot, weekDay: unknown) =>
   [departmentId, period ?? '', toClockText(startTime), toClockText(endTime), Number(weekDay)].join('|')
 

@@ -22,7 +22,7 @@ test.each<[PaymentPasswordMode, string, string, () => string | Promise<string>]>
   await expect(set('246802')).rejects.toMatchObject({ code: 'REQUEST_FAIL' })
   await set(digits)
   await verifyPayPassword({ password: await encrypt(digits) })
-  // The service allows five wrong tries. This is the first one, so four are left.
+  // The server allows five wrong tries. This is the first one, so four are left.
   const wrong = verifyPayPassword({ password: await encrypt('100000') })
   await expect(wrong).rejects.toMatchObject({ data: { remainingAttempts: 4 } })
 

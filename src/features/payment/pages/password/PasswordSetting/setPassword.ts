@@ -1,4 +1,4 @@
-import { isUnanswered, leaveFailureToCaller, tellFailure } from '@/api/request'
+import { isUnanswered, leaveFailureToCaller, showFailure } from '@/api/request'
 import { isWrongPayPassword, verifyPayPassword } from '@/api/wallet'
 import {
   changePayPassword, initializePayPassword, resetPayPassword, type NewPayPassword,
@@ -13,7 +13,7 @@ const isRight = (password: string) => verifyPayPassword({ password }).then(() =>
 
 /**
  * Returns a function that sets a new payment password. `proof` is the old password or an SMS code. If an answer gets lost, the new password
- * may already be valid. So the next try first checks which password is valid. It can't just guess, because the service locks the password
+ * may already be valid. So the next try first checks which password is valid. It can't just guess, because the server locks the password
  * after some wrong tries.
  */
 export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
@@ -21,7 +21,7 @@ export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
   let current = mode === 'changeByOldPassword' ? proof : ''
   let unanswered: { digits: string, password: string } | undefined
 
-  // Returns whether this password is valid now. It tries the known password first: if that one is right, the service resets its count of
+  // Returns whether this password is valid now. It tries the known password first: if that one is right, the server resets its count of
   // wrong tries.
   const isInForce = async (password: string) => !(current && await isRight(current)) && isRight(password)
 
@@ -41,7 +41,7 @@ export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
     } catch (failure) {
       unanswered = isUnanswered(failure) ? { digits, password } : undefined
       if (!unanswered || !await isInForce(password).catch(() => false)) {
-        tellFailure(failure)
+        showFailure(failure)
         throw failure
       }
     }

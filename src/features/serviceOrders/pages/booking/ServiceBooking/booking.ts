@@ -68,7 +68,7 @@ export async function findAddress(earlier?: ServiceOrder) {
   return earlier ? findEarlierAddress(addresses, earlier) : addresses.find(isDefaultAddress)
 }
 
-/** Lists the user's coupons. The service says for each coupon whether it can be used for this booking. */
+/** Lists the user's coupons. The server says for each coupon whether it can be used for this booking. */
 export const listCoupons = ({ serviceId = '', id: specificationId = '', chargesValue }: Booking) =>
   getAvailableCoupons({ serviceId, specificationId, orderAmount: toCents(chargesValue) / 100 })
 

@@ -8,8 +8,8 @@ import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
 export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   name: 'service-order',
   orders: serviceOrders,
-  by: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
-  byApp: ['coverImageUrl'], // the picture's URL is signed again each time
+  identifyBy: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
+  filledByApp: ['coverImageUrl'], // the picture's URL is signed again each time
   nameOf: visitName,
   list: listUnpaidOrders,
   create: createUserOrder,

@@ -9,7 +9,7 @@ type Wanted = Parameters<typeof addPackageOrder>[0]
 export const heldCards: HeldOrders<CardOrder, Wanted> = {
   name: 'card-order',
   orders: cardOrders,
-  by: ['packageId', 'buyQuantity'],
+  identifyBy: ['packageId', 'buyQuantity'],
   nameOf: ({ packageId }) => packageId,
   list: async () => envConfig.CARD_ORDERS_PATH ? (await listCardOrders({ pageNum: 1, pageSize: 50, payStatus: '1' })).rows : [],
   create: addPackageOrder,

@@ -1,0 +1,86 @@
+import { markFieldValid, markFieldInvalid } from './fieldErrors'
+import { followWheel } from './wheels'
+
+/**
+ * This file gives Vant's components names for screen readers where a template can't do it. A component gets its name as soon as it is on a
+ * page.
+ */
+const rowOf = (part: Element) => part.closest('.van-cell')?.querySelector('.van-field__label, .van-cell__title')?.textContent.trim()
+const fieldOf = (part: Element) => part.parentElement!.closest('[role=group][aria-label]')?.getAttribute('aria-label') ?? rowOf(part)
+
+const names: Record<string, string | ((part: Element) => string | undefined)> = {
+  '.van-popup__close-icon': '关闭',
+  '.van-image-preview__close-icon': '关闭',
+  '.van-stepper__minus': '减少',
+  '.van-stepper__plus': '增加',
+  '.van-stepper__input': fieldOf,
+  '.van-switch': fieldOf,
+  '.van-checkbox': part => part.textContent.trim() ? undefined : fieldOf(part),
+  '.van-radio': part => part.textContent.trim() ? undefined : rowOf(part),
+  '.van-popup[role=dialog]': part => part.querySelector('.van-picker__title, h2, h3')?.textContent.trim(),
+  '.van-rate__item': part => `${part.getAttribute('aria-posinset')}星`,
+  '.van-picker-column__wrapper': part => part.closest('.van-picker')?.querySelector('.van-picker__title')?.textContent.trim() || '选项',
+  '.van-field .chips': rowOf,
+  '.van-uploader__input': '上传文件',
+  '.van-uploader__preview-image img': '已选的图片',
+}
+const silent = Object.keys(names).join()
+
+function name(part: Element) {
+  const text = names[Object.keys(names).find(kind => part.matches(kind))!]
+  const label = typeof text === 'string' ? text : text(part)
+  if (label && !part.hasAttribute('aria-label')) part.setAttribute('aria-label', label)
+}
+
+/** A tap on the overlay behind a popup closes the popup. Vant makes the overlay a button, but screen readers shouldn't read it out. */
+function silence(overlay: Element) {
+  overlay.removeAttribute('role')
+  overlay.removeAttribute('tabindex')
+}
+
+/** Keeps the tab key from stopping at read-only fields. If the row of such a field opens a list, the whole row gets the focus instead. */
+const passBy = (control: Element) => void ((control as HTMLInputElement).tabIndex = control.matches('[readonly]') ? -1 : 0)
+
+/** Lets the tab key stop at the first day of each month. The arrow keys lead to the other days. */
+function openMonth(day: Element) {
+  if (!day.previousElementSibling?.matches('[tabindex]')) (day as HTMLElement).tabIndex = 0
+}
+
+const cares: [parts: string, care: (part: Element) => void][] = [
+  [silent, name],
+  ['.van-overlay', silence],
+  ['.van-popup[role=dialog]', popup => popup.setAttribute('aria-modal', 'true')],
+  ['.van-picker-column__wrapper', followWheel],
+  ['.van-calendar__day[tabindex]', openMonth],
+  ['.van-field__error-message', markFieldInvalid],
+  ['.van-field__control[readonly]', passBy],
+]
+
+function applyFixes(added: Element) {
+  for (const [parts, care] of cares) {
+    if (added.matches(parts)) care(added)
+    added.querySelectorAll(parts).forEach(care)
+  }
+}
+
+const isMistake = (node: Node) => node instanceof Element && node.matches('.van-field__error-message')
+
+/** Moves the focus into a popup as soon as it is open, for screen readers. */
+function focusPopup(popup: HTMLElement) {
+  const hasOpened = popup.matches('.van-popup[role=dialog]:not([class*="-leave-"])') && popup.getClientRects().length > 0
+  const isTyping = document.activeElement?.matches('input, textarea')
+  if (hasOpened && !isTyping && !popup.contains(document.activeElement)) popup.focus({ preventScroll: true })
+}
+
+export function fixVantAccessibility() {
+  for (const end of ['transitionend', 'animationend']) document.addEventListener(end, ({ target }) => focusPopup(target as HTMLElement))
+  applyFixes(document.body)
+  // A popup may have opened before this file was loaded.
+  document.querySelectorAll<HTMLElement>('.van-popup').forEach(focusPopup)
+  new MutationObserver(changes => changes.forEach(({ type, target, addedNodes, removedNodes }) => {
+    if (type === 'attributes') return passBy(target as Element)
+    const field = [...removedNodes].some(isMistake) && (target as Element).closest('.van-field')
+    if (field) markFieldValid(field)
+    addedNodes.forEach(node => node instanceof Element && applyFixes(node))
+  })).observe(document.body, { childList: true, subtree: true, attributeFilter: ['readonly'] })
+}

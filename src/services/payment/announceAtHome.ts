@@ -1,0 +1,22 @@
+import { queueModal, homePath, topPage } from '@/platform/pages'
+import { now } from '@/platform/now'
+import { store } from '@/store'
+import { toYuan } from '@/utils/money'
+import { getStartTime, recordEvidence, paymentsFor } from './ledger'
+
+/** In ms. The home page reports a payment only within this time. */
+const lately = 10 * 60 * 1000
+
+/**
+ * Reports on the home page that a payment has succeeded. This is needed if the app was reloaded just when the success opened, and now
+ * shows the home page.
+ */
+export async function announceAtHome() {
+  if (!store.token || topPage()?.path !== homePath) return
+  await store.ensureAccount()
+  const paid = paymentsFor('').find(payment => payment.stage === 'paid' && !payment.isSaid && now() - getStartTime(payment) < lately)
+  if (!paid) return
+  const text = `上一笔 ${toYuan(paid.amount)} 已支付成功，可在订单中查看`
+  const answer = await queueModal(modal => modal({ text, showCancel: false, confirmText: '知道了' }), homePath)
+  if (answer) recordEvidence(paid.id, 'paid', { isSaid: true })
+}

@@ -1,0 +1,102 @@
+/** Reports to the user that a payment has succeeded. The payment stays stored until a page has really shown this. */
+import { countUserChange } from '@/api/request'
+import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
+import {
+  back, formatAddress, pageStack, preloadPage, push, queueModal, redirect, refreshTopPage, relaunch, topPage,
+} from '@/platform/pages'
+import { toYuan } from '@/utils/money'
+import type { PaymentQueries } from './queryPayments'
+import { recordEvidence, storeAnnounced, type Payment } from './ledger'
+import { buildPaymentResultUrl, paymentPage, type SettledPayment } from './results'
+
+/** One kind of payment: the calls that query its state, and the page of its success. */
+export interface PaymentDefinition extends PaymentQueries {
+  /** The address of the page that shows the success. By default it is the result page. */
+  successPage?: (payment: SettledPayment) => string
+  /** The page of the success replaces all open pages. */
+  isLastPage?: boolean
+  /** Runs after the page of the success has opened. */
+  onPaid?: (payment: SettledPayment) => unknown
+}
+
+/** Reports the success with a toast, for pages that stay open after a payment. */
+export const showPaidToast = () => toast({ text: '支付成功', icon: 'success' })
+
+const addressOf = ({ successPage }: PaymentDefinition, payment: SettledPayment) =>
+  successPage?.(payment) || buildPaymentResultUrl({ ...payment, status: 'success' })
+
+/** Loads the success page before the user pays. If it couldn't open later, they would see the form again, and might pay twice. */
+export const prepareSuccess = (definition: PaymentDefinition, payment: Omit<SettledPayment, 'outTradeNo'>) =>
+  preloadPage(addressOf(definition, { ...payment, outTradeNo: '' }))
+
+/** Closes the provider's page if it is still open. */
+export const closePaymentPage = () => topPage()?.path === paymentPage ? back() : undefined
+
+/** Opens an address, by default in place of the page shown. A tab page replaces all pages. */
+export const openInPlace = (address: string, open: typeof redirect | typeof push = redirect) =>
+  open(address).catch(() => relaunch(address))
+
+/** Shows a message. Returns nothing if the user has left the page before they could read it. */
+const showMessage = (options: ModalOptions) => queueModal(modal => modal({ showCancel: false, confirmText: '知道了', ...options }))
+
+/** Opens the page of the success, and returns whether it has opened. */
+export async function openSuccess(definition: PaymentDefinition, payment: SettledPayment) {
+  // Removes the message of an earlier failure.
+  hideToast()
+  try {
+    await closePaymentPage()
+    const address = addressOf(definition, payment)
+    await openInPlace(address, definition.isLastPage ? relaunch : payment.replaceCurrentPage === false ? push : redirect)
+    await definition.onPaid?.(payment)
+    return true
+  } catch {
+    // The page couldn't be loaded. This message shows the success without loading a file.
+    hideToast()
+    await showMessage({ title: '支付成功', text: '页面暂时打不开，请勿重复支付，稍后可在订单中查看' })
+    return false
+  }
+}
+
+/** Says how a page shows the success of a payment. */
+export interface SuccessDisplay {
+  /** The page shows the order itself: it stays open, and a toast reports the success. */
+  staysOpen?: boolean
+  /** Whether the payment is for another order than the one on the page. */
+  isOther?: (payment: Payment) => boolean
+}
+
+/** Reports that another order is paid. The page stays open, unless the user wants to see that order. */
+export async function announceOtherPayment(definition: PaymentDefinition, payment: SettledPayment) {
+  const text = `上一笔 ${toYuan(payment.amount)} 已支付成功`
+  const answer = await showMessage({ text, showCancel: true, cancelText: '知道了', confirmText: '查看订单' })
+  if (!answer?.confirm) return Boolean(answer)
+  return openSuccess(definition, { ...payment, replaceCurrentPage: false })
+}
+
+async function announce(payment: Payment, definition: PaymentDefinition, { staysOpen, isOther }: SuccessDisplay) {
+  const { id, number = '', doubled } = payment
+  // Data that the app has loaded before the payment may be outdated now.
+  countUserChange()
+  const from = [location.hash, ...[topPage()!, pageStack[0]].map(page => `#${formatAddress(page)}`)]
+  const paid = { ...payment, outTradeNo: number }
+  if (doubled) {
+    if (!await showMessage({ text: '上一笔也支付成功了，如重复支付，请联系客服退款' })) return false
+  } else if (isOther?.(payment)) {
+    if (!await announceOtherPayment(definition, paid)) return false
+  } else if (staysOpen) showPaidToast()
+  // If the success page doesn't open, the payment stays stored, and is reported again later.
+  else if (!await openSuccess(definition, paid)) return false
+  recordEvidence(id, 'told', { number })
+  storeAnnounced({ payment, from, at: location.hash })
+  if (doubled || staysOpen) refreshTopPage()
+  return true
+}
+
+const running = new Map<string, Promise<boolean>>()
+/** Reports a success to the user. Calls for the same payment share one report. Returns whether the user has seen it. */
+export function announcePayment(payment: Payment, definition: PaymentDefinition, place: SuccessDisplay = {}) {
+  const { id } = payment
+  const run = running.get(id) ?? announce(payment, definition, place).finally(() => running.delete(id))
+  running.set(id, run)
+  return run
+}

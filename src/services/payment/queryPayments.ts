@@ -1,0 +1,116 @@
+/** Finds out how payments have ended, by loading their orders. If a query gets no answer, the result stays unknown. */
+import { settlingTime, type ApiError } from '@/api/request'
+import { lifecycle } from '@/platform/lifecycle'
+import { network } from '@/platform/network'
+import { wait, rejectAfter } from '@/platform/timers'
+import { failureText, open, saysPaid, type PaymentState } from './answers'
+import { endAbandonedCalls, findPayment, recordEvidence, type Payment } from './ledger'
+import type { SettledPayment } from './results'
+import { canCancel, findOrder, isAnswerCurrent, isOpen, type ListedOrder } from './rules'
+
+type AskedPayment = Partial<SettledPayment>
+
+/** The calls that query the payments of one kind. If a call fails, the result stays unknown. */
+export interface PaymentQueries {
+  queryOrder: (payment: SettledPayment) => Promise<PaymentState | undefined>
+  /** For orders that are created by their payment: lists the user's paid and unpaid orders, to find the new one among them. */
+  listOrders?: (payment: AskedPayment) => Promise<ListedOrder[]>
+  /** For things that can be bought only once: loads after a refusal whether the thing is paid. */
+  querySubject?: (payment: AskedPayment) => Promise<PaymentState | undefined>
+  /** Cancels an unpaid order. If the server confirms this, nobody can pay the order any more. */
+  onCancelOrder?: (payment: SettledPayment) => Promise<{ code?: unknown } | void>
+}
+
+/** The end of a try that has led to no payment. */
+export interface FailedTry {
+  /** The try before it ended. */
+  payment: Payment
+  /** The reason why the order can't be paid any more by any method. */
+  closed: string
+  /** The reason why this try has failed. */
+  reason: string
+  /** The try has failed because the server or the payment app has refused it. */
+  isRefusal?: boolean
+}
+
+/** Loads the order of a try, and the state of its payment. Each further query may take longer, since the server may be slow. */
+function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: PaymentQueries) {
+  const answer = async (): Promise<{ state?: PaymentState, order?: SettledPayment }> => {
+    const outTradeNo = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
+    if (!outTradeNo) return { state: payment.stage === 'refused' ? await querySubject?.(payment) : undefined }
+    const order = { ...payment, outTradeNo }
+    return { state: await queryOrder(order), order }
+  }
+  return rejectAfter(Math.min(4000 * 2 ** Math.max(0, 15 - payment.patience), 20000), answer())
+}
+
+interface QueryOptions {
+  /** Cancels a payment that is still open in a payment app, if that is possible: another payment is to follow. */
+  cancelsOpen?: boolean
+  /**
+   * The failure that the payment app has reported: it hasn't opened, or the user hasn't paid there. If the server also finds no payment,
+   * the try is over.
+   */
+  reportedFailure?: string
+}
+
+/** Queries one try. Returns its end if it has led to no payment. */
+async function queryPayment(
+  payment: Payment, questions: PaymentQueries, { cancelsOpen, reportedFailure }: QueryOptions,
+): Promise<FailedTry | undefined> {
+  const { id, reason = reportedFailure ?? '' } = payment
+  const isMeant = (isPaid?: boolean) => isAnswerCurrent(findPayment(id), payment, isPaid)
+  try {
+    // The server may have taken the money although it has refused. The order may show that a moment later.
+    if (payment.stage === 'refused' && payment.way === 'balance') await wait(settlingTime)
+    const { state = open, order } = await queryState(payment, questions)
+    const shouldCancel = state.status === 'open' && cancelsOpen && order && questions.onCancelOrder && canCancel(payment)
+    const answer = shouldCancel && await questions.onCancelOrder!(order).catch((error: ApiError) => error)
+    const isCancelled = answer && answer.code === 200
+    if (shouldCancel && !isCancelled) {
+      // The server doesn't cancel the payment. Perhaps the user has just paid, and the order doesn't show it yet.
+      const taken = saysPaid(failureText(answer, '')) && isMeant() && recordEvidence(id, 'taken')
+      return await queryPayment(taken || payment, questions, taken ? {} : { reportedFailure })
+    }
+    if (!isMeant(state.status === 'paid')) return
+    if (state.status === 'paid') return void recordEvidence(id, 'paid', { number: state.number || order?.outTradeNo, paidAt: state.paidAt })
+    const isOver = isCancelled || reportedFailure !== undefined || state.status !== 'open'
+    if (recordEvidence(id, isOver ? 'closed' : 'nothing')) return
+    if (state.status === 'closed') return { payment, closed: state.reason, reason: '' }
+    if (reason) return { payment, closed: '', reason, isRefusal: true }
+    return { payment, closed: '', reason: state.status === 'failed' ? state.reason : '' }
+  } catch (error) {
+    console.warn('查单失败', failureText(error))
+    if (isMeant()) recordEvidence(id, 'silence')
+  }
+}
+
+/** Queries all open tries. Returns the ends of those that have led to no payment. */
+export async function queryPayments(payments: Payment[], questions: PaymentQueries, purpose: QueryOptions = {}) {
+  await endAbandonedCalls(payments)
+  const known = payments.flatMap(({ id }) => findPayment(id) ?? [])
+  const ends = await Promise.all(known.filter(isOpen).map(payment => queryPayment(payment, questions, purpose)))
+  return ends.filter(end => end !== undefined)
+}
+
+/** Functions that end the present pause between two queries, so that the next query begins at once. */
+const waiting = new Set<() => void>()
+export const queryPaymentsNow = () => waiting.forEach(goOn => goOn())
+lifecycle.on('show', queryPaymentsNow)
+network.on('change', connected => void (connected && queryPaymentsNow()))
+network.on('return', queryPaymentsNow)
+
+function untilQueriedNow(work: Promise<unknown>) {
+  let goOn!: () => void
+  const cut = new Promise<void>(resolve => (goOn = resolve))
+  waiting.add(goOn)
+  return Promise.race([work, cut]).finally(() => waiting.delete(goOn))
+}
+
+/** Repeats a query every four seconds, and at once when the network works again or the user comes back to the app. */
+export async function repeatQuery(question: () => Promise<unknown>, isWanted: () => boolean) {
+  while (isWanted()) {
+    await untilQueriedNow(question())
+    if (isWanted()) await untilQueriedNow(wait(4000))
+  }
+}

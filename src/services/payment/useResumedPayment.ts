@@ -1,0 +1,40 @@
+import { hasLoginCode } from '@/platform/miniProgram'
+import { onPageShow, usePage } from '@/platform/pages'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { isWeixinMiniProgram } from '@/platform/system'
+import type { PaymentPopup, PaymentPopupRef } from './types'
+
+/** The payment that the user has begun: its kind, the visit to its page, and the arguments of `pay`. */
+interface Tapped { kind: string, visit: string, order: unknown[] }
+const key = 'tappedPayment'
+
+/** Replaces the popup, and chooses WeChat. The app has started again for a login code, and only payments by WeChat need one. */
+const weixinPopup: PaymentPopup = {
+  open: async ({ onlineChannelCode = 'WECHAT' }) => ({ payChannel: 1, channelCode: onlineChannelCode, name: '', passwordVerified: false }),
+}
+
+/**
+ * The mini-program may load the app again to give it a login code. This interrupts a payment. The payment's page then calls `pay` again
+ * with the same arguments. They must be plain data, since the phone stores them.
+ */
+export function useResumedPayment(kind: string) {
+  const { visit } = usePage()
+  const tapped = Object(getStorage(key)) as Partial<Tapped>
+  let goOn = () => {}
+  if (tapped.kind === kind && tapped.visit === visit) {
+    removeStorage(key)
+    onPageShow(() => {
+      goOn()
+      goOn = () => {}
+    })
+  }
+
+  return <Order extends unknown[], Outcome>(pay: (popup: PaymentPopupRef, ...order: Order) => Promise<Outcome>) => {
+    if (!isWeixinMiniProgram) return pay
+    goOn = () => void (hasLoginCode() && pay(weixinPopup, ...tapped.order as Order))
+    return (popup: PaymentPopupRef, ...order: Order) => {
+      setStorage(key, { kind, visit, order } satisfies Tapped)
+      return pay(popup, ...order).finally(() => removeStorage(key))
+    }
+  }
+}

@@ -1,0 +1,46 @@
+/** Opens the place where the user pays: WeChat's payment, a page of the provider, or a payment app. */
+import { showLoading } from '@/platform/dialogs'
+import { awaitOtherApp, untilUserReturns } from '@/platform/lifecycle'
+import { push } from '@/platform/pages'
+import { isWeixinMiniProgram } from '@/platform/system'
+import { wait } from '@/platform/timers'
+import { allinpayMessage, isAllinpayLaunched, providerParams } from './allinpayPayment'
+import type { CreatedPayment } from './createAnswer'
+import { launchAllinpay } from './paymentChannels'
+import { paymentPage } from './results'
+import { payByWeixin } from './weixin'
+
+async function payInApp(method: string, params: object) {
+  const isBack = untilUserReturns()
+  await awaitOtherApp(launchAllinpay(method, providerParams(params))).catch((refusal) => {
+    if (!isAllinpayLaunched(refusal)) throw { msg: allinpayMessage(refusal) }
+  })
+  await isBack
+}
+
+async function payOnPage(url: string, title = '支付') {
+  const { channel } = await push(`/${paymentPage}`, { url, title })
+  await new Promise<void>(resolve => channel.on('left', resolve))
+}
+
+async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, found: Promise<unknown>, isTaken: () => void) {
+  const { isPaid, failure } = await payByWeixin(params)
+  if (failure) throw { msg: failure.text }
+  if (isPaid) isTaken()
+  const hideLoading = showLoading('确认支付结果...')
+  await Promise.race([found, wait(8000)])
+  hideLoading()
+}
+
+/**
+ * Opens the payment. The promise resolves when the user may have come back. It rejects if nothing has opened, or if WeChat reports that
+ * the user hasn't paid. `found` resolves when the order is paid. `isTaken` is called when WeChat reports that the user has paid.
+ */
+export type WayToPay = (found: Promise<unknown>, isTaken: () => void) => Promise<unknown>
+
+/** Chooses how to open a created payment. Returns nothing if the server's answer contains no way to pay. */
+export function findWayToPay({ wxPayParams, url, params }: CreatedPayment, method: string, title?: string): WayToPay | undefined {
+  if (isWeixinMiniProgram && wxPayParams) return (found, isTaken) => payInWeixin(wxPayParams, found, isTaken)
+  if (url) return () => payOnPage(url, title)
+  return params && !isWeixinMiniProgram ? () => payInApp(method, params) : undefined
+}

@@ -1,0 +1,51 @@
+/**
+ * What each release of the app has stored on the phone of a user who was booking a visit and paying for it in WeChat. Newer releases must
+ * be able to go on with this data. Before you rename anything in the storage, add an entry for the current release here. Don't change the
+ * older entries.
+ */
+interface Booking {
+  orderId: string
+  appointmentTime: string
+  /** The address of the booking page. */
+  address: string
+  visit: string
+}
+
+const visitTime = (appointmentTime: string) => {
+  const [date, time] = appointmentTime.split(' ')
+  return { date, time, appointmentTime, appointmentDate: date, slotConfigId: '100113' }
+}
+const payment = (orderId: string, appointmentTime: string) => ({
+  scene: 'order', primaryAction: `/pagesOrder/orderDetail?orderId=${orderId}`, secondaryAction: '/pages/home/home',
+  retryAction: `/pagesOrder/orderDetail?orderId=${orderId}`, extra: { amount: 128, appointmentTime }, payChannel: 'WECHAT',
+  amount: 128, way: 'app', number: orderId, user: '1', stage: 'opened', patience: 15,
+})
+/** The phone has also stored an address whose sending got no answer, and a draft. */
+const others = {
+  'user:1:unanswered': {
+    address: {
+      before: ['1', '2', '3'], by: ['address', 'doorNumber', 'contactPerson', 'contactPhone'], shown: -295756718, whole: 1011322548,
+      time: Date.now(),
+    },
+  },
+  'draft:1:help': { changes: { content: ['', '想借一把梯子'] } },
+}
+
+export const phoneStorage: Record<string, (booking: Booking) => Record<string, unknown>> = {
+  '24 December 2026': ({ orderId, appointmentTime, address }) => ({
+    ...others,
+    'user:1:kept:bookingVisit': { address, value: visitTime(appointmentTime) },
+    'service-order:held': { userId: '1', marks: { specificationId: '10012', appointmentTime }, id: orderId },
+    'payments': [{
+      ...payment(orderId, appointmentTime), id: `${Date.now()}-paq3dq4hwmj`, begunOn: address, thing: `service-order:${orderId}:`,
+    }],
+  }),
+  '25 December 2026': ({ orderId, appointmentTime, visit }) => ({
+    ...others,
+    'user:1:kept:bookingVisit': { visit, value: visitTime(appointmentTime) },
+    'user:1:service-order:held': { visit, value: { marks: { specificationId: '10012', appointmentTime }, id: orderId } },
+    'payments': [{
+      ...payment(orderId, appointmentTime), id: `${Date.now()}-bp8604bju6s`, visit, thing: `service-order:10012:${appointmentTime}:`,
+    }],
+  }),
+}
