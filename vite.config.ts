@@ -5,6 +5,7 @@ import Icons from 'unplugin-icons/vite'
 import Components from 'unplugin-vue-components/vite'
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { availableParallelism } from 'node:os'
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseEnv } from 'node:util'
@@ -135,6 +136,8 @@ export default defineConfig(({ command }) => ({
     setupFiles: ['test/setup.ts'],
     // Each test file runs in its own page, but they share a few processes.
     pool: 'vmForks',
+    // With a single process, Vitest would run all files in the same page. So small computers use two processes as well.
+    maxWorkers: Math.max(availableParallelism() - 1, 2),
     // The first test of each file also loads the app. On a busy machine this can take a minute.
     testTimeout: 120_000,
     hookTimeout: 120_000,
