@@ -1,10 +1,11 @@
 import { getCompatibleVersions } from 'baseline-browser-mapping'
 
-/** The app runs in all browsers since the end of this year: the build writes code for them, the linter knows their APIs. */
+/** The app must run in browsers from the end of this year. The build writes code for them, and the linter rejects newer features. */
 export const baselineYear = 2022
 
-const names = { chrome: 'chrome', edge: 'edge', firefox: 'firefox', safari: 'safari', safari_ios: 'ios' }
+/** Each browser's name in the package above, and its name in the settings of the build. */
+const buildNames = { chrome: 'chrome', edge: 'edge', firefox: 'firefox', safari: 'safari', safari_ios: 'ios' }
 
 export const browsers = getCompatibleVersions({ targetYear: baselineYear })
-  .filter(({ browser }) => browser in names)
-  .map(({ browser, version }) => names[browser] + version)
+  .filter(({ browser }) => browser in buildNames)
+  .map(({ browser, version }) => buildNames[browser] + version)

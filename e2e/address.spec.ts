@@ -1,6 +1,6 @@
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('an address gets its place by dragging the map, and is deleted by a swipe', async ({ page }) => {
+test('a user drags the map to choose a new address, and deletes the address after a swipe', async ({ page }) => {
   await signInAs(page, '13800000003')
   await page.goto('/#/pagesSub/address/address')
   const top = topPage(page)
@@ -14,7 +14,7 @@ test('an address gets its place by dragging the map, and is deleted by a swipe',
   const pinned = map.locator('li').first()
   const before = await pinned.innerText()
   await expect(map.locator('.leaflet-tile-loaded').first()).toBeVisible()
-  // The page slides in. The map can be dragged only after that.
+  // The map can't be dragged while it slides in, so the test tries again.
   await expect(async () => {
     await page.mouse.move(200, 200)
     await page.mouse.down()
@@ -44,7 +44,7 @@ test('an address gets its place by dragging the map, and is deleted by a swipe',
   await expect(top.getByText('暂无收货地址')).toBeVisible()
 })
 
-test('the assistant gets the address that it has asked for, also after a reload and without a map', async ({ page }) => {
+test('the assistant gets the address that it has asked for, even after a reload and without a map', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/aiCorvi/aiCorvi')
   const top = topPage(page)

@@ -6,12 +6,12 @@ import { createSandbox, sandboxPlugin } from '../sandbox/index.ts'
 import { tokenOf } from '../sandbox/world.ts'
 import dayjs from '../src/platform/dayjs.ts'
 
-/** In ms. The app ignores a second tap that comes sooner than this. */
-const calm = 620
+/** In ms. The app may ignore the second of two quick taps. So a test leaves at least this much time between them. */
+const tapInterval = 620
 /** In ms. A test waits at least this long before each tap, since users need time to react. */
-const reaction = 150
+const reactionTime = 150
 /** In ms. A test waits this long before it goes back, since users first look at the page. */
-const look = 800
+const readingTime = 800
 
 /** Each test has its own server, with the built app and a new sandbox. */
 export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, outDir: string }>({
@@ -25,27 +25,28 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
     await server.close()
   },
   context: async ({ context, browser }, use) => {
-    const forbidden: string[] = []
-    context.on('console', line => line.text().includes('Content Security Policy') && forbidden.push(line.text()))
+    const blocked: string[] = []
+    context.on('console', line => line.text().includes('Content Security Policy') && blocked.push(line.text()))
     await use(context)
-    // Closes the other phones. Otherwise they would still run during the next tests.
+    // Closes the other phones that the test has opened. Otherwise they would still run during the next tests.
     for (const other of browser.contexts()) if (other !== context) await other.close()
-    expect(forbidden, 'what the start page\'s policy forbids').toEqual([])
+    expect(blocked, 'blocked by the start page\'s Content Security Policy').toEqual([])
   },
   page: async ({ page }, use) => {
-    let last = 0
-    const calmly = <Args extends unknown[], Result>(run: (this: unknown, ...args: Args) => Promise<Result>, least = reaction) =>
+    let lastEnd = 0
+    /** Makes an action wait first, as a user would. */
+    const withPause = <Args extends unknown[], Result>(run: (this: unknown, ...args: Args) => Promise<Result>, minimum = reactionTime) =>
       async function (this: unknown, ...args: Args) {
-        await setTimeout(Math.max(least, last + calm - Date.now()))
+        await setTimeout(Math.max(minimum, lastEnd + tapInterval - Date.now()))
         const result = await run.apply(this, args)
-        last = Date.now()
+        lastEnd = Date.now()
         return result
       }
     const locator = Object.getPrototypeOf(page.locator('body')) as Locator
     const { click, dblclick } = locator
-    Object.assign(locator, { click: calmly(click), dblclick: calmly(dblclick) })
-    page.goBack = calmly(page.goBack.bind(page), look)
-    page.reload = calmly(page.reload.bind(page))
+    Object.assign(locator, { click: withPause(click), dblclick: withPause(dblclick) })
+    page.goBack = withPause(page.goBack.bind(page), readingTime)
+    page.reload = withPause(page.reload.bind(page))
     await use(page)
     Object.assign(locator, { click, dblclick })
   },
@@ -54,7 +55,10 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
 /** The page that the user sees. Other open pages may lie below it. */
 export const topPage = (page: Page) => page.locator('.page.top')
 
-/** Returns a function that taps the middle of an element with real touch events. `pressed` is the length of the tap in ms. */
+/**
+ * Returns a function that taps with real touch events, always where the middle of the element is now. `pressed` is the length of the tap in
+ * ms.
+ */
 export async function createTouchTap(target: Locator) {
   const { x, y, width, height } = (await target.boundingBox())!
   const screen = await target.page().context().newCDPSession(target.page())
@@ -67,7 +71,7 @@ export async function createTouchTap(target: Locator) {
   }
 }
 
-/** Signs a user in before the app starts. The app's question about notifications counts as answered. */
+/** Signs a user in before the app starts. The app then doesn't ask whether it may send notifications. */
 export const signInAs = (page: Page, phone: string) => page.addInitScript((token) => {
   localStorage['App-Token'] ??= JSON.stringify(token)
   localStorage['notifications_asked'] ??= 'true'
@@ -76,7 +80,7 @@ export const signInAs = (page: Page, phone: string) => page.addInitScript((token
 /** Today's date in the communities' time zone, which may differ from the phone's. `after` adds days. */
 export const today = (after = 0) => dayjs().add(after, 'day').format('YYYY-MM-DD')
 
-/** Marks the daily reminder as seen. Otherwise it would cover the home page. */
+/** Prevents the daily reminder to check in for points. It would cover the home page. */
 export const withoutReminder = (page: Page, userId: string) => page.addInitScript(([id, today]) => {
   localStorage[`user:${id}:signInDate`] = JSON.stringify(today)
 }, [userId, today()])

@@ -43,7 +43,7 @@ test('a resident books and pays a cleaning in the conversation, with a reload in
 test('a friend without an account reads a shared answer, and the resident asks by voice', async ({ page, browser, baseURL }) => {
   await signInAs(page, '13800000001')
   await page.addInitScript(() => {
-    // The browser has no microphone here, so it records a tone.
+    // In this test the browser has no microphone, so the app records a tone instead.
     navigator.mediaDevices.getUserMedia = async () => {
       const context = new AudioContext()
       const [tone, microphone] = [context.createOscillator(), context.createMediaStreamDestination()]
@@ -64,9 +64,9 @@ test('a friend without an account reads a shared answer, and the resident asks b
   const friend = await browser.newPage({ baseURL })
   await friend.goto(`/#/pagesSub/aiCorvi/shareView?code=${shareCode}`)
   await expect(topPage(friend).getByText('8:30-18:00')).toBeVisible()
-  const platformApp = friend.waitForRequest(/^rorivo:/)
+  const otherAppOpened = friend.waitForRequest(/^rorivo:/)
   await topPage(friend).getByRole('button', { name: '去CorviAPP继续聊' }).click()
-  await platformApp
+  await otherAppOpened
 
   await top.getByRole('button', { name: '语音' }).click()
   const button = await top.getByRole('button', { name: '按住 说话' }).boundingBox()

@@ -58,18 +58,18 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
   await page.getByRole('button', { name: '确定' }).click()
   await expect(top.getByRole('heading', { name: '退款中' })).toBeVisible()
   await expect(top.getByRole('strong').filter({ hasText: '¥108' })).toBeVisible()
-  nextStep(sandbox.world, serviceOrdersOf(sandbox.world)[0].id)
+  nextStep(sandbox.world, serviceOrdersOf(sandbox.world)[0].id) // the refund arrives
   await page.goBack()
   await expect(card).toContainText('已退款')
 })
 
-test('after going back from the cashier, a new hour and duration are paid at once, at the same door and with the same coupon', async ({
+test('after leaving the cashier, a user changes the hour and the duration, and the address and the coupon stay chosen', async ({
   page, sandbox,
 }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
   const top = topPage(page)
-  const reserve = async (duration: string) => {
+  const openBooking = async (duration: string) => {
     await top.getByRole('radio', { name: duration }).click()
     await top.getByRole('button', { name: '立即预约' }).click()
   }
@@ -78,7 +78,7 @@ test('after going back from the cashier, a new hour and duration are paid at onc
     await top.getByRole('button', { name: hour }).click()
     await top.getByRole('button', { name: '确定' }).click()
   }
-  await reserve('3小时')
+  await openBooking('3小时')
   await top.getByRole('button', { name: /江畔云庭 西兴街道/ }).click()
   await top.locator('li').filter({ hasText: '云帆大厦' }).click()
   await top.getByText('请选择上门时间').click()
@@ -98,15 +98,15 @@ test('after going back from the cashier, a new hour and duration are paid at onc
   await page.goBack()
   await expect(top.getByRole('button', { name: /15:00-16:00/ })).toBeVisible()
   await page.goBack()
-  await reserve('4小时')
+  await openBooking('4小时')
   await top.getByRole('button', { name: '去支付 ¥151.20' }).click()
   await top.getByRole('button', { name: '确认支付 ¥151.20' }).click()
   await page.getByRole('button', { name: '确认付款' }).click()
   await expect(top.getByText('支付成功')).toBeVisible()
 
-  const made = serviceOrdersOf(sandbox.world).slice(0, 3)
-  expect(made.map(({ appointmentStatus }) => appointmentStatus)).toEqual(['2', '0', '0'])
-  expect(made[0]).toMatchObject({
+  const orders = serviceOrdersOf(sandbox.world).slice(0, 3)
+  expect(orders.map(({ appointmentStatus }) => appointmentStatus)).toEqual(['2', '0', '0'])
+  expect(orders[0]).toMatchObject({
     realMoney: 151.2, userCouponId: '502', address: expect.stringContaining('云帆大厦'),
     appointmentTime: expect.stringContaining('15:00-16:00'),
   })

@@ -1,6 +1,6 @@
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('a resident books a ladder, staff hand it out and take it back, and the resident hears of both', async ({
+test('a resident borrows a ladder, staff hand it out and take it back, and the resident is told about both', async ({
   page, browser, baseURL,
 }) => {
   const top = topPage(page)

@@ -37,7 +37,7 @@ test('a partner\'s page can scan and take a payment, and the same page on anothe
   await expect(log).toContainText('"platform": "app"')
 })
 
-test('a site that shows a partner\'s page in a frame gets neither its messages nor its rights', async ({ page, baseURL }) => {
+test('a hostile site that shows a partner\'s page in a frame can\'t read its calls or forge answers', async ({ page, baseURL }) => {
   await page.goto(`${baseURL!.replace('localhost', 'hostile.localhost')}/lockscreen`)
   await page.evaluate((address) => {
     const frame = Object.assign(document.createElement('iframe'), { src: address, id: 'partner' })
@@ -50,6 +50,7 @@ test('a site that shows a partner\'s page in a frame gets neither its messages n
   await partner.locator('#pay').click()
   await expect(partner.locator('#log')).toContainText('pay.allinpay')
   await page.evaluate(() => {
+    // The id of a call contains its time in ms. So the site sends an answer for each ms of the last five seconds.
     const time = Date.now()
     const { contentWindow } = document.querySelector<HTMLIFrameElement>('#partner')!
     for (let ago = 0; ago < 5000; ago++) {
@@ -106,7 +107,7 @@ test('injected scripts don\'t run, and no other site can show the app in a frame
 test.describe('on a phone', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/130.0 Mobile Safari/537.36' })
 
-  test('a hostile page can\'t control the app, speak in its name or keep the user', async ({ page, baseURL, context }) => {
+  test('a hostile page can\'t control the app, speak in its name or stop the user from leaving', async ({ page, baseURL, context }) => {
     await signInAs(page, '13800000001')
     await page.goto('/')
     const hostile = `${baseURL!.replace('localhost', 'hostile.localhost')}/bridge`

@@ -2,7 +2,7 @@ import { cardsOf } from '../sandbox/features/serviceOrders/cardOrders.ts'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('a visit booked with a card whose answer got lost is booked once', async ({ page, sandbox }) => {
+test('a visit is booked with a prepaid card only once, though the server\'s first answer got lost', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesOrder/myCard/detail?id=885')
   const top = topPage(page)
@@ -22,10 +22,10 @@ test('a visit booked with a card whose answer got lost is booked once', async ({
   expect(serviceOrdersOf(sandbox.world)).toHaveLength(before + 1)
 })
 
-test('a card is bought, a visit booked with it and given up, and the card given back', async ({ page, sandbox }) => {
+test('a resident buys a prepaid card, books a visit with it, and can return it only after cancelling the visit', async ({
+  page, sandbox,
+}) => {
   await signInAs(page, '13800000001')
-  // After the first payment the app asks whether it may send notifications. Here this question counts as answered.
-  await page.addInitScript(() => void (localStorage.notifications_asked = 'true'))
   await page.goto('/#/pagesOrder/card/index')
   const top = topPage(page)
   await top.getByText('全屋焕新卡').click()
@@ -46,7 +46,7 @@ test('a card is bought, a visit booked with it and given up, and the card given 
   await top.getByRole('button', { name: '确认预约' }).click()
   await expect(top.getByText('剩余0次')).toBeVisible()
 
-  async function giveBack(reason: string) {
+  async function requestRefund(reason: string) {
     await top.getByRole('button', { name: '申请退款' }).click()
     await top.getByPlaceholder('请选择退款原因').click()
     await page.getByRole('dialog').getByRole('button', { name: reason }).click()
@@ -54,17 +54,17 @@ test('a card is bought, a visit booked with it and given up, and the card given 
     await page.getByRole('button', { name: '确定' }).click()
   }
   await page.goBack()
-  await giveBack('暂时用不上')
+  await requestRefund('暂时用不上')
   await expect(page.getByText('卡券中的服务已被使用，不可申请退款')).toBeVisible()
 
   await page.goto('/#/pages/car/order')
   await top.locator('article').filter({ hasText: '全屋深度保洁' }).first().click()
-  await giveBack('重复付款')
+  await requestRefund('重复付款')
   await expect(top.getByRole('heading', { name: '退款中' })).toBeVisible()
   await page.goBack()
   await top.getByRole('tab', { name: '卡券订单' }).click()
   await top.locator('article').filter({ hasText: '全屋焕新卡' }).click()
-  await giveBack('暂时用不上')
+  await requestRefund('暂时用不上')
   await expect(top.getByRole('heading', { name: '退款中' })).toBeVisible()
   expect(cardsOf(sandbox.world)[0]).toMatchObject({ payStatus: '5', refundMoney: 498 })
 })

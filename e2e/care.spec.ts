@@ -1,8 +1,8 @@
 import { tokenOf } from '../sandbox/world.ts'
 import { expect, photo, topPage, signInAs, test } from './app.ts'
 
-/** Counts the files that the app has stored on the phone. The app must have created its database before. */
-const countFiles = () => new Promise<number>((resolve) => {
+/** Counts the photos that the app has stored on the phone. It works only after the app has created its database. */
+const countPhotos = () => new Promise<number>((resolve) => {
   const opening = indexedDB.open('keyval-store')
   opening.onsuccess = () => {
     const reading = opening.result.transaction('keyval').objectStore('keyval').getAllKeys()
@@ -13,7 +13,9 @@ const countFiles = () => new Promise<number>((resolve) => {
   }
 })
 
-test('on one phone, a family asks for a pick-up, a manager assigns it, a carer does it, and no other family sees it', async ({ page }) => {
+test('on one phone, a parent orders a school pick-up, a manager assigns it, a carer does it, and other families don\'t see it', async ({
+  page,
+}) => {
   const top = topPage(page)
   const carer = { id: 'QA1', userId: '6', status: 'approved', name: '孙阿姨', phone: '13800000006', category: '育儿', title: '育婴师' }
   /** Signs in another user on the same phone. The stored requests stay on the phone. */
@@ -23,6 +25,7 @@ test('on one phone, a family asks for a pick-up, a manager assigns it, a carer d
       localStorage.clear()
       Object.assign(localStorage, { pickupServices, careQualifications, 'App-Token': JSON.stringify(token), 'notifications_asked': 'true' })
     }, [tokenOf(phone), JSON.stringify([carer])])
+    // The phone number in the address makes the browser load a new document, so the app starts again.
     await page.goto(`/?${phone}#/${address}`)
   }
 
@@ -87,7 +90,7 @@ test('on one phone, a family asks for a pick-up, a manager assigns it, a carer d
   await top.getByText('圆圆').click()
   await expect(top.getByText('已安全送达')).toBeVisible()
   await expect(top.getByText('送达照片')).toBeVisible()
-  expect(await page.evaluate(countFiles)).toBe(2)
+  expect(await page.evaluate(countPhotos)).toBe(2)
 
   // When users delete their account, the photos of their child are deleted too.
   await page.goto('/?0#/pagesSub/mime/cancelAccountVerify')
@@ -95,5 +98,5 @@ test('on one phone, a family asks for a pick-up, a manager assigns it, a carer d
   await top.getByPlaceholder('请输入验证码').fill('123456')
   await top.getByRole('button', { name: '确认注销' }).click()
   await expect(page.getByText('账号注销成功')).toBeVisible()
-  await expect.poll(() => page.evaluate(countFiles)).toBe(0)
+  await expect.poll(() => page.evaluate(countPhotos)).toBe(0)
 })

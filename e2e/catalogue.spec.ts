@@ -1,28 +1,28 @@
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('the catalogue\'s tabs and sections follow each other, and a finger on the list has it for itself', async ({ page }) => {
+test('in the catalogue a tab scrolls to its section, scrolling changes the tab, and a touch stops the scrolling', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/home/service?menuType=2')
   const top = topPage(page)
   const list = top.locator('.service-catalogue .list')
   const tab = (name: string) => top.getByRole('tab', { name })
-  const isAtTop = (name: string) => expect.poll(async () => {
+  const expectAtTop = (name: string) => expect.poll(async () => {
     const [section, frame] = await Promise.all([list.getByRole('heading', { name }).boundingBox(), list.boundingBox()])
     return Math.abs(section!.y - frame!.y) < 40
   }).toBe(true)
 
   await expect(tab('家电维修')).toHaveAttribute('aria-selected', 'true')
-  await isAtTop('家电维修')
+  await expectAtTop('家电维修')
 
-  const chosen = await top.getByRole('tablist').evaluateHandle((tabs) => {
+  const highlightedTabs = await top.getByRole('tablist').evaluateHandle((tabs) => {
     const names: string[] = []
     new MutationObserver(() => names.push(tabs.querySelector('[aria-selected=true]')!.textContent!.trim()))
       .observe(tabs, { attributes: true, subtree: true, attributeFilter: ['aria-selected'] })
     return names
   })
   await tab('生活便民').click()
-  await isAtTop('生活便民')
-  expect(await chosen.jsonValue()).toEqual(['生活便民']) // no other tab was highlighted in between
+  await expectAtTop('生活便民')
+  expect(await highlightedTabs.jsonValue()).toEqual(['生活便民']) // no other tab was highlighted in between
 
   await list.evaluate(element => element.scrollTo(0, 0))
   await expect(tab('家政保洁')).toHaveAttribute('aria-selected', 'true')
@@ -36,7 +36,7 @@ test('the catalogue\'s tabs and sections follow each other, and a finger on the 
   await expect(tab('生活便民')).toHaveAttribute('aria-selected', 'false')
 })
 
-test('a clip in the waterfall plays where it is seen and stops where it is not', async ({ page }) => {
+test('a video in the list of services stops when the user scrolls away from it', async ({ page }) => {
   await page.goto('/#/pagesSub/service/service-list/detail?id=1010')
   const top = topPage(page)
   const clip = top.locator('.service-waterfall video').first()
@@ -52,7 +52,7 @@ test('a clip in the waterfall plays where it is seen and stops where it is not',
   await expect.poll(isPaused).toBe(true)
 })
 
-test('a clip watched full screen plays on while the carousel would have turned', async ({ page }) => {
+test('a video in full screen keeps playing, though the carousel would otherwise show its next picture', async ({ page }) => {
   await page.clock.install()
   await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
   const carousel = topPage(page).locator('.carousel')

@@ -14,28 +14,28 @@ const pages: [address: string, shows: string][] = [
   ['pagesSub/healthdiet/healthdiet', '立冬进补'],
 ]
 
-test('pages opened without a network are all fresh once it is back, without a tap', async ({ page, context }) => {
+test('pages that were opened without a network load by themselves once it is back', async ({ page, context }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/')
-  const latest = (address: string) => page.locator(`.page[data-page="${address.split('?')[0]}"]`).last()
-  const openAll = async (look: (address: string, shows: string) => Promise<unknown>) => {
+  const lastOpened = (address: string) => page.locator(`.page[data-page="${address.split('?')[0]}"]`).last()
+  const openAll = async (check: (address: string, shows: string) => Promise<unknown>) => {
     for (const [address, shows] of pages) {
       await page.goto(`/#/${address}`)
       await expect(page.locator('.page.top')).toHaveAttribute('data-page', address.split('?')[0])
-      await look(address, shows)
+      await check(address, shows)
     }
   }
 
-  // The phone has the app's files from an earlier visit, but no stored answers of the server.
-  const kept = /app-api.*(house_trusteeship_type|aedPoint)/
-  await page.route(kept, route => route.fulfill({ json: { code: 500, msg: '系统异常' } }))
+  // The first visit loads the app's files. Two calls fail meanwhile, since the app would store their answers and show them offline.
+  const storedCalls = /app-api.*(house_trusteeship_type|aedPoint)/
+  await page.route(storedCalls, route => route.fulfill({ json: { code: 500, msg: '系统异常' } }))
   await openAll(() => page.waitForTimeout(500))
 
   await context.setOffline(true)
-  await page.unroute(kept)
-  await openAll((address, shows) => expect(latest(address)).not.toContainText(shows))
+  await page.unroute(storedCalls)
+  await openAll((address, shows) => expect(lastOpened(address)).not.toContainText(shows))
   await context.setOffline(false)
-  for (const [address, shows] of pages) await expect(latest(address)).toContainText(shows)
+  for (const [address, shows] of pages) await expect(lastOpened(address)).toContainText(shows)
   await expect(page.locator('.page.top').getByText('网络异常')).toHaveCount(0)
 })

@@ -7,11 +7,11 @@ const pay = async (page: Parameters<typeof topPage>[0]) => {
   await page.getByRole('button', { name: '确认付款' }).click()
 }
 
-test('who leaves the cashier of a hall and of a court changes the day and the hours there, and pays that with the same coupon', async ({
+test('after leaving the cashier, a user changes the day and the hours of a hall or a court, and the hall keeps its coupon', async ({
   page, sandbox,
 }) => {
   const { world } = sandbox
-  rentedOf(world).length = 0
+  rentedOf(world).length = 0 // now the court is free at all hours
   await signInAs(page, '13800000001')
   const top = topPage(page)
   const day = (inDays: number) => top.getByRole('radiogroup', { name: '日期' }).getByRole('radio').nth(inDays)
@@ -32,14 +32,14 @@ test('who leaves the cashier of a hall and of a court changes the day and the ho
   await top.getByRole('button', { name: '立即预约' }).click()
   await pay(page)
   await expect(top.getByRole('heading', { name: '预约待使用' })).toBeVisible()
-  const [hall, left] = venueReservationsOf(world)
-  expect([hall.status, left.status, hall.userCouponId]).toEqual(['2', '4', left.userCouponId])
-  expect(hall.reservationDate! > left.reservationDate!).toBe(true)
+  const [hall, abandoned] = venueReservationsOf(world)
+  expect([hall.status, abandoned.status, hall.userCouponId]).toEqual(['2', '4', abandoned.userCouponId])
+  expect(hall.reservationDate! > abandoned.reservationDate!).toBe(true)
 
   await page.goto('/#/pagesProperty/venueRent/venueRentApply?venueId=1')
-  async function chooseHours(more = 0) {
+  async function chooseHours(extraHours = 0) {
     await top.getByText(/^请选择预约时间$|日 \d\d:\d\d-/).click()
-    for (let hour = 0; hour < more; hour++) await top.getByRole('button', { name: '延长一小时' }).click()
+    for (let hour = 0; hour < extraHours; hour++) await top.getByRole('button', { name: '延长一小时' }).click()
     await top.getByRole('dialog').getByRole('button', { name: '立即预约' }).click()
   }
   await day(3).click()

@@ -1,6 +1,6 @@
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('a resident pays at a service point; the cashier hears it and gives half of it back, which the resident sees', async ({
+test('a resident pays at a service point, the staff hear the amount and refund half of it, and the resident is notified', async ({
   page, browser, baseURL,
 }) => {
   const desk = await (await browser.newContext({ baseURL, viewport: page.viewportSize() })).newPage()

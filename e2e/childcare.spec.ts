@@ -2,7 +2,7 @@ import { childcareEnrollmentsOf, childcareVisitsOf } from '../sandbox/features/c
 import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('a visit is booked, a child enrolled, and the place paid in WeChat while the app was closed', async ({ page, sandbox }) => {
+test('a parent books a visit and enrols a child, and the app finds the payment made while it was closed', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesChildcare/pages/index')
   const top = topPage(page)
@@ -20,7 +20,7 @@ test('a visit is booked, a child enrolled, and the place paid in WeChat while th
 
   await top.getByRole('button', { name: '返回首页' }).click()
   await top.getByRole('button', { name: '我要报名' }).click()
-  await expect(top).toHaveAttribute('data-page', 'pagesChildcare/pages/enrollment') // both pages have this name
+  await expect(top).toHaveAttribute('data-page', 'pagesChildcare/pages/enrollment') // both pages show the class 苗苗班
   await top.getByRole('button', { name: '苗苗班' }).click()
   await top.getByRole('button', { name: '全日托月卡' }).click()
   await top.getByRole('button', { name: '下一步' }).click()

@@ -13,7 +13,7 @@ for (const [name, ahead, timezoneId] of [
   test.describe(`a phone that is ${name}`, () => {
     test.use({ timezoneId })
 
-    test('books, shows its codes, invites and washes a car by the service\'s clock', async ({ page, sandbox: { world } }) => {
+    test('books a visit, shows codes, invites a visitor and washes a car by the server\'s clock', async ({ page, sandbox: { world } }) => {
       washTimesOf(world).run = 60_000
       if (ahead) await page.clock.install({ time: Date.now() + ahead })
       await signInAs(page, '13800000001')

@@ -1,6 +1,6 @@
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('clothes are sent to the laundry and followed, and a place in a first-aid training is taken', async ({ page }) => {
+test('a resident sends clothes to the laundry and opens the order, and then joins a first-aid training', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesConvenient/washClothes/washClothes')
   const top = topPage(page)

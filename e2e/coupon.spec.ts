@@ -2,7 +2,7 @@ import { couponsOf } from '../sandbox/ground/coupons.ts'
 import { catalogueOf } from '../sandbox/ground/services.ts'
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('a coupon whose answer got lost is claimed once, and the next booking offers it', async ({ page, sandbox }) => {
+test('a coupon is claimed once, though the server\'s first answer got lost, and the next booking offers it', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/mime/coupon/coupon')
   const top = topPage(page)

@@ -18,14 +18,14 @@ async function findPort() {
 }
 
 /** Starts nginx with the example configuration, but without certificates, and with the app at the root of the site. */
-async function startServer(services: string) {
+async function startServer(sandboxUrl: string) {
   const port = await findPort()
   const folder = mkdtempSync(join(tmpdir(), 'nginx-'))
   symlinkSync(resolve('dist'), join(folder, 'welmo'))
   const example = readFileSync('deploy/nginx.conf', 'utf8')
     .replaceAll('listen 443 ssl', `listen ${port}`)
     .replace(/^ *ssl_.*$/gm, '')
-    .replaceAll('services.internal:8080', new URL(services).host)
+    .replaceAll('services.internal:8080', new URL(sandboxUrl).host)
     .replace(/location \/welmo\/(assets\/)?/g, 'location /$1')
     .replace(/root \/var\/www;/g, `root ${folder}/welmo;`)
     .replace('server_name welmo.example', 'server_name localhost')
@@ -43,7 +43,9 @@ async function startServer(services: string) {
 const boxes = [1, 2, 3, 4, 5, 6, 7].map(level => `<g id="a${level}">${`<use href="#a${level - 1}" x="1"/>`.repeat(10)}</g>`).join('')
 const endlessPicture = `<svg xmlns="http://www.w3.org/2000/svg"><g id="a0"><rect width="9" height="9" opacity=".5"/></g>${boxes}</svg>`
 
-test('a picture that takes for ever to draw holds up nobody, and the mall\'s codes lead there', async ({ page, sandbox, baseURL }) => {
+test('a picture that takes for ever to draw doesn\'t block the app, and the mall\'s QR codes open the mall', async ({
+  page, sandbox, baseURL,
+}) => {
   test.skip(!existsSync(nginx), 'nginx isn\'t installed')
   const { site, stop } = await startServer(baseURL!)
   try {
@@ -57,7 +59,7 @@ test('a picture that takes for ever to draw holds up nobody, and the mall\'s cod
     await sent
     await topPage(page).getByText('王晓梅').click()
     await expect(topPage(page)).not.toHaveAttribute('data-page', 'pages/mime/mime')
-    // The servers can also be reached by their own host name.
+    // Nginx sends the picture as a text, which browsers don't draw. It also does so at the server's own address.
     const headers = { host: 'api.welmo.example', origin: 'https://welmo.example' }
     expect((await page.request.get(`${site}/oss/endless.svg`, { headers })).headers())
       .toMatchObject({ 'content-type': 'text/plain', 'access-control-allow-origin': headers.origin })

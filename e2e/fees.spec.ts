@@ -2,7 +2,9 @@ import { couponsOf } from '../sandbox/ground/coupons.ts'
 import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('two bills of two years, with a coupon, are paid in WeChat while the app was closed, and once', async ({ page, context, sandbox }) => {
+test('fees are paid with a coupon in WeChat while the app is closed, and the app then shows one payment', async ({
+  page, context, sandbox,
+}) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/pfp/bills?houseId=91')
   const top = topPage(page)
@@ -10,7 +12,7 @@ test('two bills of two years, with a coupon, are paid in WeChat while the app wa
   await top.getByRole('button', { name: '立即缴费' }).click()
   await top.getByText('不使用优惠券').click()
   await expect(top.getByText('已选中，可抵扣¥20.00')).toBeVisible()
-  await page.reload() // The page below is loaded again too, and must still receive the chosen coupon.
+  await page.reload() // This also reloads the page below, which must still receive the chosen coupon.
   await top.getByRole('button', { name: '确认使用' }).click()
   await expect(top.getByText('-¥20.00')).toBeVisible()
   await page.reload()
@@ -24,15 +26,15 @@ test('two bills of two years, with a coupon, are paid in WeChat while the app wa
 
   const [reqsn] = [...tradesOf(sandbox.world).keys()]
   endTrade(sandbox.world, reqsn, true)
-  const again = await context.newPage()
-  await signInAs(again, '13800000001')
-  await again.goto('/#/pagesSub/pfp/index')
-  await expect(again.getByText('支付成功')).toBeVisible()
-  const record = topPage(again).locator('article')
+  const reopened = await context.newPage()
+  await signInAs(reopened, '13800000001')
+  await reopened.goto('/#/pagesSub/pfp/index')
+  await expect(reopened.getByText('支付成功')).toBeVisible()
+  const record = topPage(reopened).locator('article')
   await expect(record).toContainText(price)
   await expect(record).toContainText('微信支付')
   expect(couponsOf(sandbox.world).find(({ couponName }) => couponName === '物业费立减券')?.used).toBe(true)
 
-  await again.goto('/#/pagesSub/pfp/bills?houseId=91')
-  await expect(topPage(again).getByRole('checkbox')).toHaveCount(1)
+  await reopened.goto('/#/pagesSub/pfp/bills?houseId=91')
+  await expect(topPage(reopened).getByRole('checkbox')).toHaveCount(1)
 })
