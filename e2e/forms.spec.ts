@@ -12,7 +12,7 @@ const boxOf = (target: Locator) => target.evaluate(element => element.getBoundin
 /** Makes the screen as small as it is when the phone's keyboard is open. */
 const openKeyboard = (page: Page) => page.setViewportSize({ width: 390, height: 450 })
 
-test('the first tap after an empty field counts, though the field then says what it lacks and moves the page', async ({ page }) => {
+test('a tap works even if it leaves an empty field, whose error message then moves the page', async ({ page }) => {
   await page.goto('/#/pagesSub/login/register')
   const top = topPage(page)
   await tap(top.getByPlaceholder('请输入手机号'))
@@ -24,7 +24,7 @@ test('the first tap after an empty field counts, though the field then says what
   await expect(top.getByRole('checkbox')).toBeChecked()
 })
 
-test('a form is filled in by finger, with the keyboard open and what stands in other apps pasted, and arrives as it was meant', async ({
+test('a form can be filled in while the phone\'s keyboard is open, and numbers pasted from other apps are read correctly', async ({
   page, sandbox,
 }) => {
   await signInAs(page, '13800000001')
@@ -41,8 +41,9 @@ test('a form is filled in by finger, with the keyboard open and what stands in o
     }).toPass()
     await field.press('ControlOrMeta+A')
     await page.keyboard.insertText(text)
-    const [{ bottom }, { top: foot }] = await Promise.all([field, send].map(boxOf))
-    expect(bottom).toBeLessThan(foot)
+    // The button at the bottom of the screen doesn't cover the field.
+    const [{ bottom }, { top: buttonTop }] = await Promise.all([field, send].map(boxOf))
+    expect(bottom).toBeLessThan(buttonTop)
   }
   await tap(send)
   await tap(top.locator('.van-field__error-message', { hasText: '请选择商品类型' }))
@@ -58,7 +59,7 @@ test('a form is filled in by finger, with the keyboard open and what stands in o
   expect(goodsOf(sandbox.world)[0]).toMatchObject({ title: '九成新儿童书桌', contactPhone: '13812345678', price: 1280.5 })
 })
 
-test('a reload keeps what was chosen and typed, but never the number of an identity card', async ({ page }) => {
+test('after a reload a form still has its choices and texts, but never the number of an identity card', async ({ page }) => {
   await signInAs(page, '13800000001')
   const top = topPage(page)
   await page.goto('/#/pagesneighborhood/propertyRent/publish?propertyType=1')

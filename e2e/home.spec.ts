@@ -26,27 +26,28 @@ test('a new visitor signs in, sees the home page, changes the community and open
   await expect(top.getByText(name).first()).toBeVisible()
 })
 
-test('the home page sends each call once, and at the next start even before the app\'s code is loaded', async ({ page }) => {
+test('the home page sends each call only once, and from the second start on, before the app\'s code has loaded', async ({ page }) => {
   await signInAs(page, '13800000001')
-  const asked: string[] = []
-  page.on('request', request => void (request.url().includes('/app-api/') && asked.push(request.url())))
-  const opens = async (start: () => Promise<unknown>) => {
-    const last = page.waitForRequest(/selectCommunityListsByLatLng/)
+  const calls: string[] = []
+  page.on('request', request => void (request.url().includes('/app-api/') && calls.push(request.url())))
+  const openHome = async (start: () => Promise<unknown>) => {
+    const lastCall = page.waitForRequest(/selectCommunityListsByLatLng/)
     await start()
-    await last
+    await lastCall
     await expect(topPage(page).getByText(/您有\d+条未读消息/)).toBeVisible()
     await expect(topPage(page).getByText('家政保洁')).toBeVisible()
     await page.waitForLoadState('networkidle')
   }
-  await opens(() => page.goto('/'))
-  asked.length = 0
-  const question = page.waitForRequest('**/getInfo')
-  await page.route('**/assets/app-*.js', route => question.then(() => route.continue()))
-  await opens(() => page.reload())
-  expect(asked).toEqual([...new Set(asked)])
+  await openHome(() => page.goto('/'))
+  calls.length = 0
+  // The app's code arrives only after the app has sent this call.
+  const accountCall = page.waitForRequest('**/getInfo')
+  await page.route('**/assets/app-*.js', route => accountCall.then(() => route.continue()))
+  await openHome(() => page.reload())
+  expect(calls).toEqual([...new Set(calls)])
 })
 
-test('from the second start on, the home page shows before the service answers, except for the messages', async ({ page }) => {
+test('from the second start on, the home page shows before the server answers, except for the messages', async ({ page }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   const top = topPage(page)
@@ -72,7 +73,7 @@ test('from the second start on, the home page shows before the service answers, 
   await expect(message).toBeAttached()
 })
 
-test('a call for help uses today\'s number, and the property\'s pages open though the account is still loading', async ({
+test('a call for help uses the latest number, and the property\'s pages open though the account can\'t be loaded', async ({
   page, sandbox,
 }) => {
   await signInAs(page, '13800000001')
@@ -108,11 +109,11 @@ test('a short loss of the network doesn\'t scroll the page', async ({ page, cont
   const cards = topPage(page).locator('.service-waterfall article')
   await cards.last().scrollIntoViewIfNeeded()
   await page.waitForLoadState('networkidle')
-  const place = () => topPage(page).locator('.page-scroller').evaluate(({ scrollTop }) => scrollTop)
-  const before = await place()
+  const scrollPosition = () => topPage(page).locator('.page-scroller').evaluate(({ scrollTop }) => scrollTop)
+  const before = await scrollPosition()
   await context.setOffline(true)
   await context.setOffline(false)
   await expect(page.getByText('网络已恢复，首页已刷新')).toBeVisible()
   await page.waitForLoadState('networkidle')
-  expect(await place()).toBe(before)
+  expect(await scrollPosition()).toBe(before)
 })

@@ -46,7 +46,7 @@ test('a home is published, found by a neighbour, changed by its owner and delete
   await owner.locator('input[name=rentAmount]').fill('2950')
   await owner.getByRole('button', { name: '确定' }).click()
   await expect(owner.getByText('¥2950元/月')).toBeVisible()
-  // After going back, the neighbour still sees the old list. Only a new search no longer finds the home.
+  // The new rent is below the neighbour's lowest price. The old list still shows the home, but a new search doesn't find it.
   await neighbour.goBack()
   await neighbourPage.getByRole('button', { name: '筛选' }).click()
   await neighbourPage.getByRole('button', { name: '搜索' }).click()

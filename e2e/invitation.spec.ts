@@ -1,6 +1,6 @@
 import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
-test('a resident invites a visitor, and the staff read the poster at the gate', async ({ page, browser, baseURL }) => {
+test('a resident invites a visitor, and the staff at the gate scan the invitation', async ({ page, browser, baseURL }) => {
   const top = topPage(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
@@ -8,7 +8,7 @@ test('a resident invites a visitor, and the staff read the poster at the gate', 
   await top.getByPlaceholder('请填写访客姓名').fill('周老师')
   await top.getByRole('button', { name: '完成' }).click()
   await top.getByText('周老师').click()
-  const address = await top.getByAltText(/^访客邀请码，周老师，江畔云庭.+，有效期至.+ 23:59$/).getAttribute('src')
+  const picture = await top.getByAltText(/^访客邀请码，周老师，江畔云庭.+，有效期至.+ 23:59$/).getAttribute('src')
   await top.locator('.van-nav-bar__right').click()
   await page.getByRole('button', { name: '微信好友' }).click()
   await page.getByText('发送给朋友').click()
@@ -19,7 +19,7 @@ test('a resident invites a visitor, and the staff read the poster at the gate', 
   await staff.goto('/')
   await staff.getByText('扫一扫').click()
   await staff.locator('input[type=file]').setInputFiles({
-    name: 'poster.png', mimeType: 'image/png', buffer: Buffer.from(address!.split(',')[1], 'base64'),
+    name: 'poster.png', mimeType: 'image/png', buffer: Buffer.from(picture!.split(',')[1], 'base64'),
   })
   await expect(topPage(staff)).toHaveAttribute('data-page', 'pagespropertyServices/visitorInvitation/myInvitation/verifyqrcode')
   await expect(topPage(staff).getByText('周老师')).toBeVisible()

@@ -1,6 +1,6 @@
 import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
-test('a form, its wheel and its card are used by keys alone, and what is wrong is told with its field', async ({ page }) => {
+test('a form, its picker and the list of reports work with the keyboard alone, and a field names its error', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
   const top = topPage(page)
@@ -43,7 +43,7 @@ test('a form, its wheel and its card are used by keys alone, and what is wrong i
   await expect(card).toBeVisible()
 })
 
-test('those who listen come to what opens, hear what it is for, and are told what the app says', async ({ page }) => {
+test('a screen reader gets the focus and the name of each dialog that opens, and reads out the app\'s messages', async ({ page }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
@@ -65,8 +65,8 @@ test('those who listen come to what opens, hear what it is for, and are told wha
   await question.getByRole('button', { name: '取消' }).click()
   await expect(signOut).toBeFocused()
 
-  const said = page.getByRole('status')
-  await expect(said).toBeEmpty()
+  const announcement = page.getByRole('status')
+  await expect(announcement).toBeEmpty()
   await top.getByText('检查更新').click()
-  await expect(said).toContainText('最新版本')
+  await expect(announcement).toContainText('最新版本')
 })

@@ -10,21 +10,23 @@ const nameOf = (index: number) => `客户${String(index).padStart(2, '0')}`
 const phoneOf = (index: number) => `139000000${String(index).padStart(2, '0')}`
 const indexes = [...Array(9).keys()]
 
-interface Place {
+/** A list that changes just before the user taps one of its records. */
+interface MovingList {
   address: string
   staff: { phone: string, userId: string }
   /** Replaces the records with nine records of different people. */
   fill: (world: World) => void
   /** Changes the records right before the tap, so that the list moves. */
   change: (world: World) => void
+  /** The button to tap on a record. Without it, the test taps the record itself. */
   button?: string
-  /** The name or phone number on a record. The page that opens must show the same one. */
+  /** The name or phone number on a record. The page or dialog that opens must show the same one. */
   person: (index: number) => string
   /** The call that loads the list. */
   call: string
 }
-const places: Record<string, Place> = {
-  'a payment comes in, and the money goes back to whom it is for': {
+const lists: Record<string, MovingList> = {
+  'a payment comes in just before a tap, and the refund still opens for the right customer': {
     address: 'pagesOrder/chargeOrder/orderManage', staff: { phone: '13800000007', userId: '7' }, button: '退款',
     person: phoneOf, call: 'chargeOrder/list',
     fill(world) {
@@ -38,7 +40,7 @@ const places: Record<string, Place> = {
       ...chargeOrdersOf(world)[0], id: '999', orderCode: 'XC999', phonenumber: phoneOf(99),
     }),
   },
-  'a visit is cancelled, and the worker clocks in where she is': {
+  'a visit is cancelled just before a tap, and the worker still clocks in for the right customer': {
     address: 'pagesOrder/housekeeping-service/order?appointmentStatus=1', staff: { phone: '13800000006', userId: '6' }, button: '立即签到',
     person: nameOf, call: 'queryEmployOrderData',
     fill(world) {
@@ -52,7 +54,7 @@ const places: Record<string, Place> = {
     },
     change: world => void (serviceOrdersOf(world)[0].appointmentStatus = '0'),
   },
-  'somebody asks for an item, and it is handed out to whom it is for': {
+  'a request comes in just before a tap, and the right request still opens': {
     address: 'pagespropertyServices/RentalBorrow/RentalOutbound', staff: { phone: '13800000005', userId: '5' },
     person: nameOf, call: 'rentalBorrowRecord',
     fill(world) {
@@ -65,9 +67,9 @@ const places: Record<string, Place> = {
 }
 
 test.use({ hasTouch: true })
-for (const [what, { address, staff, fill, change, button, person, call }] of Object.entries(places)) {
-  for (const [where, index] of [['at the top', 1], ['further down', 7]] as const) {
-    test(`${what}, ${where} of the list`, async ({ page, sandbox }) => {
+for (const [title, { address, staff, fill, change, button, person, call }] of Object.entries(lists)) {
+  for (const [where, index] of [['at the top of the list', 1], ['further down', 7]] as const) {
+    test(`${title} (${where})`, async ({ page, sandbox }) => {
       fill(sandbox.world)
       await signInAs(page, staff.phone)
       await page.goto(`/#/${address}`)

@@ -4,7 +4,7 @@ import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ userAgent: 'Mozilla/5.0 (iPhone) MicroMessenger miniProgram' })
 
-test('inside WeChat an outside page takes a payment, and is shown again with the answer', async ({ page }) => {
+test('in the mini-program an outside page can take a payment, and gets the answer', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
   await topPage(page).getByText('书法课').click()
@@ -55,10 +55,10 @@ test('in the mini-program the mall can be closed, a picture saved, and a recharg
   await expect(topPage(page).getByText('796.00', { exact: true })).toBeVisible()
 })
 
-test('in the mini-program a payment also works if the login code is sent beside the order', async ({ page, sandbox }) => {
+test('in the mini-program a payment also works if WeChat\'s login code is sent in the address of the call', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
-  const roads = [['pagesProperty/venueRent/reservationResult?orderId=3100', '去支付'], ['pagesSub/pfp/pay?houseId=91', '立即缴费']]
-  for (const [count, [address, button]] of roads.entries()) {
+  const payments = [['pagesProperty/venueRent/reservationResult?orderId=3100', '去支付'], ['pagesSub/pfp/pay?houseId=91', '立即缴费']]
+  for (const [count, [address, button]] of payments.entries()) {
     await page.goto(`/#/${address}`)
     await topPage(page).getByRole('button', { name: button }).click()
     await topPage(page).getByRole('button', { name: /^确认支付/ }).click()
@@ -69,9 +69,9 @@ test('in the mini-program a payment also works if the login code is sent beside 
 })
 
 /** Simulates a mini-program that answers the app's calls by loading the app again. */
-async function loadAnew(page: Page) {
-  const asked: URLSearchParams[] = []
-  await page.exposeFunction('askMiniProgram', (url: string) => void asked.push(new URLSearchParams(url.split('?')[1])))
+async function simulateReloads(page: Page) {
+  const miniProgramCalls: URLSearchParams[] = []
+  await page.exposeFunction('askMiniProgram', (url: string) => void miniProgramCalls.push(new URLSearchParams(url.split('?')[1])))
   await page.addInitScript(() => Object.assign(window, {
     WeixinJSBridge: {
       invoke: (_: string, { arg }: { arg: { url: string } }) =>
@@ -80,34 +80,35 @@ async function loadAnew(page: Page) {
   }))
   /** Answers the latest call: loads the app again with the answer in its address. */
   async function answer(action: string, given: Record<string, string>) {
-    await expect.poll(() => asked.at(-1)?.get('action')).toBe(action)
-    const query = new URLSearchParams({ ...given, mp_request_id: asked.at(-1)!.get('requestId')!, _mp_ts: String(asked.length) })
+    await expect.poll(() => miniProgramCalls.at(-1)?.get('action')).toBe(action)
+    const call = miniProgramCalls.at(-1)!
+    const query = new URLSearchParams({ ...given, mp_request_id: call.get('requestId')!, _mp_ts: String(miniProgramCalls.length) })
     await page.goto('about:blank')
-    await page.goto(`${asked.at(-1)!.get('returnUrl')}?${query}`)
+    await page.goto(`${call.get('returnUrl')}?${query}`)
   }
-  return { asked, answer }
+  return { miniProgramCalls, answer }
 }
 
-test('if the mini-program reloads the app, a payment goes on by itself on the page where it was tapped', async ({ page, sandbox }) => {
-  const { answer } = await loadAnew(page)
+test('if the mini-program reloads the app, a payment continues by itself on the page where it began', async ({ page, sandbox }) => {
+  const { answer } = await simulateReloads(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/mime/wallet/wallet')
   await topPage(page).getByRole('button', { name: '去充值' }).click()
   await recharge(page)
   await answer('requestCode', { mp_code: 'a code' })
   await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)
-  // The provider reports the payment to the server only after six seconds.
+  // The provider reports the payment to the server only after six seconds. Until then the app must not cancel it.
   providerOf(sandbox.world).reportDelay = 6000
-  const givenUp: string[] = []
-  page.on('request', request => void (request.url().includes('cancelPending') && givenUp.push(request.url())))
+  const cancelCalls: string[] = []
+  page.on('request', request => void (request.url().includes('cancelPending') && cancelCalls.push(request.url())))
   endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][0], true)
   await answer('requestPayment', { mp_pay_status: 'success' })
   await expect(topPage(page).getByText('支付成功')).toBeVisible()
-  expect(givenUp).toEqual([])
+  expect(cancelCalls).toEqual([])
 })
 
-test('if the mini-program reloads the app, a payment also goes on where the user has chosen its method', async ({ page }) => {
-  const { answer } = await loadAnew(page)
+test('if the mini-program reloads the app, a payment also continues on a page with its own list of methods', async ({ page }) => {
+  const { answer } = await simulateReloads(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesOrder/ropertyPayment/index')
   await topPage(page).getByText('3幢1单元1202室').click()
@@ -120,10 +121,10 @@ test('if the mini-program reloads the app, a payment also goes on where the user
   await expect(topPage(page).frameLocator('iframe').getByRole('button', { name: '确认付款' })).toBeVisible()
 })
 
-test('if the mini-program reloads the app, an outside page\'s payment is asked for once, and the page gets the answer', async ({
+test('if the mini-program reloads the app, an outside page\'s payment is requested once, and the page gets the answer', async ({
   page, sandbox,
 }) => {
-  const { asked, answer } = await loadAnew(page)
+  const { miniProgramCalls, answer } = await simulateReloads(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
   await topPage(page).getByText('书法课').click()
@@ -134,5 +135,5 @@ test('if the mini-program reloads the app, an outside page\'s payment is asked f
   endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][0], true)
   await answer('requestPayment', { mp_pay_status: 'success' })
   await expect(course.getByText('报名成功')).toBeVisible()
-  expect(asked).toHaveLength(2)
+  expect(miniProgramCalls).toHaveLength(2)
 })

@@ -13,17 +13,17 @@ for (const system of ['android', 'ios'] as const) {
   test.describe(system, () => {
     test.use({ userAgent: agents[system] })
 
-    test('the mall closes, pictures get into the album, and a payment app that never reports back holds nobody up', async ({
+    test('the mall closes, pictures are saved to the album, and users can pay though the payment app never reports back', async ({
       page, sandbox, baseURL,
     }) => {
       const albums: { identifier: string, name: string }[] = []
       const pictures: { path: string, albumIdentifier?: string }[] = []
-      let isAlbumOpen = false
+      let isAlbumAllowed = false
       const { views } = await simulateShell(page, system, {
         Media: {
           getAlbums: () => ({ albums }),
           createAlbum: ({ name }: { name: string }) => void albums.push({ name, identifier: `/albums/${name}` }),
-          savePhoto: (picture: typeof pictures[0]) => isAlbumOpen
+          savePhoto: (picture: typeof pictures[0]) => isAlbumAllowed
             ? void pictures.push(picture)
             : Promise.reject({ message: 'Access to photos not allowed by user', code: 'accessDenied' }),
         },
@@ -48,7 +48,7 @@ for (const system of ['android', 'ios'] as const) {
       const [partner] = views.values()
       await partner.locator('[data-method="media.saveImage"]').click()
       await expect(page.getByText('授权失败，无法保存图片')).toBeVisible()
-      isAlbumOpen = true
+      isAlbumAllowed = true
       await partner.locator('[data-method="media.saveImage"]').click()
       await expect(page.getByText('保存成功')).toBeVisible()
       expect(pictures).toMatchObject([
@@ -75,7 +75,9 @@ for (const system of ['android', 'ios'] as const) {
   })
 }
 
-test('a site opens at the address that the app has read and trusts, whatever a phone would make of its text', async ({ page, baseURL }) => {
+test('a site opens at the address that the app has checked, even if the phone would read its text differently', async ({
+  page, baseURL,
+}) => {
   const opened: string[] = []
   const OutsidePages = {
     closeAll: () => {}, place: noReply, evaluate: noReply, close: noReply, open: ({ url }: { url: string }) => void opened.push(url),
@@ -89,7 +91,7 @@ test('a site opens at the address that the app has read and trusts, whatever a p
 test.describe('the back key', () => {
   test.use({ userAgent: agents.android })
 
-  test('leads home from the page of a notification that nobody has touched, and then out of the app', async ({ page }) => {
+  test('leads from the page of a notification to the home page and then out of the app, even before any touch', async ({ page }) => {
     const messages = [{ message: JSON.stringify({ msg_id: '1', n_extras: JSON.stringify({ path: '/pagesSub/mime/about' }) }) }]
     const nothing = () => ({})
     const { pressBack, isLeft } = await simulateShell(page, 'android', {
@@ -110,7 +112,7 @@ test.describe('the back key', () => {
     await expect.poll(isLeft).toBe(true)
   })
 
-  test('leads away from a site that has the app ask for the position all the time', async ({ page, baseURL }) => {
+  test('leads away from a site that asks for the phone\'s position again and again', async ({ page, baseURL }) => {
     let on = true
     const { views, pressBack } = await simulateShell(page, 'android', {
       Position: { isOn: () => ({ on }), openSettings: noReply, locate: noReply },
@@ -134,7 +136,7 @@ test.describe('the back key', () => {
     }
     await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
     await page.waitForTimeout(2000)
-    // The home page may show the same message once. Back closes it.
+    // The home page itself may also ask for the position once. Back closes that message.
     if (await page.getByText('定位未开启').isVisible()) await pressBack()
     await page.waitForTimeout(1000)
     await expect(page.getByText('定位未开启')).toBeHidden()

@@ -2,7 +2,7 @@ import { approveHelp, helpsOf } from '../sandbox/features/neighbourhood/neighbor
 import { pointsOf } from '../sandbox/features/points/points.ts'
 import { enterPassword, expect, topPage, signInAs, test } from './app.ts'
 
-test('a resident asks for help, a neighbour takes it on, and is thanked with the points that were set aside', async ({
+test('a resident offers points for help, and the neighbour who helps gets them', async ({
   page, browser, baseURL, sandbox,
 }) => {
   const { helps } = helpsOf(sandbox.world)

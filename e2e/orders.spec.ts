@@ -8,13 +8,13 @@ test('orders of every kind are in one tab, and can be paid from there', async ({
   await page.getByText('订单', { exact: true }).click()
 
   await top.getByRole('tab', { name: '共享空间' }).click()
-  const hall = top.locator('article').filter({ hasText: '1号羽毛球场' })
-  await hall.getByRole('button', { name: '去支付' }).click()
+  const court = top.locator('article').filter({ hasText: '1号羽毛球场' })
+  await court.getByRole('button', { name: '去支付' }).click()
   await top.getByRole('button', { name: '确认支付 ¥40.00' }).click()
   await page.getByRole('button', { name: '确认付款' }).click()
   await expect(top).toHaveAttribute('data-page', /reservationResult$/)
   await page.goBack()
-  await expect(hall).toContainText('待使用')
+  await expect(court).toContainText('待使用')
 
   await top.getByRole('tab', { name: '商城订单' }).click()
   const fruit = top.locator('article').filter({ hasText: '赣南脐橙' })

@@ -2,22 +2,22 @@ import type { Locator } from '@playwright/test'
 import { expect, photo, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 /** In ms. The time between seeing a button and touching it. */
-const fingerTime = 400
+const reactionTime = 400
 /** In ms. A button must accept a tap within this time, even on a busy machine. */
-const freeTime = 5000
+const tapTimeout = 5000
 
 /** Taps a button as people do. The button must accept taps as soon as it shows, and must not move before the tap. */
 async function tap(button: Locator) {
   await button.waitFor()
-  await button.click({ trial: true, timeout: freeTime })
-  const seen = await button.boundingBox()
-  await button.page().waitForTimeout(fingerTime)
-  const met = await button.boundingBox()
-  expect(Math.round(met!.y - seen!.y), `the way in px that ${button} has moved from the finger`).toBe(0)
-  await button.click({ timeout: freeTime })
+  await button.click({ trial: true, timeout: tapTimeout })
+  const before = await button.boundingBox()
+  await button.page().waitForTimeout(reactionTime)
+  const after = await button.boundingBox()
+  expect(Math.round(after!.y - before!.y), `the way in px that ${button} has moved from the finger`).toBe(0)
+  await button.click({ timeout: tapTimeout })
 }
 
-test('an ordinary day asks nothing, holds no button and moves nothing, though one list is never answered again', async ({ page }) => {
+test('on an ordinary day nothing interrupts the user and no button moves, though one list never loads', async ({ page }) => {
   const top = topPage(page)
   const button = (name: string | RegExp) => top.getByRole('button', { name })
   const text = (words: string | RegExp) => top.getByText(words).first()

@@ -18,17 +18,17 @@ test('back leads through the pages of the mall, and closing it removes all of th
     await mall.getByText('赣南脐橙').click()
     await expect(mall.getByText('查看全部商品')).toBeVisible()
   }
-  const isHome = () => expect(shown).toHaveAttribute('data-page', 'pages/home/home')
+  const expectHome = () => expect(shown).toHaveAttribute('data-page', 'pages/home/home')
 
   await openGoods()
   await arrow.click()
   await expect(mall.getByText('东北五常大米')).toBeVisible()
   await arrow.click()
-  await isHome()
+  await expectHome()
 
   await openGoods()
   await shown.getByLabel('关闭').click()
-  await isHome()
+  await expectHome()
   await page.goBack()
   await expect(page).toHaveURL('about:blank')
 })
@@ -48,12 +48,12 @@ test('if the app starts with a partner\'s page, a reload keeps its place, and ba
   await expect(shown.locator('.van-nav-bar__title')).not.toContainText('预约成功')
   await page.frames()[1].evaluate(url => location.replace(url), `${site}/bridge?cv_host_platform=app`)
   await expect(shown.locator('.van-nav-bar__title')).toHaveText('能力演示partner.localhost')
-  const ask = () => page.frames()[1].evaluate(`CvBridge.invoke('webview.getState')`)
-  expect(await ask()).toMatchObject({ canBack: false, canForward: false })
+  const askState = () => page.frames()[1].evaluate(`CvBridge.invoke('webview.getState')`)
+  expect(await askState()).toMatchObject({ canBack: false, canForward: false })
 
   await page.frames()[1].evaluate(`location.href = '/bridge?second=1'; 0`)
   await page.frames()[1].waitForURL(/second/)
-  expect(await ask()).toMatchObject({ canBack: true, canForward: false })
+  expect(await askState()).toMatchObject({ canBack: true, canForward: false })
   const again = page.waitForEvent('framenavigated')
   await shown.getByLabel('重新加载').click()
   expect((await again).url()).toContain('second')
@@ -68,6 +68,7 @@ test('if the app starts with a partner\'s page, a reload keeps its place, and ba
     expect(page.frames()[1].url()).toContain('second')
   }
 
+  // The page has this variable until it is loaded again.
   await page.frames()[1].evaluate(`here = true; CvBridge.invoke('route.openNative', { page: '/pagesSub/mime/about' })`)
   await expect(shown).toHaveAttribute('data-page', 'pagesSub/mime/about')
   await page.goBack()
@@ -94,16 +95,16 @@ test('a site that doesn\'t work in a frame opens in the browser, and the app sta
   await site.getByText('我的预约').click()
   await expect(site.getByText(/^未登录/)).toBeVisible()
 
-  async function leave() {
+  async function openInBrowser() {
     const [tab] = await Promise.all([context.waitForEvent('page'), shown.getByLabel('在浏览器中打开').click()])
     return tab
   }
-  const tab = await leave()
+  const tab = await openInBrowser()
   await tab.getByText('我的预约').click()
   await expect(tab.getByText('12 月 26 日 10:00 · 2 人')).toBeVisible()
   await tab.close()
   await expect(site.getByText(/^未登录/)).toBeVisible()
-  // The phone closes the app. The ticket in the address was valid only once, so the app must get a new one.
+  // The ticket in the site's address signs the user in, but only once. So after a reload the app must get a new one.
   await page.reload()
   await expect(site.getByText('王晓梅，您好')).toBeVisible()
 
@@ -111,7 +112,7 @@ test('a site that doesn\'t work in a frame opens in the browser, and the app sta
     response.writeHead(200, { 'X-Frame-Options': 'DENY', 'Content-Type': 'text/html' }).end('<h1>only by itself</h1>'))
   await page.goto(`/#/pagesSub/home/outLinePage/outLinePage?url=${encodeURIComponent(`${partnerOrigin(baseURL!)}/outside/closed`)}`)
   await expect(shown.getByText('页面空白或未登录？')).toBeVisible()
-  await expect((await leave()).getByText('only by itself')).toBeVisible()
+  await expect((await openInBrowser()).getByText('only by itself')).toBeVisible()
   await shown.getByLabel('不再提示').click()
   await expect(shown.getByText('页面空白或未登录？')).toBeHidden()
 })
@@ -129,22 +130,26 @@ test('a site that was opened by a redirect shows its own name, not that of the f
       ['/outside/classes', '课堂外部网页'], ['/endless', '加载外部网页'], ['/bridge?cv_host_platform=app', '能力演示hostile.localhost'],
     ]) {
       const address = `${first}/moved?to=${encodeURIComponent(hostile + path)}`
+      // The link names the site with the first two characters of the heading.
       await page.goto(`/#/pagesSub/webview/commonwebview?title=${heading.slice(0, 2)}&url=${encodeURIComponent(address)}`)
       await expect(title).toHaveText(heading)
     }
   }
 })
 
-test('on the way back to the mall, the name of the other page disappears', async ({ page, baseURL, sandbox }) => {
+test('on the way back from the mall, its name disappears, even if the page before it never finishes loading', async ({
+  page, baseURL, sandbox,
+}) => {
   await signInAs(page, '13800000001')
   const hostile = baseURL!.replace('localhost', 'hostile.localhost')
   const title = page.locator('.page.top .van-nav-bar__title')
-  for (const way of ['endless', 'anew']) {
+  for (const way of ['endless', 'reloading']) {
     let visits = 0
+    // From the second visit on, the page either never finishes loading, or loads itself again and again.
     sandbox.site(`/${way}`, (_request, response) => {
       response.writeHead(200, { 'Content-Type': 'text/html', 'Cache-Control': 'no-store' }).write(`<h1>${++visits}</h1>`)
       if (visits === 1) response.end()
-      else if (way === 'anew') response.end('<script>setTimeout(() => location.reload(), 150)</script>')
+      else if (way === 'reloading') response.end('<script>setTimeout(() => location.reload(), 150)</script>')
     })
     await page.goto(`/?${way}#/pagesSub/webview/commonwebview?title=${way}&url=${encodeURIComponent(`${hostile}/${way}`)}`)
     await page.locator('.page.top iframe').contentFrame().getByText('1').waitFor()
@@ -172,7 +177,8 @@ test('an outside page can open other apps by its links, and stays open itself', 
 })
 
 const cover = 'background: red; width: 100vw; height: 100vh'
-const waysOut = `
+/** Elements that try to cover the whole app, each in another way. */
+const coveringElements = `
   <div id="over" popover style="${cover}">登录已失效</div><button popovertarget="over">查看全文</button>
   <dialog id="asks" style="${cover}">登录已失效</dialog><button commandfor="asks" command="show-modal">查看详情</button>
   <dialog open style="${cover}">登录已失效</dialog><marquee>登录已失效</marquee>
@@ -192,7 +198,8 @@ test('the styles of a text can\'t move it out of its place or change the app aro
   const [notice] = newsOf(sandbox.world)
   notice.coverImageUrl = ''
   const text = page.locator('.page.top .rich-text')
-  async function lookAround(content: string) {
+  /** Opens a notice with this content, and takes a picture of the screen above it. */
+  async function screenshotAbove(content: string) {
     notice.content = `<p>各位业主</p>${content}`
     await page.goto(`/#/pagesProperty/detail/detail?id=${notice.id}`)
     await page.reload()
@@ -201,8 +208,8 @@ test('the styles of a text can\'t move it out of its place or change the app aro
     const { y } = (await text.boundingBox())!
     return page.screenshot({ clip: { x: 0, y: 0, width: 390, height: y }, animations: 'disabled' })
   }
-  const usual = await lookAround('')
-  expect((await lookAround(waysOut)).equals(usual)).toBe(true)
+  const usual = await screenshotAbove('')
+  expect((await screenshotAbove(coveringElements)).equals(usual)).toBe(true)
 })
 
 test('a text with deeply nested boxes shows quickly and completely', async ({ page, sandbox }) => {
@@ -216,7 +223,9 @@ test('a text with deeply nested boxes shows quickly and completely', async ({ pa
   await expect(page.locator('.page.top')).not.toHaveAttribute('data-page', 'pagesProperty/detail/detail')
 })
 
-test('in a native shell the page has its own web view, which can call the app and handles back first', async ({ page, baseURL }) => {
+test('in a native shell an outside page has its own web view, which can call the app, and back first goes through its pages', async ({
+  page, baseURL,
+}) => {
   const { views, boxes } = await simulateShell(page, 'android')
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/mime/about')
@@ -240,7 +249,7 @@ test('in a native shell the page has its own web view, which can call the app an
   await top.locator('.van-nav-bar__left').click()
   await expect(view).toHaveURL(/\/bridge/)
   await expect(top).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
-  // The phone may close the app's document while the web view with the site stays open.
+  // If the app starts again while the old web view is still open, it closes that one and opens a new one.
   await page.reload()
   await expect.poll(() => view.isClosed() && views.size).toBe(1)
   const [another] = views.values()
@@ -258,8 +267,8 @@ const trap = `<title>trap</title><button onclick="history.pushState(0, '')">查�
 </script>`
 
 /**
- * Opens each page that can show a website, with the home page behind it. Links can't open all of these pages, so the test writes them into
- * the history and reloads.
+ * Opens the hostile site in each page that can show a website. Each time, `leave` must lead to the home page. Links can't open all of these
+ * pages, so the test writes them into the history and reloads.
  */
 async function inEachTrap(page: Page, sandbox: Pick<Sandbox, 'site'>, baseURL: string, leave: () => Promise<void>) {
   for (const path of ['/trap', '/chat/']) {
@@ -290,7 +299,9 @@ test('关闭 leaves every page that shows a site, whatever the site does', async
 })
 
 for (const way of ['arrow', 'key']) {
-  test(`the back ${way} of a native shell leaves it, too, and a site opens one app for each touch`, async ({ page, baseURL, sandbox }) => {
+  test(`the back ${way} of a native shell leaves every page that shows a site, and the site can't keep opening apps`, async ({
+    page, baseURL, sandbox,
+  }) => {
     const opened: string[] = []
     const openUrl = ({ url }: { url: string }) => ({ completed: Boolean(opened.push(url)) })
     const { views, pressBack } = await simulateShell(page, 'android', { AppLauncher: { openUrl } })

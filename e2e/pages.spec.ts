@@ -7,7 +7,7 @@ test('the app opens, and pages, tabs, reload and the browser\'s buttons behave a
   await signInAs(page, '13800000001')
   await page.goto('/')
   const top = topPage(page)
-  // The daily reminder covers the tabs. This button closes it.
+  // The reminder of the daily check-in covers the tabs. So the test checks in, and closes the message about the points.
   await top.getByRole('button', { name: '立即签到' }).click()
   await top.locator('.van-popup__close-icon').click()
   for (const { text, path } of [...tabBar.slice(1), tabBar[0]]) {
@@ -31,29 +31,29 @@ test('the app opens, and pages, tabs, reload and the browser\'s buttons behave a
   await expect(top.getByText('立冬进补，先暖脾胃')).toBeVisible()
 })
 
-test('a start where another user has been opens the home, and so do the pages before and after', async ({ page }) => {
+test('if another user has signed in, reload and forward open the home page, not the earlier user\'s pages', async ({ page }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await withoutReminder(page, '2')
   await page.goto('/')
   const top = topPage(page)
-  const open = (path: string) => expect(top).toHaveAttribute('data-page', path)
-  await open('pages/home/home')
+  const expectPage = (path: string) => expect(top).toHaveAttribute('data-page', path)
+  await expectPage('pages/home/home')
   for (const path of ['pagesSub/mime/setting', 'pagesSub/mime/about']) {
     await page.evaluate(path => (location.hash = `/${path}`), path)
-    await open(path)
+    await expectPage(path)
   }
   await page.goBack()
-  await open('pagesSub/mime/setting')
+  await expectPage('pagesSub/mime/setting')
   await page.evaluate(token => (localStorage['App-Token'] = JSON.stringify(token)), tokenOf('13800000002'))
   for (const move of [() => page.reload(), () => page.goForward(), () => page.reload()]) {
     await move()
-    await open('pages/home/home')
+    await expectPage('pages/home/home')
     await expect(page).toHaveURL(/#\/pages\/home\/home$/)
   }
 })
 
-test('a reload just as something opens may lose its entry in the history, but neither the app nor the way back', async ({ page }) => {
+test('if a reload has lost entries of the browser\'s history, the app still opens, and back still works', async ({ page }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/')
@@ -61,8 +61,9 @@ test('a reload just as something opens may lose its entry in the history, but ne
   const home = 'pages/home/home'
   const about = 'pagesSub/mime/about'
   await expect(top).toHaveAttribute('data-page', home)
-  for (const [shows, lost] of [[home, { spare: 1 }], [about, { stack: [`/${home}`, `/${about}`] }]] as const) {
-    await page.evaluate(lost => history.replaceState({ ...history.state, ...lost }, ''), lost)
+  // Each entry says that another one comes before it, but the browser doesn't have that one.
+  for (const [shows, entry] of [[home, { spare: 1 }], [about, { stack: [`/${home}`, `/${about}`] }]] as const) {
+    await page.evaluate(entry => history.replaceState({ ...history.state, ...entry }, ''), entry)
     await page.reload()
     await expect(top).toHaveAttribute('data-page', shows)
   }
@@ -70,19 +71,19 @@ test('a reload just as something opens may lose its entry in the history, but ne
   await expect(top).toHaveAttribute('data-page', home)
 })
 
-test('back closes what is open over a tab, one thing after the other, and then leaves the app', async ({ page }) => {
+test('back closes the dialogs over a tab one after the other, and then leaves the app', async ({ page }) => {
   await signInAs(page, '13800000001')
-  let late = () => {}
-  const isLate = new Promise<void>(resolve => (late = resolve))
-  await page.route('**/integerSignActivity/list*', route => isLate.then(() => route.continue()))
+  let answer = () => {}
+  const isAnswered = new Promise<void>(resolve => (answer = resolve))
+  await page.route('**/integerSignActivity/list*', route => isAnswered.then(() => route.continue()))
   await page.goto('/')
   const top = topPage(page)
   const [reminder, code] = ['签到提醒', '个人二维码'].map(text => top.getByRole('dialog').filter({ hasText: text }))
   const scanner = page.getByRole('dialog', { name: '扫一扫' })
-  // The network is slow: the daily reminder is ready only while a merchant scans the user's code. It must wait until the code is closed.
+  // The network is slow, so the user's code is already open when the daily reminder is ready. The reminder must wait until it is closed.
   await top.getByText('个人码').first().click()
   await code.waitFor()
-  late()
+  answer()
   await page.waitForTimeout(1500)
   await expect(reminder).toBeHidden()
   await page.goBack()
@@ -102,16 +103,16 @@ test('back closes what is open over a tab, one thing after the other, and then l
   // Back also closes a page that is still loading.
   await page.route('**/*.js', () => {})
   await top.getByRole('button', { name: /搜索/ }).or(top.getByText('物业缴费', { exact: true })).first().click()
-  const sign = page.locator('.slow')
-  await sign.waitFor()
+  const loadingSign = page.locator('.slow')
+  await loadingSign.waitFor()
   await page.goBack()
-  await expect(sign).toBeHidden()
+  await expect(loadingSign).toBeHidden()
   await expect(top).toHaveAttribute('data-page', 'pages/home/home')
   await page.goBack()
   await expect(page).toHaveURL('about:blank')
 })
 
-test('an iPhone\'s way back leads past what has opened by itself, until a tap lets it count', async ({ page }) => {
+test('an iPhone\'s back button skips a dialog that has opened by itself, but no longer after a tap', async ({ page }) => {
   await page.addInitScript(() => {
     // For the browser, scripts of the test count as actions of the user. So the test itself says whether the user has acted.
     const userActivation = { isActive: false }
@@ -121,10 +122,10 @@ test('an iPhone\'s way back leads past what has opened by itself, until a tap le
   await signInAs(page, '13800000001')
   await page.goto('/')
   const isSkipped = () => page.evaluate(() => history.state.isUnasked)
-  const signIn = topPage(page).getByRole('button', { name: '立即签到' })
-  await signIn.waitFor()
+  const checkIn = topPage(page).getByRole('button', { name: '立即签到' })
+  await checkIn.waitFor()
   await expect.poll(isSkipped).toBe(true)
-  await signIn.click()
+  await checkIn.click()
   const success = topPage(page).getByRole('dialog').filter({ hasText: '签到成功' })
   await success.waitFor()
   expect(await isSkipped()).toBe(false)
@@ -134,10 +135,10 @@ test('an iPhone\'s way back leads past what has opened by itself, until a tap le
   await expect(page).toHaveURL('about:blank')
 })
 
-test('before any tap, an Android phone\'s way back closes what has opened by itself, and stays in the app', async ({ page }) => {
+test('before the first tap, an Android phone\'s back button closes a dialog that has opened by itself, not the app', async ({ page }) => {
   await page.addInitScript(() => {
     Object.defineProperty(navigator, 'userActivation', { value: { hasBeenActive: false } })
-    // Escape stands for the phone's own way back here, so the app mustn't get the key event.
+    // In this test, Escape stands for the phone's back button. So the app mustn't get the key event.
     addEventListener('keydown', event => event.stopImmediatePropagation(), { capture: true })
   })
   await signInAs(page, '13800000001')
@@ -149,7 +150,7 @@ test('before any tap, an Android phone\'s way back closes what has opened by its
   await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
 })
 
-test('a start on a page that waits for the account leaves a way on', async ({ page }) => {
+test('if the app starts on a page that waits for the account, the user can open the home page instead', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.route('**/getInfo*', () => {})
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
@@ -157,27 +158,27 @@ test('a start on a page that waits for the account leaves a way on', async ({ pa
   await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
 })
 
-for (const [written, then] of [
+for (const [typed, opened] of [
   ['/nowhere', 'pagespropertyServices/repairRequest/repairRequest'], ['/pages/mime/mime', 'pages/mime/mime'],
 ]) {
-  test(`${written}, written while the first page still loads, leaves the app with a page`, async ({ page }) => {
+  test(`if the user types the address ${typed} while the first page is loading, the app still shows a page`, async ({ page }) => {
     await signInAs(page, '13800000001')
     let answer = () => {}
-    const held = new Promise<void>(resolve => (answer = resolve))
-    await page.route('**/getInfo*', route => held.then(() => route.fallback()))
+    const isAnswered = new Promise<void>(resolve => (answer = resolve))
+    await page.route('**/getInfo*', route => isAnswered.then(() => route.fallback()))
     await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
     await page.waitForTimeout(500)
-    await page.evaluate(written => (location.hash = written), written)
+    await page.evaluate(typed => (location.hash = typed), typed)
     await page.waitForTimeout(500)
     answer()
-    await expect(topPage(page)).toHaveAttribute('data-page', then)
+    await expect(topPage(page)).toHaveAttribute('data-page', opened)
     await expect(page.locator('[data-page]')).toHaveCount(1)
-    await expect(page).toHaveURL(new RegExp(`#/${then}$`))
-    expect(await page.evaluate(() => history.state.stack), 'a tab lies over nothing').toHaveLength(1)
+    await expect(page).toHaveURL(new RegExp(`#/${opened}$`))
+    expect(await page.evaluate(() => history.state.stack), 'no other page is open below').toHaveLength(1)
   })
 }
 
-test('every route opens its screen, which hears nothing that a link says besides names', async ({ page, sandbox }) => {
+test('every route opens its page without an error, even if a link adds values that the page doesn\'t expect', async ({ page, sandbox }) => {
   test.slow()
   // Some pages open only for staff, others only for residents. This user is both.
   Object.assign(sandbox.world.users.find(({ phonenumber }) => phonenumber === '13800000001')!, { role: 'property' })
@@ -190,17 +191,17 @@ test('every route opens its screen, which hears nothing that a link says besides
   // Some pages need a community. The home page finds it by the phone's position.
   await topPage(page).getByRole('button', { name: '江畔云庭' }).waitFor()
   const paths = allRoutes().filter(route => !route.tab).map(route => route.path)
-  const told = allRoutes().filter(route => route.onlyFrom).map(route => route.path)
-  const missing = await page.evaluate(async ({ paths, told }) => {
+  const closedToLinks = allRoutes().filter(route => route.onlyFrom).map(route => route.path)
+  const missing = await page.evaluate(async ({ paths, closedToLinks }) => {
     const shown = () => document.querySelector('.page.top')?.getAttribute('data-page')
-    // Some pages close at once when they are opened without a reason. This list remembers them.
+    // Some pages close at once, since the test opens them without the data that they need. This list remembers them.
     const seen = new Set<string | null | undefined>()
     new MutationObserver(() => void seen.add(shown())).observe(document.body, { subtree: true, childList: true, attributes: true })
     const isThere = (path: string) => shown() === path ? location.hash === `#/${path}` : seen.has(path)
-    /** Waits until a page has opened. It checks this many times, since a busy machine may open the page late. */
-    const until = async (path: string, looks: number) => {
+    /** Waits until a page has opened, and returns whether it has. It checks up to `checks` times, since a busy machine may be slow. */
+    const hasOpened = async (path: string, checks: number) => {
       seen.clear()
-      for (let look = 0; look < looks && !isThere(path); look++) await new Promise(resolve => setTimeout(resolve, 4))
+      for (let check = 0; check < checks && !isThere(path); check++) await new Promise(resolve => setTimeout(resolve, 4))
       return isThere(path)
     }
     /** Opens a page that can't be opened by a typed address: it creates a history entry, as if the app had been there before. */
@@ -210,16 +211,16 @@ test('every route opens its screen, which hears nothing that a link says besides
     }
     const missing: string[] = []
     for (const path of paths) {
-      if (told.includes(path)) goTo(path)
+      if (closedToLinks.includes(path)) goTo(path)
       else location.hash = `/${path}?amount=999&paid=1&info=%7B%7D`
-      if (!await until(path, 5000)) missing.push(path)
+      if (!await hasOpened(path, 5000)) missing.push(path)
       await new Promise(resolve => setTimeout(resolve, 20))
       if (shown() === path) history.back()
       // The first press of back may only close a message of the page.
-      for (let press = 0; press < 3 && !await until('pages/home/home', 500); press++) history.back()
+      for (let press = 0; press < 3 && !await hasOpened('pages/home/home', 500); press++) history.back()
     }
     return missing
-  }, { paths, told })
+  }, { paths, closedToLinks })
   expect(paths.length).toBeGreaterThan(300)
   expect(missing).toEqual([])
   expect(errors).toEqual([])

@@ -20,29 +20,30 @@ async function openBooking(page: Page) {
   await topPage(page).getByRole('button', { name: '立即预约' }).click()
 }
 
-test('a visit is paid, and the app closes before the answer: it tells the success later, and the next visit is a new order', async ({
+test('if the app closes before the server answers a payment, it shows the success later, and the next visit is a new order', async ({
   page, context, sandbox,
 }) => {
   const before = serviceOrdersOf(sandbox.world).length
-  const booked = () => serviceOrdersOf(sandbox.world).slice(0, -before)
+  /** The orders since the start of the test, the latest first. */
+  const newOrders = () => serviceOrdersOf(sandbox.world).slice(0, -before)
     .map(({ payStatus, appointmentTime }) => [payStatus, appointmentTime.slice(11)])
   /** The server takes the money, but its answer never arrives. */
   const loseAnswer = () => new Promise(resolve => page.route(/userOrder\/pay/, async route => resolve(await route.fetch())))
   await signInAs(page, '13800000001')
   const top = topPage(page)
   await openBooking(page)
-  let taken = loseAnswer()
+  let isMoneyTaken = loseAnswer()
   await payForVisit(page, '13:00-14:00')
-  await taken
+  await isMoneyTaken
   await page.reload()
   await expect(top.getByText('支付成功')).toBeVisible()
   await expect(top.getByText('余额支付')).toBeVisible()
-  expect(booked()).toEqual([['3', '13:00-14:00']])
+  expect(newOrders()).toEqual([['3', '13:00-14:00']])
 
   await openBooking(page)
-  taken = loseAnswer()
+  isMoneyTaken = loseAnswer()
   await payForVisit(page, '14:00-15:00')
-  await taken
+  await isMoneyTaken
   await page.close()
   const later = await context.newPage()
   await signInAs(later, '13800000001')
@@ -51,11 +52,11 @@ test('a visit is paid, and the app closes before the answer: it tells the succes
   await later.getByRole('button', { name: '知道了' }).click()
   await payForVisit(later, '15:00-16:00')
   await expect(topPage(later).getByText(/15:00–16:00 上门/)).toBeVisible()
-  expect(booked()).toEqual([['3', '15:00-16:00'], ['3', '14:00-15:00'], ['3', '13:00-14:00']])
+  expect(newOrders()).toEqual([['3', '15:00-16:00'], ['3', '14:00-15:00'], ['3', '13:00-14:00']])
 })
 
 for (const place of ['pagesOrder/card/purchaseCard?couponId=4', 'pages/home/home']) {
-  test(`a reload just as the success opens shows an earlier page, which tells of the success: ${place}`, async ({ page }) => {
+  test(`if a reload leads to an earlier page instead of the success page, that page shows the success: ${place}`, async ({ page }) => {
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
     await page.goto(`/#/${place}`)
@@ -68,6 +69,7 @@ for (const place of ['pagesOrder/card/purchaseCard?couponId=4', 'pages/home/home
     await top.getByRole('button', { name: /^确认支付/ }).click()
     await enterPassword(top)
     await expect(top.getByText('支付成功')).toBeVisible()
+    // The earlier page's history entry is put back, as if the user had reloaded just when the success page opened.
     await page.evaluate(([before, place]) => history.replaceState(before, '', `#/${place}`), [before, place] as const)
     await page.reload()
     await expect(page.getByText(/支付成功/)).toBeVisible()

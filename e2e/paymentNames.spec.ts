@@ -11,7 +11,7 @@ import { readScreen } from './roughPay/screen.ts'
 
 interface Try { id: string, thing: string, stage: string }
 
-/** Pays in one way until the payment app opens. Returns the name under which the phone has stored this payment. */
+/** Goes on to pay until the payment app opens. Returns the phone's record of this payment. `before` has the ids of the earlier ones. */
 async function tryToPay(page: Page, world: World, name: string, start: string, before: string[]) {
   const plan = { ...planOf(1, name), method: '微信支付', calls: 0, doubleTaps: false, reload: undefined, leave: undefined, closes: undefined }
   const resident = residentOf(page, { seed: 1, plan, scenario: scenarios[name], world, start, tell: () => {}, abandonOrder: () => {} })
@@ -30,7 +30,7 @@ async function tryToPay(page: Page, world: World, name: string, start: string, b
   }
 }
 
-/** All payments in the app: for each purpose the kind of payment, and the names of the roads that lead to it. */
+/** Everything that users pay for: the kind of payment, and the scenarios in which a user pays for the same thing. */
 const purposes: [kind: string, ...names: string[]][] = [
   ['service-order', 'service', 'service-tab', 'service-booking', 'service-page', 'assistant'],
   ['card-order', 'card', 'card-tab', 'card-buying'],
@@ -47,17 +47,21 @@ const kinds = readdirSync('src/features', { recursive: true, encoding: 'utf8' })
   .flatMap(file => [...readFileSync(`src/features/${file}`, 'utf8').matchAll(/\bdefine\w*Payment(?:<.*>)?\(\s*'([^']+)'/g)])
   .map(([, kind]) => kind)
 
-test('each kind of payment has a road, and each road its purpose', () => {
+test('these tests know every kind of payment and every scenario', () => {
   expect([...new Set(purposes.map(([kind]) => kind))].toSorted()).toEqual(kinds.toSorted())
   expect(purposes.flatMap(([, ...names]) => names).toSorted()).toEqual(Object.keys(scenarios).toSorted())
 })
 
 for (const [kind, ...names] of purposes) {
-  test(`tries to pay for the same thing share a name, wherever they begin: ${names.join(', ')}`, async ({ page, sandbox: { world } }) => {
+  test(`the phone stores all payments for the same thing under one name, wherever they begin: ${names.join(', ')}`, async ({
+    page, sandbox: { world },
+  }) => {
     await page.addInitScript(prepare, tokenOf('13800000001'))
     const starts = names.map(name => [name, scenarios[name].open(world)])
     const tries: Try[] = []
-    for (const [name, start] of names.length > 1 ? starts : [...starts, ...starts]) {
+    // If there is only one scenario, the user tries it twice.
+    const runs = names.length > 1 ? starts : [...starts, ...starts]
+    for (const [name, start] of runs) {
       tries.push(await tryToPay(page, world, name, start, tries.map(({ id }) => id)))
     }
     const things = tries.map(({ thing }) => thing)

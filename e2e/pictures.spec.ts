@@ -1,6 +1,6 @@
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('pictures that a swipe or a scroll will show have come before', async ({ page }) => {
+test('pictures have loaded before the user swipes or scrolls to them', async ({ page }) => {
   const top = topPage(page)
   await signInAs(page, '13800000001')
   for (const [path, count] of [['pages/home/home', 20], ['pagesneighborhood/usedMarket/list', 15]] as const) {
@@ -12,15 +12,15 @@ test('pictures that a swipe or a scroll will show have come before', async ({ pa
   }
 })
 
-test('the logo stays until the home stands: nothing has to be fetched for it', async ({ page }) => {
-  const asked: string[] = []
-  page.on('request', request => asked.push(new URL(request.url()).pathname))
+test('the start page shows the logo without loading a file for it', async ({ page }) => {
+  const loaded: string[] = []
+  page.on('request', request => loaded.push(new URL(request.url()).pathname))
   await page.goto('/')
   await topPage(page).waitFor()
-  expect(asked).not.toContain('/icon.svg')
+  expect(loaded).not.toContain('/icon.svg')
 })
 
-test('what is transparent in a picture is white once it is sent', async ({ page }) => {
+test('the transparent parts of a picture are white after it was uploaded', async ({ page }) => {
   const top = topPage(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')

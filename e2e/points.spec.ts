@@ -1,6 +1,6 @@
 import { enterPassword, expect, topPage, signInAs, test } from './app.ts'
 
-test('a resident signs in for the day, exchanges points for goods, and staff redeem the voucher', async ({ page, browser, baseURL }) => {
+test('a resident checks in for points, exchanges points for goods, and staff redeem the voucher', async ({ page, browser, baseURL }) => {
   const top = topPage(page)
   // In December the page shows a notice about points that expire soon. The test closes it.
   const notice = top.getByRole('dialog').filter({ hasText: '积分即将过期提醒' })

@@ -1,7 +1,7 @@
 import { nextStep, serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('a worker accepts an order, the phone says so, and a tap opens that order', async ({ page, sandbox }) => {
+test('a worker accepts an order, the phone shows a notification, and a tap on it opens the order', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
   await expect(topPage(page).getByText('王晓梅')).toBeVisible()

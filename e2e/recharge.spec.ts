@@ -1,7 +1,7 @@
 import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('a recharge paid in WeChat while the app was closed is there when the app opens again', async ({ page, sandbox }) => {
+test('if a recharge was paid in WeChat while the app was closed, the app shows it when it opens again', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/mime/wallet/wallet')
   await expect(topPage(page).getByText('511.00', { exact: true })).toBeVisible()

@@ -33,7 +33,7 @@ async function reach(page: Page, entry: Locator, wanted: Locator) {
 }
 
 for (const [entry, opened] of [['扫一扫', 'text=相册'], ['个人码', '[role=dialog] .code > :not(.lazy-placeholder)']]) {
-  test(`an open app goes on with the next release when a part of its own is gone: ${entry}`, async ({ page, outDir }) => {
+  test(`an open app switches to the new release when one of its old files is gone: ${entry}`, async ({ page, outDir }) => {
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
     await page.goto('/')
@@ -46,9 +46,10 @@ for (const [entry, opened] of [['扫一扫', 'text=相册'], ['个人码', '[rol
   })
 }
 
-test('who is writing decides when the app begins anew', async ({ page, outDir }) => {
+test('after an update, a user who is filling in a form decides when the app restarts', async ({ page, outDir }) => {
   await page.goto('/#/pagesSub/login/login')
   const top = topPage(page)
+  // Fifteen taps on this text open the form to sign in with a password.
   for (let tap = 0; tap < 15; tap++) await top.getByText('登录后更精彩').dispatchEvent('click')
   const account = top.getByPlaceholder('请输入手机号/账号')
   async function signIn() {
@@ -68,7 +69,7 @@ test('who is writing decides when the app begins anew', async ({ page, outDir })
   await Promise.all([page.waitForEvent('load'), question.getByRole('button', { name: '重新打开' }).click()])
 })
 
-test('a page that is gone opens in the next release, over those that were open, and what is sent there leads on', async ({
+test('if a page\'s file is gone, the page opens in the new release, its form works, and back leads to the page before', async ({
   page, outDir,
 }) => {
   const top = topPage(page)
@@ -86,7 +87,7 @@ test('a page that is gone opens in the next release, over those that were open, 
   await expect(top.getByText('来访邀请')).toBeVisible()
 })
 
-test('a start without its first file can be tried again, and opens the same page', async ({ page }) => {
+test('if the app\'s first file doesn\'t load, the user can try again, and the same page opens', async ({ page }) => {
   await page.route('**/assets/index-*.js', route => route.abort(), { times: 1 })
   await page.goto('/#/pagesSub/login/login')
   await page.evaluate(() => document.getAnimations().forEach(animation => animation.finish()))
@@ -94,14 +95,14 @@ test('a start without its first file can be tried again, and opens the same page
   await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/login/login')
 })
 
-test('a part whose preload has failed is asked for otherwise: Safari would take it for missing from then on', async ({ page }) => {
+test('if a preload has failed, the app fetches the file once, since Safari wouldn\'t load it again otherwise', async ({ page }) => {
   await page.route('**/assets/app-*.js', route => route.abort())
   const asked = page.waitForRequest(request => /\/app-.*\.js$/.test(request.url()) && request.resourceType() === 'fetch')
   await page.goto('/')
   await asked
 })
 
-test('a page that was tapped without a network opens once that is back', async ({ page, context }) => {
+test('a page that couldn\'t load without a network opens when the user taps again and the network is back', async ({ page, context }) => {
   const top = topPage(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
@@ -115,7 +116,7 @@ test('a page that was tapped without a network opens once that is back', async (
   await reach(page, entry, page.locator('.page.top[data-page="pagespropertyServices/visitorInvitation/visitorInvitation"]'))
 })
 
-test('a cashier that didn\'t load opens for who tries again, also where the service answers long after the tap', async ({ page }) => {
+test('if the cashier\'s files didn\'t load, it opens at the next try, even after a slow answer from the server', async ({ page }) => {
   const top = topPage(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/pfp/pay?houseId=91')
@@ -136,7 +137,7 @@ test('a cashier that didn\'t load opens for who tries again, also where the serv
   await reach(page, pay, page.locator('.page.top[data-page="pagesSub/pay/paymentAllinpayCashier"]'))
 })
 
-test('whatever is missing elsewhere, a vote keeps its choice', async ({ page }) => {
+test('a choice in a vote isn\'t lost when a file of another page doesn\'t load', async ({ page }) => {
   const top = topPage(page)
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')

@@ -1,7 +1,7 @@
 import { handleRenovation, renovationsOf } from '../sandbox/features/renovation/renovations.ts'
 import { expect, photo, topPage, signInAs, test, withoutReminder } from './app.ts'
 
-test('an owner files a renovation in two sittings, corrects it, and shows a voucher that anybody can check', async ({
+test('an owner saves a draft of a renovation form, sends it, corrects it, and gets a voucher that a neighbour can check', async ({
   page, browser, baseURL, sandbox,
 }) => {
   test.slow()
@@ -17,7 +17,8 @@ test('an owner files a renovation in two sittings, corrects it, and shows a vouc
     for (const input of await where.locator('input[type=file]').all()) await input.setInputFiles(photo)
     await expect(where.locator('.van-uploader__mask')).toHaveCount(0)
   }
-  const handle = () => handleRenovation(sandbox.world, renovationsOf(sandbox.world)[0])
+  /** The property office checks the form. At first it asks for drawings, and the second time it accepts the form. */
+  const checkForm = () => handleRenovation(sandbox.world, renovationsOf(sandbox.world)[0])
 
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesProperty/renovation/renovation')
@@ -56,7 +57,7 @@ test('an owner files a renovation in two sittings, corrects it, and shows a vouc
   await top.getByRole('button', { name: '提交' }).click()
   await expect(draft).toContainText('待审核')
 
-  handle()
+  checkForm()
   await page.goto('/#/pagesSub/mime/message/index')
   await top.getByText('装修备案待修改').click()
   await expect(top.getByRole('alert')).toContainText('补充施工图纸')
@@ -65,7 +66,7 @@ test('an owner files a renovation in two sittings, corrects it, and shows a vouc
   await top.getByRole('button', { name: '提交' }).click()
   await expect(top).toHaveAttribute('data-page', 'pagesSub/mime/message/index')
 
-  handle()
+  checkForm()
   await page.goto('/#/pagesProperty/renovation/renovation')
   await expect(draft).toContainText('施工中')
   await draft.getByRole('button', { name: '我的装修凭证' }).click()

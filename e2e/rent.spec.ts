@@ -1,7 +1,7 @@
 import { rentedOf } from '../sandbox/features/venues/venueRent.ts'
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('a court: found in the catalogue, its hour chosen on a wheel that still spins, paid, and among the orders', async ({
+test('a user finds a court, confirms an hour while its wheel still spins, pays, and finds the order', async ({
   page, sandbox,
 }) => {
   rentedOf(sandbox.world).length = 0 // wherever the wheel stops, the hour is free
@@ -21,12 +21,13 @@ test('a court: found in the catalogue, its hour chosen on a wheel that still spi
   const hour = top.locator('.van-picker-column').first()
   const { x, y } = (await hour.locator('.van-picker-column__item--selected').boundingBox())!
   const touch = await page.context().newCDPSession(page)
-  const move = (type: 'touchStart' | 'touchMove' | 'touchEnd', up = 0) => touch.send('Input.dispatchTouchEvent', {
+  /** Sends a touch at the selected hour, or `up` px above it. */
+  const sendTouch = (type: 'touchStart' | 'touchMove' | 'touchEnd', up = 0) => touch.send('Input.dispatchTouchEvent', {
     type, touchPoints: type === 'touchEnd' ? [] : [{ x: x + 20, y: y + 20 - up }],
   })
-  await move('touchStart')
-  for (const up of [20, 40, 60]) await move('touchMove', up)
-  await move('touchEnd')
+  await sendTouch('touchStart')
+  for (const up of [20, 40, 60]) await sendTouch('touchMove', up)
+  await sendTouch('touchEnd')
   await top.getByRole('button', { name: '确定' }).click()
   await expect(start).not.toHaveText(/08:00$/)
   const [chosen] = /\d\d:00/.exec(await start.innerText())!

@@ -1,6 +1,6 @@
 import { expect, photo, topPage, signInAs, test } from './app.ts'
 
-test('a resident reports a repair, the property sends somebody and finishes it, and the resident hears of both', async ({
+test('a resident reports a repair, the staff send a worker and finish it, and the resident is notified of both', async ({
   page, browser, baseURL,
 }) => {
   await signInAs(page, '13800000001')
