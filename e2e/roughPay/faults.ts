@@ -15,44 +15,50 @@ async function actLater(route: Route, ms: number) {
 
 /** Troubles between the app and its server: calls fail, and answers come late or never. */
 export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void) {
-  const late = new Set<Promise<unknown>>()
-  const forgotten = new Set<string>()
-  let isForgetting = false
-  let missing = plan.files
-  let left = plan.calls
+  const lateCalls = new Set<Promise<unknown>>()
+  /** The addresses of orders that the server has deleted. */
+  const deletedOrders = new Set<string>()
+  /** The server deletes the next order that the app loads. */
+  let isDeleting = false
+  let missingFilesLeft = plan.files
+  let faultsLeft = plan.calls
+  /** Until this time all calls fail. */
   let outageEnds = 0
-  let running = 0
-  let last = 0
-  const nth: Record<string, number> = {}
+  let runningFaults = 0
+  let lastFault = 0
+  /** How often each call has come. */
+  const callCounts: Record<string, number> = {}
   /** The server refuses this list until `ends`. Other calls work. */
-  const list = { name: '', ends: 0 }
+  const refusedList = { name: '', ends: 0 }
 
-  async function meet(route: Route) {
+  /** Answers a call of the app. It may fail, or its answer may come late or never. */
+  async function disturb(route: Route) {
     const [url, method] = [route.request().url(), route.request().method()]
-    if (isForgetting && method === 'GET' && /order(Code=|\/)\w*\d{6}/i.test(url)) {
-      isForgetting = false
-      forgotten.add(url)
-      tell('fault: the service has forgotten the order')
+    if (isDeleting && method === 'GET' && /order(Code=|\/)\w*\d{6}/i.test(url)) {
+      isDeleting = false
+      deletedOrders.add(url)
+      tell('fault: the server has deleted the order')
     }
-    if (forgotten.has(url)) return route.fulfill({ json: { code: 500, msg: '订单不存在' } })
+    if (deletedOrders.has(url)) return route.fulfill({ json: { code: 500, msg: '订单不存在' } })
     const name = new URL(route.request().url()).pathname.replace('/app-api/app/', '').replace(/\d{3,}/, ':id')
-    nth[name] = (nth[name] ?? 0) + 1
-    const random = randomOf(seed, `${name} ${nth[name]}`)
-    if (plan.listOutage && !list.name && method === 'GET' && /list|page/i.test(name) && random.chance(0.4)) {
-      Object.assign(list, { name, ends: Date.now() + plan.listOutage })
+    callCounts[name] = (callCounts[name] ?? 0) + 1
+    const random = randomOf(seed, `${name} ${callCounts[name]}`)
+    if (plan.listOutage && !refusedList.name && method === 'GET' && /list|page/i.test(name) && random.chance(0.4)) {
+      Object.assign(refusedList, { name, ends: Date.now() + plan.listOutage })
       tell(`fault: ${name} is refused for ${Math.round(plan.listOutage / 1000)}s, and nothing else`)
     }
-    if (name === list.name && Date.now() < list.ends) return route.fulfill({ json: { code: 500, msg: 'Read timed out' } })
+    if (name === refusedList.name && Date.now() < refusedList.ends) return route.fulfill({ json: { code: 500, msg: 'Read timed out' } })
     const inOutage = Date.now() < outageEnds
-    if (!inOutage && (!left || !random.chance(/(pay|create|order)$/i.test(name) ? 0.6 : 0.25))) return route.continue()
+    const risk = /(pay|create|order)$/i.test(name) ? 0.6 : 0.25
+    if (!inOutage && (!faultsLeft || !random.chance(risk))) return route.continue()
     const kind = inOutage ? 'fails' : plan.answersSlowly ? 'drags' : random.pick([
       'fails', '500', '504', 'answer lost', 'answer lost', 'slow', 'slow', 'hangs', 'refuses', 'acts later', 'acts later',
     ])
-    if (!inOutage) left--
+    if (!inOutage) faultsLeft--
     if (!inOutage && plan.outage) outageEnds = Date.now() + plan.outage
     tell(`fault: ${name} ${kind}${inOutage ? ' (outage)' : ''}`)
-    running++
-    last = Date.now()
+    runningFaults++
+    lastFault = Date.now()
     try {
       if (kind === 'fails') return await route.abort('connectionfailed')
       if (kind === '500') return await route.fulfill({ status: 500, contentType: 'text/html', body: '<h1>500</h1>' })
@@ -63,10 +69,10 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
       if (kind === 'acts later') {
         const ms = random.pick([1000, 5000, 15000, 60000])
         const act = actLater(route, ms).then(() => {
-          last = Date.now()
-          tell(`the service acts on ${name}, ${ms / 1000}s late`)
+          lastFault = Date.now()
+          tell(`the server acts on ${name}, ${ms / 1000}s late`)
         }).catch(() => {})
-        void late.add(act)
+        void lateCalls.add(act)
         return
       }
       const response = await route.fetch()
@@ -77,27 +83,28 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
       await sleep(kind === 'drags' ? random.between(5000, 15000) : random.between(800, 5000))
       await route.fulfill({ response })
     } finally {
-      running--
-      last = Date.now()
+      runningFaults--
+      lastFault = Date.now()
     }
   }
 
   return {
     /** Resolves when all late calls have reached the server. */
-    allActed: () => Promise.all(late),
-    isOver: () => !running && Date.now() > Math.max(outageEnds, list.ends),
+    allActed: () => Promise.all(lateCalls),
+    /** Whether no trouble is going on. */
+    isOver: () => !runningFaults && Date.now() > Math.max(outageEnds, refusedList.ends),
     /** From now on the server says that the next order which the app loads doesn't exist. */
-    forget: () => void (isForgetting = plan.forgets),
-    /** Answers requests for the app's own files. */
+    forget: () => void (isDeleting = plan.forgets),
+    /** Answers requests for the app's own files. The first ones may fail. */
     load(route: Route) {
-      if (!missing) return route.continue()
-      missing--
-      last = Date.now()
+      if (!missingFilesLeft) return route.continue()
+      missingFilesLeft--
+      lastFault = Date.now()
       tell(`fault: ${route.request().url().split('/').at(-1)} doesn't load`)
       return route.abort('connectionfailed')
     },
-    /** The time of the latest trouble. */
-    last: () => Math.max(last, Math.min(Math.max(outageEnds, list.ends), Date.now())),
-    meet: (route: Route) => meet(route).catch(() => {}),
+    /** The time of the latest trouble. An outage counts until it ends. */
+    last: () => Math.max(lastFault, Math.min(Math.max(outageEnds, refusedList.ends), Date.now())),
+    meet: (route: Route) => disturb(route).catch(() => {}),
   }
 }

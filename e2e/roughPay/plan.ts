@@ -2,46 +2,53 @@ import { guarantees } from '../../sandbox/guarantees.ts'
 import { randomOf } from '../../sandbox/random.ts'
 import { scenarios } from './scenarios.ts'
 
-/** Decides what goes wrong in a run, and how the resident behaves. Times are in ms. */
+/** Decides what goes wrong in a run, and how the resident behaves. The same seed always gives the same plan. Times are in ms. */
 export function planOf(seed: number, only?: string) {
   const random = randomOf(seed, 'plan')
   const names = Object.keys(scenarios)
   const name = only ?? names[seed % names.length]
-  const online = Boolean(scenarios[name].onlineOnly) || random.chance(0.5)
+  /** The resident pays with WeChat or Alipay, not from the balance. */
+  const paysOnline = Boolean(scenarios[name].onlineOnly) || random.chance(0.5)
   const calls = random.pick([0, 1, 1, 2, 2, 3])
-  const later = randomOf(seed, 'later')
   const { isLate } = scenarios[name]
-  const ways = randomOf(seed, 'habits')
-  const lists = randomOf(seed, 'lists')
+  // These decisions have their own random numbers. So a change to one of them doesn't change the rest of the plan.
+  const lateRandom = randomOf(seed, 'later')
+  const guaranteeRandom = randomOf(seed, 'habits')
+  const listRandom = randomOf(seed, 'lists')
   const plan = {
     name,
     /** These guarantees of the sandbox are switched off in this run. */
-    missingGuarantees: new Set(guarantees.filter(() => ways.chance(0.5))),
-    method: online ? random.pick(['微信支付', '支付宝支付']) : '余额支付',
-    /** The number of calls that go wrong. */
+    missingGuarantees: new Set(guarantees.filter(() => guaranteeRandom.chance(0.5))),
+    method: paysOnline ? random.pick(['微信支付', '支付宝支付']) : '余额支付',
+    /** The number of calls that go wrong, besides those in an outage. */
     calls,
     /** The number of the app's files that don't load. */
     files: random.pick([0, 0, 0, 1, 2]),
-    /** After weeks the server deletes an unpaid order. */
+    /** If the resident closes the payment app without paying, weeks pass, and the server deletes the unpaid order. */
     forgets: random.chance(0.3),
-    /** The server carries out calls at once, but answers only after 5 to 15 s. */
+    /** If true, the server carries out the calls that go wrong, but answers after 5 to 15 s. If false, they go wrong in different ways. */
     answersSlowly: randomOf(seed, 'drags').chance(0.25),
-    /** After the first trouble, all calls fail for this long. */
+    /** After each call that has gone wrong, all calls fail for this long. */
     outage: calls && random.chance(0.25) ? random.between(1500, 8000) : 0,
     /** A single list is refused for this long. */
-    listOutage: lists.chance(0.4) ? lists.between(3000, 15000) : 0,
+    listOutage: listRandom.chance(0.4) ? listRandom.between(3000, 15000) : 0,
     doubleTaps: random.chance(0.5),
-    /** The page is reloaded after this many taps, with this delay. */
+    /** The page is reloaded `wait` ms after this many taps. */
     reload: random.chance(0.3) ? { after: random.pick([1, 2, 2, 3, 3, 4, 5]), wait: random.between(0, 900) } : undefined,
+    /** The resident presses the cashier's back button `wait` ms after this many taps. */
     leave: random.chance(0.2) ? { after: random.pick([2, 2, 3, 3, 4]), wait: random.between(0, 2500) } : undefined,
-    /** The resident's actions in the payment app, one for each try. After these tries the resident pays. */
+    /**
+     * What the resident does in the payment app, one entry for each try. With "outside" they pay while our app is closed. After these tries
+     * they pay in the usual way.
+     */
     app: random.pick<('close' | 'cancel' | 'outside')[]>([
       [], [], [], ['close'], ['close'], ['cancel'], ['outside'], ['outside'], ['close', 'cancel'],
     ]),
+    /** For "outside": the time from the restart of our app to the payment. If it is negative, the resident pays before the restart. */
     outsideWait: random.between(-1500, 2500),
     /** If the cashier only shows that it is waiting, the resident leaves it after this time. */
     patience: random.pick([4000, 8000, 15000]),
-    /** The time that the resident stays in a payment app. */
+    /** The time that the resident stays in the payment app at each try. */
     stay: random.pick([0, 0, random.between(5, 20), random.between(60, 400)]) * 60000,
     /** The time after which the provider reports the payment to the server. */
     late: random.chance(0.5) ? random.between(500, 20000) : 0,
@@ -49,10 +56,10 @@ export function planOf(seed: number, only?: string) {
     trustsApp: random.chance(0.5),
     /** The resident does something else while the app is waiting: the phone's clock moves forward. */
     doesOtherThings: random.chance(0.7),
-    /** The phone closes the app, and the resident opens its page again. */
-    closes: isLate && later.chance(0.4) ? { after: later.pick([2, 3, 4, 5, 6, 7]), wait: later.between(0, 3000) } : undefined,
+    /** The phone closes the app `wait` ms after this many taps, and the resident opens the first page again. */
+    closes: isLate && lateRandom.chance(0.4) ? { after: lateRandom.pick([2, 3, 4, 5, 6, 7]), wait: lateRandom.between(0, 3000) } : undefined,
   }
-  return isLate ? { ...plan, late: later.chance(0.6) ? later.between(500, 120000) : 0 } : plan
+  return isLate ? { ...plan, late: lateRandom.chance(0.6) ? lateRandom.between(500, 120000) : 0 } : plan
 }
 
 export type Plan = ReturnType<typeof planOf>

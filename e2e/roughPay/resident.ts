@@ -17,38 +17,42 @@ const password = '135790'
 /** Whether the resident has paid, but the provider hasn't reported it to the server yet. */
 export const hasPendingPayment = (world: World) =>
   [...tradesOf(world).values()].some(({ status, isReported }) => status === 'paid' && !isReported)
-/** A visible element must accept a tap within this time. It is long, since the machine may be busy. */
-const quickly = { timeout: 3000 }
+/** In ms. Each step with a visible element must succeed within this time. It is long, since the machine may be busy. */
+const timeLimit = { timeout: 3000 }
 
 export function residentOf(page: Page, { seed, plan, scenario, world, start, tell, abandonOrder }: {
   seed: number
   plan: Plan
   scenario: Scenario
   world: World
+  /** The address of the page where the resident begins. */
   start: string
+  /** Adds a line to the story of this run. */
   tell: (line: string) => void
+  /** Lets weeks pass without a payment, after which nobody can pay the order any more. */
   abandonOrder: () => void
 }) {
   const top = page.locator('.page.top')
   /** The back button of the cashier. The result page may open just before the tap, and its back button must not be tapped. */
-  const leaveCashier = page.locator(`.page.top[data-page="${cashier}"] .van-nav-bar__left`)
+  const cashierBackButton = page.locator(`.page.top[data-page="${cashier}"] .van-nav-bar__left`)
   const random = randomOf(seed, 'hand')
-  const tries = [...plan.app]
+  /** What the resident does at the next tries to pay. */
+  const choices = [...plan.app]
   const self = {
-    /** The resident has confirmed a payment. */
-    tried: false,
+    /** The resident has tried to pay. */
+    hasTried: false,
     /** The resident knows that the money was taken. */
     knowsPaid: false,
     /** How often the resident has paid again although the app had warned them. */
     repeatedPayments: 0,
-    /** The time of the latest trouble, or of the latest change that the resident hasn't caused. */
+    /** The time of the latest event that could disturb the payment, such as a reload or a press of the back button. */
     lastFault: Date.now(),
     says, openAgain,
-    act: (screen: Screen, stood: number) => inTurn(() => act(screen, stood)),
+    act: (screen: Screen, unchangedFor: number) => inTurn(() => act(screen, unchangedFor)),
   }
-  /** The latest tap. The next one waits for its end, since a busy browser ignores taps that come at the same time. */
-  let touch: Promise<unknown> = Promise.resolve()
-  const inTurn = (use: () => Promise<unknown>) => (touch = touch.catch(() => {}).then(use))
+  /** The latest action. The next one waits for its end, since a busy browser ignores taps that come at the same time. */
+  let latestAction: Promise<unknown> = Promise.resolve()
+  const inTurn = (action: () => Promise<unknown>) => (latestAction = latestAction.catch(() => {}).then(action))
   let taps = 0
   let lastTap = 0
   /** The trade that a payment app has shown last. Only an opened trade can be paid. */
@@ -57,7 +61,8 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
 
   /** The app has warned the resident that they may have paid already. */
   let isWarned = false
-  function pays() {
+  /** Notes that the resident pays now. If the app has warned them before, a second payment isn't the app's fault. */
+  function notePayment() {
     if (isWarned) self.repeatedPayments++
     isWarned = false
   }
@@ -75,12 +80,12 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     if (!await retry.isVisible()) return
     self.lastFault = Date.now()
     tell('opens the app again')
-    await retry.tap(quickly)
+    await retry.tap(timeLimit)
   }
 
   const moveClock = (ms: number) => page.evaluate(`moveClock(${ms})`)
 
-  /** After some taps, the plan closes, reloads or leaves the page. */
+  /** Counts the taps. After the numbers of taps in the plan, the app is closed or reloaded, or the resident leaves the cashier. */
   function afterTap() {
     taps++
     lastTap = Date.now()
@@ -108,15 +113,15 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
         if ((await page.evaluate(readScreen)).path !== cashier) return
         tell('presses back')
         self.lastFault = Date.now()
-        await leaveCashier.tap(quickly)
+        await cashierBackButton.tap(timeLimit)
       })).catch(() => {})
     }
   }
 
   async function tap(target: Locator, name: string) {
-    // An element at the edge of the screen may be covered, so we scroll to it.
-    await target.first().evaluate(node => node.scrollIntoView({ block: 'center' }), undefined, quickly)
-    const box = await target.first().boundingBox(quickly)
+    // An element at the edge of the screen may be covered, so it is first scrolled to the middle.
+    await target.first().evaluate(node => node.scrollIntoView({ block: 'center' }), undefined, timeLimit)
+    const box = await target.first().boundingBox(timeLimit)
     if (!box) return
     tell(`taps ${name}`)
     const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
@@ -129,27 +134,27 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   }
   const tapButton = (name: string | RegExp) => tap(top.getByRole('button', { name }), String(name))
 
-  async function useApp() {
+  async function usePaymentApp() {
     const close = page.getByRole('button', { name: '关闭，不答复' })
     if (await page.locator('.payment-app').getByText('交易已关闭').count()) {
-      tell('finds it closed in the payment app')
-      return close.tap(quickly)
+      tell('finds the payment closed in the payment app')
+      return close.tap(timeLimit)
     }
-    const choice = tries.shift() ?? 'pay'
+    const choice = choices.shift() ?? 'pay'
     tell(`in the payment app: ${choice}${plan.stay && `, after ${Math.round(plan.stay / 60000)} minutes`}`)
     await moveClock(plan.stay)
     lastTap = self.lastFault = Date.now()
     if (choice === 'close') {
       abandonOrder()
-      return close.tap(quickly)
+      return close.tap(timeLimit)
     }
-    if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(quickly)
-    pays()
-    if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(quickly)
+    if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(timeLimit)
+    notePayment()
+    if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(timeLimit)
     // The phone closes our app while the payment app is open. The resident pays either before or after our app has started again.
     const pay = () => {
       const isPayable = tradesOf(world).get(shownTrade)?.status === 'open'
-      tell(`pays outside${isPayable ? '' : ', but it is closed'}`)
+      tell(`pays while the app is closed${isPayable ? '' : ', but the payment is closed too'}`)
       if (isPayable) endTrade(world, shownTrade, true)
     }
     self.lastFault += Math.abs(plan.outsideWait)
@@ -169,29 +174,31 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
 
   /** Pays on the provider's web page, which replaces its app. */
   async function usePaymentPage() {
-    const choice = tries.shift() ?? 'pay'
+    const choice = choices.shift() ?? 'pay'
     tell(`on the provider's page: ${choice}`)
     const site = top.frameLocator('iframe')
-    if (choice === 'pay') pays()
-    if (choice === 'pay') return site.getByRole('button', { name: '确认付款' }).tap(quickly)
-    if (choice === 'cancel') return site.getByRole('button', { name: '取消付款' }).tap(quickly)
+    if (choice === 'pay') {
+      notePayment()
+      return site.getByRole('button', { name: '确认付款' }).tap(timeLimit)
+    }
+    if (choice === 'cancel') return site.getByRole('button', { name: '取消付款' }).tap(timeLimit)
     return page.goBack()
   }
 
   async function enterPassword(isReady: boolean) {
-    const key = (name: string) => top.locator('.number-keypad').getByRole('button', { name, exact: true }).tap(quickly)
+    const key = (name: string) => top.locator('.number-keypad').getByRole('button', { name, exact: true }).tap(timeLimit)
     if (!isReady) {
-      // The keypad is off. It may only be checking the password. Otherwise it shows an error, and the resident closes it.
-      const error = await top.locator('.password-boxes .error').innerText(quickly)
+      // The keypad is off while the server checks the password. After an error it stays off, and the resident closes it.
+      const error = await top.locator('.password-boxes .error').innerText(timeLimit)
       if (!error) return
       tell(`keypad off: ${error}`)
-      return top.locator('.password-entry').getByRole('button', { name: /关闭|返回/ }).tap(quickly)
+      return top.locator('.password-entry').getByRole('button', { name: /关闭|返回/ }).tap(timeLimit)
     }
-    const label = await top.locator('.password-boxes .boxes').getAttribute('aria-label', quickly)
+    const label = await top.locator('.password-boxes .boxes').getAttribute('aria-label', timeLimit)
     for (let entered = Number(/已输入(\d)位/.exec(label ?? '')?.[1] ?? 0); entered; entered--) await key('删除')
     tell('enters the password')
-    self.tried = true
-    pays()
+    self.hasTried = true
+    notePayment()
     for (const digit of password) await key(digit)
     afterTap()
   }
@@ -200,59 +207,69 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
 
   async function useCashier() {
     const method = top.getByRole('radio').filter({ hasText: plan.method })
-    if (await method.getAttribute('aria-checked', quickly) !== 'true') await method.tap(quickly)
-    if (plan.method !== '余额支付') self.tried = true
+    if (await method.getAttribute('aria-checked', timeLimit) !== 'true') await method.tap(timeLimit)
+    if (plan.method !== '余额支付') self.hasTried = true
     await tapButton(/^确认支付/)
   }
 
-  /** Reads from the screen if the payment is done: true, false, or undefined if it says nothing. */
+  /**
+   * Reads from the screen if the payment is done: true, false, or undefined if it says nothing. `isNews` is true until the app has shown
+   * that the order is paid.
+   */
   function says(screen: Screen, isNews: boolean) {
     const { path, notice, title, text } = screen
-    if (notice) return notice.startsWith('支付成功') ? true : notice.startsWith('支付失败') ? false : undefined
-    if (path === resultPage) return title === '支付成功' ? true : title === '支付失败' || text.includes('已取消支付') ? false : undefined
-    return scenario.isPaid[path]?.(screen, self.tried && isNews)
+    if (notice) {
+      if (notice.startsWith('支付成功')) return true
+      return notice.startsWith('支付失败') ? false : undefined
+    }
+    if (path === resultPage) {
+      if (title === '支付成功') return true
+      return title === '支付失败' || text.includes('已取消支付') ? false : undefined
+    }
+    return scenario.isPaid[path]?.(screen, self.hasTried && isNews)
   }
 
-  /** Does the next thing that the screen offers. For `stood` ms the screen hasn't changed. */
-  async function act(screen: Screen, stood: number): Promise<unknown> {
+  /** Does the next thing that the screen offers. For `unchangedFor` ms the screen hasn't changed. */
+  async function act(screen: Screen, unchangedFor: number): Promise<unknown> {
     const { path, app, modal, notice, keypad, keypadReady, busy, text, toast } = screen
-    // The payment app has shown the resident whether they have paid.
+    // A resident who doesn't trust our app believes the payment app, which shows whether they have paid.
     self.knowsPaid ||= !plan.trustsApp && hasPaid()
-    if (app) return useApp()
+    if (app) return usePaymentApp()
     if (modal) {
       tell(`dialog: ${modal}`)
       // The resident has tapped the button to cancel the order by mistake, and declines.
-      if (/(确定|确认|是否)要?取消/.test(modal)) return page.locator('.van-dialog__cancel').last().tap(quickly)
+      if (/(确定|确认|是否)要?取消/.test(modal)) return page.locator('.van-dialog__cancel').last().tap(timeLimit)
       const isWarning = modal.includes('再付一次可能重复扣款') || (modal.includes('已支付的请稍候') && hasPaid())
-      if (isWarning && (self.knowsPaid || random.chance(0.5))) return page.getByRole('button', { name: '继续查询' }).tap(quickly)
+      if (isWarning && (self.knowsPaid || random.chance(0.5))) return page.getByRole('button', { name: '继续查询' }).tap(timeLimit)
       isWarned ||= isWarning
-      return page.locator('.van-dialog__confirm').last().tap(quickly)
+      return page.locator('.van-dialog__confirm').last().tap(timeLimit)
     }
     if (notice) return tap(top.getByRole('alertdialog').getByRole('button'), notice)
     if (keypad) return enterPassword(keypadReady)
     if (path.endsWith('makePricePay') && toast.includes('请重新选择')) return page.goBack()
     if (busy) {
-      if (plan.doesOtherThings && stood > 2000 && !hasPendingPayment(world)) await moveClock(5000)
-      if (path !== cashier || Math.min(stood, Date.now() - lastTap) < plan.patience) return
+      if (plan.doesOtherThings && unchangedFor > 2000 && !hasPendingPayment(world)) await moveClock(5000)
+      if (path !== cashier || Math.min(unchangedFor, Date.now() - lastTap) < plan.patience) return
       tell('waits no longer and presses back')
-      return leaveCashier.tap(quickly)
+      return cashierBackButton.tap(timeLimit)
     }
-    const again = /^重新(加载|查询)$/
-    if (await top.getByRole('button', { name: again }).count()) return tapButton(again)
+    const retryButton = /^重新(加载|查询)$/
+    if (await top.getByRole('button', { name: retryButton }).count()) return tapButton(retryButton)
     const isDoubtful = text.includes('已支付的请稍候') && hasPaid()
     // The app asks the resident to wait for the result, and they do.
     if (isDoubtful && self.knowsPaid) return moveClock(1000)
     isWarned ||= isDoubtful
     if (path === 'pagesSub/pay/paymentWebview') return usePaymentPage()
-    if (path === cashier) return text.includes('支付已超时') ? leaveCashier.tap(quickly) : useCashier()
+    if (path === cashier) return text.includes('支付已超时') ? cashierBackButton.tap(timeLimit) : useCashier()
     if (path === resultPage) return tapButton(await top.getByRole('button', { name: '重新支付' }).count() ? '重新支付' : '返回首页')
-    const way = scenario.pay[path]
-    if (way && scenario.orders && self.knowsPaid && `/${path}` !== scenario.orders.split('?')[0]) {
-      tell('knows better and looks among the orders')
+    const nextButton = scenario.pay[path]
+    // A resident who knows that the money was taken looks at the orders, instead of filling in the form again.
+    if (nextButton && scenario.orders && self.knowsPaid && `/${path}` !== scenario.orders.split('?')[0]) {
+      tell('knows that the money was taken, and looks at the orders')
       return goTo(scenario.orders)
     }
-    if (typeof way === 'function') return tap(await way(top, screen, plan.method), 'on in the form')
-    if (way) return tapButton(way)
+    if (typeof nextButton === 'function') return tap(await nextButton(top, screen, plan.method), 'the next button')
+    if (nextButton) return tapButton(nextButton)
     tell(`somewhere else: ${path}`)
     return goTo(self.knowsPaid && scenario.orders || start)
   }
