@@ -57,7 +57,9 @@ export function planOf(seed: number, only?: string) {
     /** The resident does something else while the app is waiting: the phone's clock moves forward. */
     doesOtherThings: random.chance(0.7),
     /** The phone closes the app `wait` ms after this many taps, and the resident opens the first page again. */
-    closes: isLate && lateRandom.chance(0.4) ? { after: lateRandom.pick([2, 3, 4, 5, 6, 7]), wait: lateRandom.between(0, 3000) } : undefined,
+    closes: isLate && lateRandom.chance(0.4)
+      ? { after: lateRandom.pick([2, 3, 4, 5, 6, 7]), wait: lateRandom.between(0, 3000) }
+      : undefined,
   }
   return isLate ? { ...plan, late: lateRandom.chance(0.6) ? lateRandom.between(500, 120000) : 0 } : plan
 }
