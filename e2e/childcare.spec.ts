@@ -20,7 +20,7 @@ test('a parent books a visit and enrols a child, and the app finds the payment m
 
   await top.getByRole('button', { name: '返回首页' }).click()
   await top.getByRole('button', { name: '我要报名' }).click()
-  await expect(top).toHaveAttribute('data-page', 'pagesChildcare/pages/enrollment') // both pages show the class 苗苗班
+  await expect(top).toHaveAttribute('data-page', 'pagesChildcare/pages/enrollment') // both pages show 苗苗班, so the test waits
   await top.getByRole('button', { name: '苗苗班' }).click()
   await top.getByRole('button', { name: '全日托月卡' }).click()
   await top.getByRole('button', { name: '下一步' }).click()

@@ -11,7 +11,7 @@ import { readScreen } from './roughPay/screen.ts'
 
 interface Try { id: string, thing: string, stage: string }
 
-/** Goes on to pay until the payment app opens. Returns the phone's record of this payment. `before` has the ids of the earlier ones. */
+/** Begins a payment and stops when the payment app opens. Returns the phone's record of it. `before` has the ids of earlier payments. */
 async function tryToPay(page: Page, world: World, name: string, start: string, before: string[]) {
   const plan = { ...planOf(1, name), method: '微信支付', calls: 0, doubleTaps: false, reload: undefined, leave: undefined, closes: undefined }
   const resident = residentOf(page, { seed: 1, plan, scenario: scenarios[name], world, start, tell: () => {}, abandonOrder: () => {} })

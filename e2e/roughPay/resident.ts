@@ -85,7 +85,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
 
   const moveClock = (ms: number) => page.evaluate(`moveClock(${ms})`)
 
-  /** Counts the taps. After the numbers of taps in the plan, the app is closed or reloaded, or the resident leaves the cashier. */
+  /** Runs after each tap. After as many taps as the plan says, the app is closed or reloaded, or the resident leaves the cashier. */
   function afterTap() {
     taps++
     lastTap = Date.now()
