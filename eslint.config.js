@@ -18,8 +18,8 @@ const forbid = (selector, message) => ({
 })
 
 /**
- * The folders of src/, from the lowest to the highest. Code may only import from its own folder and the lower ones. It reaches higher
- * folders by events.
+ * The folders of src/, from the lowest to the highest. Code may only import from its own folder and the lower ones. Types may also
+ * come from higher folders. To reach a higher folder at run time, code sends an event.
  */
 const layers = ['platform', 'utils', 'api', 'store', 'services', 'composables', 'components', 'features']
 
@@ -32,19 +32,19 @@ const mayImport = {
 }
 
 /**
- * These features take money, points or prepaid visits. They may import the parts of which `useSend` is made. All others have to use
- * `useSend` itself.
+ * These features take money, points or prepaid visits. They may import the parts of which `useSend` is made. All other features have to
+ * use `useSend` itself.
  */
 const takeMoney = ['points', 'serviceOrders', 'servicePoint', 'venues', 'washCar']
 const sendingParts = ['sendOnce', 'sendChange', 'awaitArrival']
 
 /**
- * Returns an error message if a file must not import another one. It compares the folders of the two files, so it doesn't matter how the
- * import is written.
+ * Returns an error message if a file must not import another one. `importer` and `imported` are their paths. `isType` means that only types
+ * are imported.
  */
-function findImportError(own, other, isType) {
-  const [, layer, feature] = own.split(/[/.]/)
-  const [place, otherLayer, otherFeature] = other.split(/[/.]/)
+function findImportError(importer, imported, isType) {
+  const [, layer, feature] = importer.split(/[/.]/)
+  const [place, otherLayer, otherFeature] = imported.split(/[/.]/)
   if (['sandbox', 'test', 'e2e'].includes(place)) return 'The app is built without this.'
   if (layer === 'features' && !isType && otherLayer === 'services' && sendingParts.includes(otherFeature) && !takeMoney.includes(feature)) {
     return 'Use useSend, useSubmit or useRemoval: they look for a lost answer too.'
@@ -63,13 +63,14 @@ function findImportError(own, other, isType) {
 
 const importLimits = {
   create(context) {
-    const own = relative(import.meta.dirname, context.filename).replaceAll('\\', '/')
+    const importer = relative(import.meta.dirname, context.filename).replaceAll('\\', '/')
     /** The highest number of "../" in an import. */
-    const maxDepth = /^src\/features\/[^/]+\/./.test(own) ? Math.min(own.split('/').length - 4, 1) : Infinity
+    const maxDepth = /^src\/features\/[^/]+\/./.test(importer) ? Math.min(importer.split('/').length - 4, 1) : Infinity
     function check(node, source, isType) {
       const name = source?.value
       if (!/^(@\/|\.)/.test(name)) return
-      const message = findImportError(own, name.startsWith('@/') ? `src/${name.slice(2)}` : posix.join(dirname(own), name), isType)
+      const imported = name.startsWith('@/') ? `src/${name.slice(2)}` : posix.join(dirname(importer), name)
+      const message = findImportError(importer, imported, isType)
       if (message) context.report({ node, message })
       // The sandbox uses some of the app's files too. Their imports end with ".ts". They can't use "@/", so they may have more "../".
       else if (name.split('../').length - 1 > maxDepth && !name.endsWith('.ts')) {
@@ -97,8 +98,8 @@ const knownToBrowsers = {
       available: baselineYear,
       includeWebApis: { preset: 'auto' },
       includeJsBuiltins: { preset: 'auto' },
-      // The app uses these only after checking that the browser has them. "window" is on this list because some browsers lack a small part
-      // of it.
+      // The app uses the first three only after checking that the browser has them. "window" stands for `window.open`. Some browsers lack
+      // only a small part of it.
       ignoreFeatures: ['share', 'user-activation', 'vibration', 'window'],
     }],
     // The rule above doesn't find methods of lists, since it doesn't know the type of a value.
@@ -124,17 +125,19 @@ const oneClock = {
 const navigationCalls = ['push', 'redirect', 'relaunch', 'switchTab', 'back', 'openRecord', 'openMyVenues']
 const isPayment = ({ property, object }) => property?.name === 'pay' && /Payment$/.test(object.name)
 
-/** After these functions the user is still on the page: they wait for the user's answer, or open a page themselves. */
+/** After waiting for one of these functions, the app may open a page: the user has just answered a question, or opened a page. */
 const staysOnPage = ['modal', 'actionSheet', 'confirmPriceChange', 'agreesTo', 'hasCommunity', 'scanMachine', ...navigationCalls]
+/** These functions return whether the user is still on the page. After that the app may open another one. */
 const pageChecks = ['isOnTop', 'isInView']
 
-/** Returns whether a function runs after the answer to a call, such as the one in `load().then(() => push(…))`. */
+/** Returns whether this code runs a function after the answer to a call, as in `load().then(() => push(…))`. */
 const isAnswered = ({ callee }) =>
   ['then', 'catch', 'finally'].includes(callee?.property?.name) && !staysOnPage.includes(callee.object.callee?.name)
 
 /** Forbids opening a page after waiting for a call, since the user may have left the page meanwhile. */
 const noLateNavigation = {
   create(context) {
+    /** For each function around the current code: whether it has waited for a call. The innermost function is the last. */
     const hasWaited = []
     const message = 'The user may have left meanwhile: use useSubmit or useLeave, or ask isOnTop() first.'
     const report = node => context.report({ node, message })
@@ -167,9 +170,9 @@ const loadsFirst = {
   }),
 }
 
-/** These functions call their listener many times. An earlier run may still be waiting for an answer. */
+/** These functions run their listener again and again. When it runs, its earlier run may still be waiting for an answer. */
 const repeaters = ['watch', 'onPageShow', 'onOutdated', 'onPullDownRefresh', 'onAppEvent']
-/** Returns whether a value is constant. Such a value may be set at any time. */
+/** Returns whether a value is constant. Code may set such a value at any time. */
 const isFixed = ({ type, elements }) => type === 'Literal' || elements?.length === 0
 
 /** Forbids setting a value from a call's answer, if a newer answer may have arrived already. */
@@ -182,24 +185,26 @@ const takesLatest = {
       return { Variable: definition?.node.init, FunctionName: definition?.node }[definition?.type] ?? node
     }
     const listeners = new Set()
-    const open = []
+    /** The functions around the current code. The innermost one is the last. */
+    const functions = []
+    /** The lines that set a value after waiting, each with the functions around it. */
     const found = []
     return {
       'CallExpression'({ callee, arguments: given }) {
         if (repeaters.includes(callee.name)) given.forEach(node => listeners.add(findListener(node)))
       },
-      ':function': node => void open.push({ node, hasWaited: isAnswered(node.parent) }),
-      ':function:exit': () => void open.pop(),
-      'AwaitExpression:exit': () => open.length && (open.at(-1).hasWaited = true),
+      ':function': node => void functions.push({ node, hasWaited: isAnswered(node.parent) }),
+      ':function:exit': () => void functions.pop(),
+      'AwaitExpression:exit': () => functions.length && (functions.at(-1).hasWaited = true),
       // We assume that this `if` checks whether the answer is the latest one.
-      'IfStatement[consequent.type=ReturnStatement]:exit': () => open.length && (open.at(-1).hasWaited = false),
+      'IfStatement[consequent.type=ReturnStatement]:exit': () => functions.length && (functions.at(-1).hasWaited = false),
       'AssignmentExpression:exit'(node) {
         const setsValue = node.left.property?.name === 'value' && !isFixed(node.right)
-        if (setsValue && open.at(-1)?.hasWaited) found.push([node, ...open.map(({ node }) => node)])
+        if (setsValue && functions.at(-1)?.hasWaited) found.push([node, ...functions.map(({ node }) => node)])
       },
       'Program:exit'() {
         for (const [node, ...within] of found) {
-          if (!within.some(own => listeners.has(own))) continue
+          if (!within.some(around => listeners.has(around))) continue
           context.report({ node, message: 'A newer answer may be here already: take useLoader, or takeLatest.' })
         }
       },
@@ -207,7 +212,7 @@ const takesLatest = {
   },
 }
 
-/** The style of the code. Some rules are off: where lines break, and which names have quotes, is up to the author. */
+/** The style of the code. The rules in `leftToWriters` are off, so authors decide about these things, such as where lines break. */
 const style = stylistic.configs.customize({ semi: false, quotes: 'single', braceStyle: '1tbs' })
 const leftToWriters = [
   'list-style', 'multiline-ternary', 'no-mixed-operators', 'max-statements-per-line', 'quote-props', 'operator-linebreak',
@@ -224,12 +229,12 @@ const welmo = {
       ':matches(NewExpression, CallExpression)[callee.name=Date], MemberExpression[object.name=Date]',
       'The phone\'s own: use now(), dayjs or useToday, and performance.now() for a span within one run.',
     ),
-    // Vant's own `required` accepts a text of blanks.
+    // Vant's own `required` accepts a text that consists only of spaces.
     'required': forbid(
       'ObjectExpression:has(> Property[key.name="required"]):has(> Property[key.name="message"])',
       'Use required(…) of utils/rules.',
     ),
-    // Users of a keyboard or a screen reader can't press such an element.
+    // Users of a keyboard or a screen reader can't press such an element, but they can press a `press-area`.
     'press-area': forbid(
       'VElement[name=/^(article|header|img|li|section|span)$/] > VStartTag > '
       + 'VAttribute[directive=true][key.name.name=on][key.argument.name=click][value.type=VExpressionContainer]',
@@ -277,7 +282,7 @@ export default tseslint.config(
   oneClock,
   { rules: {
     '@typescript-eslint/no-unused-expressions': 'off',
-    // These interfaces are empty here, since other files add fields to them.
+    // Interfaces whose names begin with "App" may be empty, since other files add fields to them.
     '@typescript-eslint/no-empty-object-type': ['error', { allowWithName: '^App' }],
     '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
   } },

@@ -6,7 +6,7 @@ export default defineConfig({
   globalSetup: './scripts/buildSandbox.mjs',
   fullyParallel: true,
   workers: 4,
-  // A busy machine takes minutes for a long road. What doesn't come fails by the limits of its own step.
+  // On a busy machine a long test takes minutes. If something doesn't show, the test fails sooner, by the limits for a single step below.
   timeout: 300_000,
   expect: { timeout: 20_000 },
   reporter: 'list',

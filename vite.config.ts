@@ -49,16 +49,17 @@ const withoutSimulations: Plugin = {
   load: id => id === '\0nothing' ? 'export default undefined' : undefined,
 }
 
-let plainAddresses: string[]
+/** The addresses in the settings that begin with http:, not https:. */
+let httpAddresses: string[]
 /**
- * Completes the Content-Security-Policy of the start page. It adds the hash of the page's script, and the addresses
- * from the settings.
+ * Completes the Content-Security-Policy of the start page. It adds the hash of the page's script, and the `httpAddresses`. Addresses with
+ * https: are always allowed.
  */
 const ownPolicy: Plugin = {
   name: 'own-policy',
   configResolved({ env, mode }) {
     // The sandbox's sites have several host names and can use any port. So all http addresses are allowed there.
-    plainAddresses = mode === 'sandbox' ? ['http:'] : JSON.stringify(env).match(/http:\/\/[\w.:-]+/g) ?? []
+    httpAddresses = mode === 'sandbox' ? ['http:'] : JSON.stringify(env).match(/http:\/\/[\w.:-]+/g) ?? []
   },
   transformIndexHtml: {
     order: 'post',
@@ -66,7 +67,7 @@ const ownPolicy: Plugin = {
       const [, script] = /<script>([^]*?)<\/script>/.exec(page)!
       return page
         .replace(/script-src 'self'/, `$& 'sha256-${createHash('sha256').update(script).digest('base64')}'`)
-        .replace(/(?<=Policy" content="[^"]*) https:/g, ['$&', ...new Set(plainAddresses)].join(' '))
+        .replace(/(?<=Policy" content="[^"]*) https:/g, ['$&', ...new Set(httpAddresses)].join(' '))
     },
   },
 }
@@ -88,7 +89,7 @@ const withAllSettings: Plugin = {
     const missing = read('.env.sandbox').filter(name => !env[name] && !read('.env').includes(name))
     if (missing.length) throw new Error(`These settings are missing (see .env.sandbox): ${missing.join(', ')}`)
     const wrong = findWrongSettings(env)
-    if (wrong.length) throw new Error(`These settings are wrong. They look so:\n${wrong.join('\n')}`)
+    if (wrong.length) throw new Error(`These settings are wrong. They should look like this:\n${wrong.join('\n')}`)
   },
 }
 
@@ -108,13 +109,13 @@ export default defineConfig(({ command }) => ({
     sandboxPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  // The worker has to be listed here. Otherwise Vite doesn't find the packages that it imports.
+  // The last entry is a worker. It has to be listed here. Otherwise Vite doesn't find the packages that it imports.
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue', 'src/features/workflow/interpreter.ts'], include: ['vant/es', ...vantStyles] },
   // The app and its packages don't use Vue's options API, so the build leaves it out.
   define: { __VUE_OPTIONS_API__: 'false', __BUILT__: String(command === 'build') },
   build: {
     target: browsers,
-    // This file has the licences of the packages. Those of workers, icons and the voice encoder are in public/licences.
+    // The build writes the licences of the packages to this file. Those of workers, icons and the voice encoder are in public/licences.
     license: { fileName: 'licences/packages.md' },
     rolldownOptions: {
       output: {

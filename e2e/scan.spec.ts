@@ -25,7 +25,7 @@ test.use({
   },
 })
 
-test('the camera reads a code that is held before it, also when it was allowed only in the phone\'s settings', async ({ page }) => {
+test('the camera reads a QR code, even if the user allows it only later, in the phone\'s settings', async ({ page }) => {
   await page.addInitScript(() => {
     const { mediaDevices } = navigator
     const { getUserMedia } = mediaDevices

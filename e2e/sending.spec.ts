@@ -38,7 +38,7 @@ test.beforeEach(async ({ page }) => {
   await expect(topPage(page).getByRole('button', { name: '设置' })).toBeVisible()
 })
 
-test('back, pressed just as a form goes back by itself, doesn\'t close the app below it', async ({ page }) => {
+test('a sent form closes by itself, and pressing back at that moment doesn\'t close the app', async ({ page }) => {
   const top = topPage(page)
   await page.goto('/#/pagesConvenient/wedding/appointment')
   await top.getByRole('button', { name: '提交预约' }).click()
@@ -49,7 +49,7 @@ test('back, pressed just as a form goes back by itself, doesn\'t close the app b
   await expect(top).toHaveAttribute('data-page', 'pagesSub/mime/setting')
 })
 
-test('who leaves a form that is being sent, and sends it again, has sent it once', async ({ page }) => {
+test('an invitation is made once, even if the user leaves its form while it is being sent, and sends it again', async ({ page }) => {
   await answerLate(page, '**/addVisitorInvitation')
   await fillInvitation(page)
   await send(page)
@@ -61,7 +61,7 @@ test('who leaves a form that is being sent, and sends it again, has sent it once
   await expect(topPage(page).getByText('周老师')).toHaveCount(1)
 })
 
-test('who leaves a form that is being sent, and opens it again, is told there that it has arrived', async ({ page }) => {
+test('a user who leaves a form while it is being sent, and opens it again, reads there that it has been sent', async ({ page }) => {
   await answerLate(page, '**/addVisitorInvitation')
   await fillInvitation(page)
   await send(page)
@@ -72,7 +72,7 @@ test('who leaves a form that is being sent, and opens it again, is told there th
   await expect(topPage(page).getByRole('button', { name: '完成' })).toBeHidden()
 })
 
-test('what has been sent takes no second tap when its next page doesn\'t come', async ({ page }) => {
+test('a sent form can\'t be sent again if the next page doesn\'t load, and a button opens that page later', async ({ page }) => {
   const top = topPage(page)
   await page.goto('/#/pagesConvenient/wedding/appointment')
   await page.reload() // after the reload the page below is loaded only when it is shown
@@ -89,7 +89,7 @@ test('what has been sent takes no second tap when its next page doesn\'t come', 
   await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
 })
 
-test('what seemed to have failed leaves its form once its list shows it: a comment, and an invitation after a restart', async ({
+test('a form is emptied once a list shows what it has sent, though the answer was lost: a comment, and an invitation', async ({
   page, sandbox,
 }) => {
   const top = topPage(page)
@@ -111,7 +111,7 @@ test('what seemed to have failed leaves its form once its list shows it: a comme
   await expect(top.getByText('周老师')).toHaveCount(1)
 })
 
-test('who leaves a form that says nothing but leads on hears that it has arrived', async ({ page, sandbox }) => {
+test('after leaving a form while it is being sent, the user reads a message when it has arrived', async ({ page, sandbox }) => {
   const top = topPage(page)
   const before = trusteeshipsOf(sandbox.world).length
   await answerLate(page, '**/trusteeshipContract')

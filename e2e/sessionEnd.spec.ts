@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, expireSession, photo, topPage, signInAs, test, withoutReminder } from './app.ts'
 
-const open = (page: Page, path: string) => expect(topPage(page)).toHaveAttribute('data-page', path)
+const expectPage = (page: Page, path: string) => expect(topPage(page)).toHaveAttribute('data-page', path)
 
 async function signIn(page: Page, phone: string) {
   const top = topPage(page)
@@ -11,15 +11,16 @@ async function signIn(page: Page, phone: string) {
   await top.getByLabel('验证码').fill('1234')
 }
 
-interface Road {
+interface Task {
   phone: string
   address: string
-  /** Fills in the form. After that the session ends. */
+  /** Fills in a form. After that the session ends. */
   begin: (top: Locator, page: Page) => Promise<unknown>
-  /** Sends something. The server refuses it, since the session has ended. */
+  /** Sends the form, or uploads a picture in it. The server refuses this, since the session has ended. */
   tap: (top: Locator) => Promise<unknown>
   /** Sends the form after the new sign-in. One tap must be enough. */
   finish: (top: Locator) => Promise<unknown>
+  /** Checks that the form has been sent. */
   done: (top: Locator, page: Page) => Promise<unknown>
 }
 
@@ -28,8 +29,8 @@ const confirmReview = (top: Locator) => top.getByRole('dialog').getByRole('butto
 const agree = (top: Locator) => top.getByRole('button', { name: '确 认' }).click()
 const confirmPayment = (top: Locator) => top.getByRole('button', { name: /^确认支付/ }).click()
 
-const roads: Record<string, Road> = {
-  'a form, whose picture goes on by itself': {
+const tasks: Record<string, Task> = {
+  'a repair request, whose picture uploads by itself': {
     phone: '13800000001', address: '/pagespropertyServices/repairRequest/repairRequest',
     async begin(top) {
       await top.getByText('请选择').first().click()
@@ -46,11 +47,11 @@ const roads: Record<string, Road> = {
       await submitRepair(top)
     },
     async done(top, page) {
-      await open(page, 'pagespropertyServices/repairRequest/repairRecord')
+      await expectPage(page, 'pagespropertyServices/repairRequest/repairRecord')
       await expect(top.getByText('门窗五金')).toBeVisible()
     },
   },
-  'a review in its sheet': {
+  'a review': {
     phone: '13800000001', address: '/pages/car/order',
     async begin(top) {
       await top.getByText('全屋深度保洁').first().click()
@@ -62,7 +63,7 @@ const roads: Record<string, Road> = {
     finish: confirmReview,
     done: (_top, page) => expect(page.getByText('评论成功')).toBeVisible(),
   },
-  'an opinion with a file': {
+  'an approval with a file': {
     phone: '13800000005', address: '/wflow/workspace/workspace',
     async begin(top) {
       await top.getByText('请假').first().click()
@@ -73,9 +74,9 @@ const roads: Record<string, Road> = {
     },
     tap: agree,
     finish: agree,
-    done: (_top, page) => open(page, 'wflow/workspace/workspace'),
+    done: (_top, page) => expectPage(page, 'wflow/workspace/workspace'),
   },
-  'a booking in the cashier': {
+  'the payment of a booking': {
     phone: '13800000001', address: '/pagesSub/service/service-list/detail?id=1006',
     async begin(top) {
       await top.getByRole('button', { name: '立即预约' }).click()
@@ -99,7 +100,7 @@ const roads: Record<string, Road> = {
 }
 
 /** Fills in a form, lets the session end, and follows the app to the login page. */
-async function meetEnd(page: Page, { phone, address, begin, tap }: Road) {
+async function meetEnd(page: Page, { phone, address, begin, tap }: Task) {
   await signInAs(page, phone)
   for (const id of ['1', '2', '5']) await withoutReminder(page, id)
   await page.goto(`/#${address}`)
@@ -107,24 +108,24 @@ async function meetEnd(page: Page, { phone, address, begin, tap }: Road) {
   const renew = await expireSession(page)
   await tap(topPage(page))
   await page.getByRole('button', { name: '去登录' }).click()
-  await open(page, 'pagesSub/login/login')
+  await expectPage(page, 'pagesSub/login/login')
   renew()
 }
 
-for (const [name, road] of Object.entries(roads)) {
-  test(`who signs in again goes on with ${name}`, async ({ page }) => {
+for (const [name, task] of Object.entries(tasks)) {
+  test(`after the session has ended, the user signs in again and finishes ${name}`, async ({ page }) => {
     test.slow()
-    await meetEnd(page, road)
-    await signIn(page, road.phone)
-    await road.finish(topPage(page))
-    await road.done(topPage(page), page)
+    await meetEnd(page, task)
+    await signIn(page, task.phone)
+    await task.finish(topPage(page))
+    await task.done(topPage(page), page)
     await expect(page.locator('.dialog-host .van-dialog')).toHaveCount(0)
   })
 }
 
-const repair = Object.values(roads)[0]
+const repair = Object.values(tasks)[0]
 
-/** Delays the answer that says which user has signed in. The returned function lets it through. */
+/** Delays the call that tells the app which user has signed in. The returned function lets the call through. */
 async function holdAccount(page: Page) {
   let answer = () => {}
   const held = new Promise<void>(resolve => (answer = resolve))
@@ -135,7 +136,7 @@ async function holdAccount(page: Page) {
   return answer
 }
 
-test('until it is known who has signed in, nobody gets to what the user before had open, and another one never does', async ({ page }) => {
+test('the pages of the previous user open only after the app knows who has signed in, and never for another user', async ({ page }) => {
   test.slow()
   await meetEnd(page, repair)
   const top = topPage(page)
@@ -156,7 +157,7 @@ test('until it is known who has signed in, nobody gets to what the user before h
   await page.goBack()
   await page.evaluate(() => void (location.hash = '/pagesSub/address/address'))
   await page.waitForTimeout(1500)
-  await open(page, 'pagesSub/login/login')
+  await expectPage(page, 'pagesSub/login/login')
   answer()
   await expect(page.getByText('厨房窗户关不上')).toHaveCount(0)
   await expect(page.locator('textarea')).toHaveCount(0)
@@ -169,7 +170,7 @@ test('until it is known who has signed in, nobody gets to what the user before h
   }
 })
 
-test('an app that begins anew before it knows who has signed in knows nothing of the user before', async ({ page }) => {
+test('an app that restarts before it knows who has signed in shows nothing of the previous user', async ({ page }) => {
   test.slow()
   await meetEnd(page, repair)
   const answer = await holdAccount(page)
@@ -177,7 +178,7 @@ test('an app that begins anew before it knows who has signed in knows nothing of
   await signIn(page, '13800000002')
   await asked
   await page.reload()
-  await open(page, 'pages/home/home')
+  await expectPage(page, 'pages/home/home')
   await page.goBack()
   await page.waitForTimeout(1000)
   await expect(page.locator('[data-page^=pagesproperty]')).toHaveCount(0)
@@ -186,7 +187,7 @@ test('an app that begins anew before it knows who has signed in knows nothing of
   await expect(topPage(page).getByText('138****0002')).toBeVisible()
 })
 
-test('whose account doesn\'t come asks for it again, and goes on where they were', async ({ page }) => {
+test('if the account doesn\'t load after signing in, the user taps to try again, and then finishes the form', async ({ page }) => {
   test.slow()
   await meetEnd(page, repair)
   await page.route('**/getInfo', route => route.abort(), { times: 1 })

@@ -2,13 +2,13 @@ import type { Page } from '@playwright/test'
 import { notify } from '../sandbox/ground/phones.ts'
 import { enterPassword, expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
-const open = (page: Page, path: string) => expect(topPage(page)).toHaveAttribute('data-page', path)
+const expectPage = (page: Page, path: string) => expect(topPage(page)).toHaveAttribute('data-page', path)
 const goTo = (page: Page, address: string) => page.evaluate(address => (location.hash = address), address)
 
 /** Starts a gift of points, a repair request and a payment. None of them has finished when this function returns. */
 async function beginAll(page: Page) {
   const top = topPage(page)
-  // In December the page shows a notice about points that expire soon. The test closes it.
+  // In December the page for points shows a notice about points that expire soon. The test closes it.
   const notice = top.getByRole('dialog').filter({ hasText: '积分即将过期提醒' })
   await page.addLocatorHandler(notice, () => notice.getByRole('button', { name: '我知道了' }).click())
   await goTo(page, '/pagesneighborhood/points/index')
@@ -53,7 +53,7 @@ async function enterCode(page: Page, phone: string) {
 
 async function signIn(page: Page, phone: string) {
   await enterCode(page, phone)
-  await open(page, 'pages/home/home')
+  await expectPage(page, 'pages/home/home')
 }
 
 async function signOut(page: Page) {
@@ -62,60 +62,60 @@ async function signOut(page: Page) {
   await page.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
 }
 
-test('whoever signs in next gets nothing of the user before, and sends nothing for them', async ({ page }) => {
+test('after another user has signed in, the app shows no page of the previous user, and sends nothing for them', async ({ page }) => {
   test.slow()
   await signInAs(page, '13800000001')
   for (const id of ['1', '2']) await withoutReminder(page, id)
   await page.goto('/#/pagesSub/address/address')
-  await open(page, 'pagesSub/address/address')
+  await expectPage(page, 'pagesSub/address/address')
   await goTo(page, '/pagesSub/mime/setting')
-  await open(page, 'pagesSub/mime/setting')
+  await expectPage(page, 'pagesSub/mime/setting')
   // The app starts again, while the browser's history still has the pages that were open.
   await page.goto('/')
-  await open(page, 'pages/home/home')
+  await expectPage(page, 'pages/home/home')
 
-  /** Lets the delayed calls go on. The app needs their answers before it sends the gift and the repair request. */
-  const late: (() => Promise<unknown>)[] = []
-  await page.route(/getIntegralDetailList|userCommunityFeedback\/myList|\/pay\?/, route => void late.push(() => route.continue()))
+  /** Functions that let the delayed calls go on. The app needs their answers before it sends the gift and the repair request. */
+  const delayedCalls: (() => Promise<unknown>)[] = []
+  await page.route(/getIntegralDetailList|userCommunityFeedback\/myList|\/pay\?/, route => void delayedCalls.push(() => route.continue()))
   await beginAll(page)
   await signOut(page)
-  await open(page, 'pagesSub/login/login')
+  await expectPage(page, 'pagesSub/login/login')
 
   const sent: string[] = []
   page.on('request', (request) => {
     if (/transferToUser|userCommunityFeedback$|\/pay\?/.test(request.url())) sent.push(request.url())
   })
   await signIn(page, '13800000002')
-  await Promise.allSettled(late.map(go => go()))
+  await Promise.allSettled(delayedCalls.map(letThrough => letThrough()))
   await page.waitForTimeout(3000) // gives the app time to send something by mistake
   await expect(page.locator('.dialog-host').getByText(/./).filter({ visible: true })).toHaveCount(0)
   expect(sent).toEqual([])
 
   for (const move of [page.goForward, page.goBack, page.goForward, page.reload, page.goForward]) {
     await move.call(page)
-    await open(page, 'pages/home/home')
+    await expectPage(page, 'pages/home/home')
     await expect(page.locator('[data-page]')).toHaveCount(1)
   }
 })
 
 /** Things that one user starts on the phone. Their answers come only after another user has signed in. */
-const late: [what: string, path: string, begin: (page: Page) => Promise<unknown>][] = [
+const lateAnswers: [name: string, path: string, begin: (page: Page) => Promise<unknown>][] = [
   ['a sign-in', '**/smsLoginEnc', async (page) => {
     await goTo(page, '/pagesSub/login/login')
     await enterCode(page, '13800000002')
     await page.goBack()
   }],
-  ['a hand-over', '**/tvrLogin', async (page) => {
+  ['a sign-in from the city\'s app', '**/tvrLogin', async (page) => {
     await goTo(page, '/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
     await topPage(page).getByRole('button', { name: '返回首页' }).click()
-    await open(page, 'pages/home/home')
+    await expectPage(page, 'pages/home/home')
     await goTo(page, '/pagesSub/login/login')
   }],
   ['a sign-out', '**/logout', async (page) => {
     await goTo(page, '/pagesSub/login/login')
     await signIn(page, '13800000002')
     await signOut(page)
-    await open(page, 'pagesSub/login/login')
+    await expectPage(page, 'pagesSub/login/login')
     // In a new tab nobody is signed in.
     const next = await page.context().newPage()
     await next.goto('/')
@@ -124,11 +124,11 @@ const late: [what: string, path: string, begin: (page: Page) => Promise<unknown>
   }],
 ]
 
-for (const [what, path, begin] of late) {
-  test(`${what} whose answer comes after somebody else's sign-in changes nothing for them`, async ({ page }) => {
+for (const [name, path, begin] of lateAnswers) {
+  test(`${name} changes nothing for another user who has signed in before its answer came`, async ({ page }) => {
     for (const id of ['1', '2']) await withoutReminder(page, id)
     await page.goto('/')
-    await open(page, 'pages/home/home')
+    await expectPage(page, 'pages/home/home')
     let answer = () => {}
     const held = new Promise<void>(resolve => (answer = resolve))
     const asked = page.waitForRequest(path)
@@ -141,16 +141,16 @@ for (const [what, path, begin] of late) {
     await asked
     await signIn(page, '13800000001')
     await goTo(page, '/pagesSub/address/address')
-    await open(page, 'pagesSub/address/address')
+    await expectPage(page, 'pagesSub/address/address')
     answer()
     await page.waitForTimeout(2000) // gives the app time to react by mistake
-    await open(page, 'pagesSub/address/address')
+    await expectPage(page, 'pagesSub/address/address')
     await goTo(page, '/pages/mime/mime')
     await expect(topPage(page).getByText('138****0001')).toBeVisible()
   })
 }
 
-test('the notifications of the user before are gone, and what they were about shows to nobody else', async ({ page, sandbox }) => {
+test('notifications of the previous user disappear, and the next user can\'t see what they were about', async ({ page, sandbox }) => {
   // In the browser a notification disappears after 6 s. On a phone it stays until somebody removes it, so this test extends the time.
   await page.addInitScript(() => {
     const { setTimeout } = window
@@ -160,7 +160,7 @@ test('the notifications of the user before are gone, and what they were about sh
   for (const id of ['1', '2']) await withoutReminder(page, id)
   await page.goto('/#/pagesSub/house/review/review')
   await topPage(page).getByText('赵雨桐').click()
-  await open(page, 'pagesSub/house/review/detail')
+  await expectPage(page, 'pagesSub/house/review/detail')
   const applicant = topPage(page).getByRole('textbox', { name: '认证人' })
   await expect(applicant).toHaveValue('赵雨桐')
   const address = await page.evaluate(() => location.hash.slice(1))
@@ -178,10 +178,11 @@ test('the notifications of the user before are gone, and what they were about sh
   await signIn(page, '13800000002')
   await expect(notification).toBeHidden()
 
-  // The next user opens the address of the other user's page. The server can't be reached, so it can't refuse. Still nothing may show.
+  // The next user opens the address of the previous user's page. The server can't be reached, so it can't refuse. Still the app must not
+  // show anything.
   await page.route('**/app/userHouseInfo/**', route => route.abort())
   await goTo(page, address)
-  await open(page, 'pagesSub/house/review/detail')
+  await expectPage(page, 'pagesSub/house/review/detail')
   await expect(topPage(page).getByRole('button', { name: '重新加载' })).toBeVisible()
   await expect(applicant).toHaveCount(0)
 })

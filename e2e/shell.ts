@@ -1,4 +1,4 @@
-/** Simulates the native app around the page. The real bridge runs in the page, and the test provides the plug-ins. */
+/** Simulates the native app around the page. Capacitor's real bridge runs in the page, and the tests provide the plug-ins. */
 import type { Page } from '@playwright/test'
 import { readFileSync } from 'node:fs'
 import { setTimeout } from 'node:timers/promises'
@@ -13,16 +13,17 @@ export const agents: Record<System, string> = {
   ios: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148',
 }
 
-/** A plug-in that never answers. */
+/** A method of a plug-in that never answers. */
 export const noReply = () => new Promise(() => {})
 
 interface Place { x: number, y: number, width: number, height: number }
 
-/** Opens each web view as a page of the browser. The page gets the shell's function for messages and the app's script. */
+/** Opens each web view as a page of the browser. The page gets the function for messages to the native app, and the app's script. */
 function openWebViews(app: Page, tell: (eventName: string, event: object) => Promise<unknown>) {
   const views = new Map<string, Page>()
   const boxes: Place[] = []
 
+  /** Reports the addresses and the history of a web view to the app. Returns a function that goes back or forward in it. */
   async function follow(id: string, view: Page) {
     const screen = await view.context().newCDPSession(view)
     await screen.send('Page.enable')
@@ -59,7 +60,7 @@ function openWebViews(app: Page, tell: (eventName: string, event: object) => Pro
       await view.setViewportSize({ width: box.width, height: box.height })
       await view.exposeBinding('cvPost', ({ frame }, message) => tell('message', { id, message, origin: new URL(frame.url()).origin }))
       await view.exposeFunction('cvTouch', (x: number, y: number) => tell('touch', { id, x: x + box.x, y: y + box.y }))
-      // On Android a page can send only texts to the shell.
+      // On Android a page can send only texts to the native app.
       await view.addInitScript(`
         window.cvHost = { postMessage: message => void (typeof message === 'string' && cvPost(message)) }
         addEventListener('pointerdown', ({ clientX, clientY }) => void cvTouch(clientX, clientY), { capture: true });
@@ -95,7 +96,7 @@ const writeMethods = (id: string, methods: string[]) => `{
   for (const name of ${JSON.stringify(methods)}) plugin[name] = options => Capacitor.nativePromise('${id}', name, options)
 }`
 
-export async function simulateShell(app: Page, system: System, own: Plugins = {}) {
+export async function simulateShell(app: Page, system: System, testPlugins: Plugins = {}) {
   const listeners: Call[] = []
   const tell: Tell = (pluginId, eventName, data) => Promise.all(listeners
     .filter(call => call.pluginId === pluginId && call.options.eventName === eventName)
@@ -104,9 +105,12 @@ export async function simulateShell(app: Page, system: System, own: Plugins = {}
       { callbackId, pluginId, methodName: 'addListener', success: true, save: true, data }).catch(() => {}))) // the page may be gone
   const { views, boxes, plugin } = openWebViews(app, (name, event) => tell('OutsidePages', name, event))
   let isLeft = false
-  const plugins: Plugins = { OutsidePages: plugin, App: { minimizeApp: () => void (isLeft = true) }, ...own }
+  const plugins: Plugins = { OutsidePages: plugin, App: { minimizeApp: () => void (isLeft = true) }, ...testPlugins }
 
-  /** Presses Android's back button. If the app doesn't listen to it, the browser goes back only after the user has touched the page. */
+  /**
+   * Presses Android's back button. If the app doesn't listen to it, the page goes back. But if the user hasn't touched the page yet, the
+   * app closes.
+   */
   async function pressBack() {
     const isHeard = listeners.some(({ pluginId, options }) => pluginId === 'App' && options.eventName === 'backButton')
     if (isHeard) await tell('App', 'backButton', {})
@@ -116,7 +120,7 @@ export async function simulateShell(app: Page, system: System, own: Plugins = {}
 
   await app.exposeFunction('callNative', async (call: Call) => {
     const { callbackId, pluginId, methodName, options } = call
-    // A new document has started. The listeners of the old one don't count any more.
+    // A new document has started, so the listeners of the old one are gone.
     if (methodName === 'begin') return void listeners.splice(0)
     if (methodName === 'addListener') return void listeners.push(call)
     if (methodName === 'removeListener') {

@@ -3,7 +3,7 @@ import { expect, expireSession, topPage, signInAs, test, withoutReminder } from 
 
 test.use({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15' })
 
-const open = (page: Page, path: string) => expect(topPage(page)).toHaveAttribute('data-page', path)
+const expectPage = (page: Page, path: string) => expect(topPage(page)).toHaveAttribute('data-page', path)
 
 async function fillCode(top: Locator, phone: string) {
   await top.getByPlaceholder('请输入手机号').fill(phone)
@@ -12,7 +12,7 @@ async function fillCode(top: Locator, phone: string) {
 }
 
 const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => Promise<unknown>][] = [
-  ['account and password', '138****0002', async (top) => {
+  ['an account name and a password', '138****0002', async (top) => {
     for (let tap = 0; tap < 15; tap++) await top.getByText('登录后更精彩').click()
     await top.getByPlaceholder('请输入手机号/账号').fill('13800000002')
     await top.getByPlaceholder('请输入密码').fill('Welmo123')
@@ -24,11 +24,11 @@ const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => 
     await page.locator('.dialog-host .van-checkbox__icon').click()
     await page.getByRole('button', { name: '本机号码一键登录' }).click()
   }],
-  ['Apple and a phone bound to it', '139****0001', async (top, page) => {
+  ['Apple and a phone number', '139****0001', async (top, page) => {
     await page.route('**/oneClickLogin', route => route.fulfill({ json: { code: 200, data: { token: null } } }), { times: 1 })
     await top.getByRole('button', { name: 'Apple 登录' }).click()
     await page.getByRole('button', { name: '继续' }).click()
-    await open(page, 'pagesSub/login/bindPhone')
+    await expectPage(page, 'pagesSub/login/bindPhone')
     await fillCode(top, '13900000001')
     await top.getByRole('button', { name: '绑定' }).click()
   }],
@@ -37,7 +37,7 @@ const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => 
     await top.locator('.van-checkbox__icon').click()
     await top.getByRole('button', { name: '发送验证码' }).click()
     await page.getByRole('button', { name: '确定' }).click()
-    await open(page, 'pagesSub/login/register')
+    await expectPage(page, 'pagesSub/login/register')
     await expect(top.getByPlaceholder('请输入手机号')).toHaveValue('13900000002') // the ticked consent is also still there
     await top.getByRole('button', { name: '获取验证码' }).click()
     await top.getByPlaceholder(/验证码/).fill('123456')
@@ -53,10 +53,10 @@ const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => 
 ]
 
 for (const [name, phone, signIn] of ways) {
-  test(`sign in by ${name}, stay signed in after a restart, and sign out`, async ({ page: first, context }) => {
+  test(`a user signs in with ${name}, stays signed in after a restart, and signs out`, async ({ page: first, context }) => {
     await first.goto('/#/pagesSub/login/login')
     await signIn(topPage(first), first)
-    await open(first, 'pages/home/home')
+    await expectPage(first, 'pages/home/home')
     await first.close()
 
     const page = await context.newPage()
@@ -66,13 +66,13 @@ for (const [name, phone, signIn] of ways) {
     await top.getByRole('button', { name: '设置' }).click()
     await top.getByRole('button', { name: '退出登录' }).click()
     await page.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
-    await open(page, 'pagesSub/login/login')
+    await expectPage(page, 'pagesSub/login/login')
     await page.goto('/#/pagesSub/mime/setting')
     await expect(page.getByText('请先登录')).toBeVisible()
   })
 }
 
-for (const [where, storage] of [['a web view without a store', 'null'], ['a browser that keeps nothing', 'undefined.refused']]) {
+for (const [where, storage] of [['a web view without storage', 'null'], ['a browser that refuses storage', 'undefined.refused']]) {
   test(`people sign in and pay in ${where}`, async ({ page }) => {
     await page.addInitScript(`Object.defineProperty(window, 'localStorage', { get: () => ${storage} })
       for (const name of ['request', 'query']) LockManager.prototype[name] = () => Promise.reject(new Error('refused'))`)
@@ -81,7 +81,7 @@ for (const [where, storage] of [['a web view without a store', 'null'], ['a brow
     await topPage(page).locator('.van-checkbox__icon').click()
     await topPage(page).getByRole('button', { name: '发送验证码' }).click()
     await topPage(page).getByLabel('验证码').fill('1234')
-    await open(page, 'pages/home/home')
+    await expectPage(page, 'pages/home/home')
     await page.evaluate(() => void (location.hash = '/pagesSub/mime/wallet/recharge'))
     await topPage(page).getByPlaceholder('请输入自定义充值金额').fill('260')
     await topPage(page).getByRole('button', { name: '立即充值' }).click()
@@ -90,14 +90,14 @@ for (const [where, storage] of [['a web view without a store', 'null'], ['a brow
   })
 }
 
-test('two tabs of a browser have one session', async ({ page: one, context }) => {
+test('two tabs of a browser share one session', async ({ page: one, context }) => {
   const other = await context.newPage()
   await other.goto('/#/pages/mime/mime')
   await one.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
-  await open(one, 'pages/home/home')
-  await open(other, 'pages/home/home')
+  await expectPage(one, 'pages/home/home')
+  await expectPage(other, 'pages/home/home')
   await other.goto('/#/pages/mime/mime')
-  await open(other, 'pages/mime/mime')
+  await expectPage(other, 'pages/mime/mime')
   await expect(topPage(other).getByText('138****0002')).toBeVisible()
 
   await other.goto('/#/pagesSub/mime/setting')
@@ -109,22 +109,22 @@ test('two tabs of a browser have one session', async ({ page: one, context }) =>
 test('a user who was signed in by a link sees whose account it is, and can sign out', async ({ page }) => {
   await withoutReminder(page, '2')
   await page.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
-  await open(page, 'pages/home/home')
+  await expectPage(page, 'pages/home/home')
   await expect(topPage(page).getByText('已登录 138****0002')).toBeVisible()
   await page.reload()
   await topPage(page).getByRole('button', { name: '不是我' }).click()
-  await open(page, 'pagesSub/login/login')
+  await expectPage(page, 'pagesSub/login/login')
   await page.goto('/#/pages/home/home')
   await expect(topPage(page).getByText('马上登录')).toBeVisible()
   await expect(topPage(page).getByText('不是我')).toHaveCount(0)
 })
 
-test('a link to another account asks before it replaces the current one', async ({ page }) => {
+test('the app asks before a link signs in to another account', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
   await expect(page.getByText('当前已登录 138****0001')).toBeVisible()
   await page.getByRole('button', { name: '不切换' }).click()
-  await open(page, 'pages/home/home')
+  await expectPage(page, 'pages/home/home')
   await page.goto('/#/pages/mime/mime')
   await expect(topPage(page).getByText('138****0001')).toBeVisible()
 })
@@ -132,7 +132,7 @@ test('a link to another account asks before it replaces the current one', async 
 const tab = (page: Page, name: string) => topPage(page).locator('.tab-bar').getByRole('button', { name })
 const questions = (page: Page) => page.locator('.dialog-host .van-dialog')
 
-test('an expired session asks once, a wrong code can be corrected, and the next user sees no data of the one before', async ({ page }) => {
+test('after a session has expired, the app asks once to sign in, and the next user sees no data of the previous one', async ({ page }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/')
@@ -151,7 +151,7 @@ test('an expired session asks once, a wrong code can be corrected, and the next 
 
   await tab(page, '订单').click()
   await page.getByRole('button', { name: '去登录' }).click()
-  await open(page, 'pagesSub/login/login')
+  await expectPage(page, 'pagesSub/login/login')
   await page.goBack()
   await page.waitForTimeout(1000)
   await expect(questions(page)).toHaveCount(0)
@@ -159,7 +159,7 @@ test('an expired session asks once, a wrong code can be corrected, and the next 
   await page.getByRole('button', { name: '暂不登录' }).click()
   await tab(page, '订单').click()
   await page.getByRole('button', { name: '去登录' }).click()
-  await open(page, 'pagesSub/login/login')
+  await expectPage(page, 'pagesSub/login/login')
   await page.waitForTimeout(1000)
   await expect(questions(page)).toHaveCount(0)
 
@@ -171,12 +171,12 @@ test('an expired session asks once, a wrong code can be corrected, and the next 
   await expect(page.getByText('验证码错误或已过期')).toBeVisible()
   renew()
   await page.keyboard.type('1234')
-  await open(page, 'pages/car/order')
+  await expectPage(page, 'pages/car/order')
   await expect(page.locator('[data-page]')).toHaveCount(1)
   expect(await top.locator('.page-scroller').innerText()).not.toBe(orders)
 })
 
-test('a link that changes the user closes the pages of the user before', async ({ page }) => {
+test('a link that signs in another user closes the pages of the previous user', async ({ page }) => {
   await signInAs(page, '13800000001')
   for (const id of ['1', '2']) await withoutReminder(page, id)
   await page.goto('/')
@@ -185,10 +185,10 @@ test('a link that changes the user closes the pages of the user before', async (
   await page.evaluate(() => (location.hash = '/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D'))
   await expect(page.getByText('当前已登录 138****0001')).toBeVisible()
   await page.getByRole('button', { name: '切换账号' }).click()
-  await open(page, 'pages/home/home')
+  await expectPage(page, 'pages/home/home')
   await expect(page.locator('[data-page]')).toHaveCount(1)
 
-  // Normally the app asks before another account replaces the present one. After an expired session there is none, so it doesn't ask.
+  // Normally the app asks before a link signs in another user. But after a session has expired nobody is signed in, so it doesn't ask.
   const renew = await expireSession(page)
   await page.route('**/tvrLogin', (route) => {
     renew()
@@ -199,7 +199,7 @@ test('a link that changes the user closes the pages of the user before', async (
   const signedIn = page.waitForResponse('**/tvrLogin')
   await page.evaluate(() => (location.hash = '/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D'))
   await signedIn
-  await open(page, 'pages/home/home')
+  await expectPage(page, 'pages/home/home')
   await page.waitForTimeout(1500)
   await expect(questions(page)).toHaveCount(0)
 })

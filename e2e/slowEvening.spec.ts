@@ -7,7 +7,7 @@ import { expect, photo, topPage, signInAs, test } from './app.ts'
 /** Delays each call. All calls still succeed. */
 const beSlow = (page: Page, ms = 2500) => page.route('**/app-api/**', async (route) => {
   await wait(ms)
-  await route.fallback().catch(() => {}) // the app has cancelled the call
+  await route.fallback().catch(() => {}) // the app may have cancelled the call
 })
 
 test.beforeEach(async ({ page }) => {
@@ -16,7 +16,7 @@ test.beforeEach(async ({ page }) => {
   await expect(topPage(page).getByText('王晓梅')).toBeVisible()
 })
 
-test('a picture taken out before its turn to be uploaded stays out', async ({ page }) => {
+test('a picture that the user removes before it is uploaded stays removed', async ({ page }) => {
   const top = topPage(page)
   await page.goto('/#/pagesProperty/snap/snapReport')
   await expect(top).toHaveAttribute('data-page', 'pagesProperty/snap/snapReport')
@@ -34,22 +34,22 @@ test('a picture taken out before its turn to be uploaded stays out', async ({ pa
   expect(uploads).toHaveLength(2)
 })
 
-test('the cashier opens for the order that was tapped, and another one says what it waits for', async ({ page, sandbox }) => {
+test('the cashier opens for the order that was tapped first; a tap on another one shows a message', async ({ page, sandbox }) => {
   const other = serviceOrdersOf(sandbox.world).find(({ userId, appointmentStatus }) => userId === '1' && appointmentStatus === '2')!
   Object.assign(other, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 3_600_000 })
   const top = topPage(page)
   await page.goto('/#/pages/car/order')
-  const card = (price: string) => top.locator('article').filter({ hasText: price }).getByRole('button', { name: '去支付' })
-  await expect(card('¥138')).toBeVisible()
+  const payButton = (price: string) => top.locator('article').filter({ hasText: price }).getByRole('button', { name: '去支付' })
+  await expect(payButton('¥138')).toBeVisible()
   await beSlow(page)
-  await card('¥138').click()
-  await card('¥148').click()
+  await payButton('¥138').click()
+  await payButton('¥148').click()
   await expect(page.getByText('正在打开另一笔订单的支付，请稍候')).toBeVisible()
   await expect(top.locator('article').filter({ hasText: '¥138' }).locator('.van-button--loading')).toBeVisible()
   await expect(top.getByRole('button', { name: /^确认支付 ¥/ })).toHaveText(/138/)
 })
 
-test('what is typed into a profile while it is being saved doesn\'t pass for saved', async ({ page }) => {
+test('after a profile is saved, it shows only what the server has, even if the user went on typing meanwhile', async ({ page }) => {
   const top = topPage(page)
   await page.goto('/#/pagesSub/mime/myInfo')
   await top.getByRole('button', { name: '编辑' }).click()
@@ -66,10 +66,10 @@ test('what is typed into a profile while it is being saved doesn\'t pass for sav
   await expect(name).toHaveValue(shownName)
 })
 
-test('one repair after the other is taken back, without waiting for the list', async ({ page, sandbox }) => {
+test('a user cancels two repairs, one after the other, without waiting until the list has loaded again', async ({ page, sandbox }) => {
   const top = topPage(page)
-  const own = feedbackOf(sandbox.world).filter(({ userId, showType }) => userId === '1' && showType === '1').slice(0, 2)
-  own.forEach(repair => (repair.repairProgress = '0'))
+  const repairs = feedbackOf(sandbox.world).filter(({ userId, showType }) => userId === '1' && showType === '1').slice(0, 2)
+  repairs.forEach(repair => (repair.repairProgress = '0'))
   await page.goto('/#/pagespropertyServices/repairRequest/repairRecord')
   const buttons = top.getByRole('button', { name: '撤单' })
   await expect(buttons).not.toHaveCount(0)
@@ -79,10 +79,10 @@ test('one repair after the other is taken back, without waiting for the list', a
     await page.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
     await expect(page.getByText('取消报修成功')).toBeVisible()
   }
-  await expect.poll(() => own.map(({ repairProgress }) => repairProgress)).toEqual(['3', '3'])
+  await expect.poll(() => repairs.map(({ repairProgress }) => repairProgress)).toEqual(['3', '3'])
 })
 
-test('who isn\'t heard in a sheet tries again at once, however long its list takes', async ({ page }) => {
+test('a user whose change couldn\'t be sent can try again at once, even if other calls take long', async ({ page }) => {
   const top = topPage(page)
   await page.goto('/#/pagesSub/mime/familyMember')
   await expect(top).toHaveAttribute('data-page', 'pagesSub/mime/familyMember')

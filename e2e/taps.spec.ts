@@ -3,7 +3,7 @@ import { setTimeout } from 'node:timers/promises'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { enterPassword, expect, createTouchTap, topPage, signInAs, test } from './app.ts'
 
-/** Taps twice on the same spot. By the second tap something else may be there. */
+/** Taps twice on the same spot, with a pause in ms. By the second tap, another part of the app may have moved there. */
 async function tapTwice(target: Locator, pause: number) {
   await target.click({ trial: true })
   const tap = await createTouchTap(target)
@@ -11,14 +11,14 @@ async function tapTwice(target: Locator, pause: number) {
 }
 
 for (const pause of [40, 120, 250]) {
-  test(`a second tap after ${pause} ms hits nothing that slides in, and a deliberate one works at once`, async ({ page, sandbox }) => {
+  test(`a second tap after ${pause} ms doesn't hit the page that has just opened, and a later tap works`, async ({ page, sandbox }) => {
     await signInAs(page, '13800000001')
     const order = serviceOrdersOf(sandbox.world).find(({ appointmentStatus }) => appointmentStatus === '1')!
     await page.goto('/#/pages/car/order')
     const top = topPage(page)
-    const path = (path: string) => expect(top).toHaveAttribute('data-page', path)
+    const expectPage = (path: string) => expect(top).toHaveAttribute('data-page', path)
     await top.locator('article').first().click()
-    await path('pagesOrder/orderDetail')
+    await expectPage('pagesOrder/orderDetail')
 
     await tapTwice(top.getByRole('button', { name: '取消订单' }), pause)
     const reasons = top.getByRole('dialog').filter({ hasText: '请选择取消原因' })
@@ -28,15 +28,15 @@ for (const pause of [40, 120, 250]) {
     await expect(reasons).toBeHidden()
 
     await tapTwice(top.getByRole('button', { name: '再来一单' }), pause)
-    await path('pagesOrder/pay/index')
+    await expectPage('pagesOrder/pay/index')
     await tapTwice(top.getByText('请选择上门时间'), pause)
     await top.getByRole('dialog').getByRole('tab', { name: '后天' }).click()
     await page.goBack()
     await tapTwice(top.getByLabel('返回'), pause)
-    await path('pagesOrder/orderDetail')
+    await expectPage('pagesOrder/orderDetail')
 
     await tapTwice(top.getByRole('button', { name: '去支付' }), pause)
-    await path('pagesSub/pay/paymentAllinpayCashier')
+    await expectPage('pagesSub/pay/paymentAllinpayCashier')
     await top.getByText('余额支付').click()
     await tapTwice(top.getByRole('button', { name: /^确认支付/ }), pause)
     await enterPassword(top)
@@ -45,7 +45,7 @@ for (const pause of [40, 120, 250]) {
   })
 }
 
-test('a finger that slides over the stars gives those where it leaves them', async ({ page }) => {
+test('a finger that slides over the stars chooses the star at which it is lifted', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/feedBack/feedBackRecord')
   await topPage(page).getByRole('tab', { name: '已完成' }).click()
@@ -60,7 +60,7 @@ test('a finger that slides over the stars gives those where it leaves them', asy
   await expect(page.getByText('确定给出 4 星评价吗？')).toBeVisible()
 })
 
-test('who doesn\'t want to wait for an answer can leave', async ({ page }) => {
+test('a user can leave a page that is waiting for an answer', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.route(/\/sign$/, () => {}) // this call never gets an answer
   const top = topPage(page)

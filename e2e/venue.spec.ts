@@ -15,7 +15,7 @@ async function openRoom(page: Page) {
 }
 
 /** Each kind of venue numbers its own bookings, so three bookings can have the same number. */
-test('of a hall, a kitchen and a court with one number, the first is given up, the second paid and the third cancelled', async ({
+test('bookings of a hall, a kitchen and a court aren\'t mixed up when each is paid or cancelled, though they have the same number', async ({
   page, sandbox,
 }) => {
   await signInAs(page, '13800000001')
@@ -65,7 +65,7 @@ test('of a hall, a kitchen and a court with one number, the first is given up, t
   await pay(hall)
 })
 
-test('a resident books a room, pays and shows the code; staff let them in on their day; the next one finds that hour taken', async ({
+test('a resident books a room, pays and shows the code; staff let them in on that day; another resident finds the hours taken', async ({
   page, browser, sandbox,
 }) => {
   await signInAs(page, '13800000001')

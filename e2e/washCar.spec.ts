@@ -12,7 +12,7 @@ async function scan(page: Page, machineno: string, from: Locator = topPage(page)
   await page.getByRole('button', { name: '确定' }).click()
 }
 
-test('a wash is scanned, given up, paid, lost from sight and done, and a coupon is spent with the money', async ({
+test('a user leaves the cashier, pays for a car wash later, and sees it end after a restart; only paying uses the coupon', async ({
   page, sandbox: { world },
 }) => {
   washTimesOf(world).run = 12000
@@ -47,7 +47,7 @@ test('a wash is scanned, given up, paid, lost from sight and done, and a coupon 
   await expect(top.getByRole('heading', { name: '洗车完成' })).toBeVisible({ timeout: 30000 })
 })
 
-test('a machine that stops halfway says so, and where the money is', async ({ page, sandbox: { world } }) => {
+test('if a machine stops halfway, the app says so, and the user gets the money back', async ({ page, sandbox: { world } }) => {
   washTimesOf(world).run = 8000
   const before = balanceOf(world, '1')
   await signInAs(page, '13800000001')
@@ -65,7 +65,7 @@ test('a machine that stops halfway says so, and where the money is', async ({ pa
   expect(balanceOf(world, '1')).toBe(before)
 })
 
-test('a package is bought, and a wash started out of it', async ({ page, sandbox: { world } }) => {
+test('a user buys a package of washes, and starts a wash from it', async ({ page, sandbox: { world } }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/washCar/packageOrderBuyDetail')
   const top = topPage(page)

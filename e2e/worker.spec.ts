@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, openOnOtherPhone, photo, topPage, signInAs, test } from './app.ts'
 
-/** Returns whether the phone has stored a picture that the app will upload when there is a network again. */
+/** Returns whether the phone has stored a picture that the app will upload when the network is back. It runs in the page. */
 const holdsPicture = () => new Promise<boolean>((resolve) => {
   const opening = indexedDB.open('keyval-store')
   opening.onsuccess = () => {
@@ -15,7 +15,7 @@ const holdsPicture = () => new Promise<boolean>((resolve) => {
   }
 })
 
-test('a visit is booked, taken, clocked in without a network at first, signed out, and reviewed', async ({ page, browser, sandbox }) => {
+test('a visit is booked, accepted and reviewed; the worker clocks in and out on a bad network', async ({ page, browser, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/service/service-list/detail?id=1006')
   const resident = topPage(page)

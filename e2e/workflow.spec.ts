@@ -55,7 +55,7 @@ test('a large expense needs a reason and a signature, and then stands in the lis
   await expect(top.getByText('接待业主代表')).toBeVisible()
 })
 
-test('a purchase sums up its rows, gets two approvals and a signature, and ends once it is bought', async ({ page, browser }) => {
+test('a purchase request adds up its rows, needs approvals and a signature, and ends with the purchase', async ({ page, browser }) => {
   await signInAs(page, '13800000006')
   await page.goto('/#/wflow/submit/InitiateProcess?code=purchase')
   const top = topPage(page)
@@ -81,47 +81,47 @@ test('a purchase sums up its rows, gets two approvals and a signature, and ends 
   await top.getByRole('button', { name: '提交流程' }).click()
   await expect(top).toHaveAttribute('data-page', 'wflow/submit/submit')
 
-  const keeper = await openOnOtherPhone(browser, '13800000005')
-  await keeper.goto('/#/wflow/workspace/workspace')
-  const first = topPage(keeper)
-  await first.getByText('采购申请').first().click()
-  await expect(first.getByText('激光打印机')).toBeVisible()
-  await expect(first.getByText('¥5400', { exact: true })).toBeVisible()
-  await first.getByRole('button', { name: '评论' }).click()
-  await first.getByPlaceholder('评论内容').fill('已比过三家')
-  await first.locator('input[type=file]').first().setInputFiles(photo)
-  await expect(first.getByRole('link', { name: 'photo.png' })).toBeVisible()
-  await first.getByRole('button', { name: '确 认' }).click()
-  await expect(first.getByText('刘管家（添加了评论）')).toBeVisible()
-  await expect(first.locator('ol').getByRole('link', { name: 'photo.png' })).toHaveAttribute('download', 'photo.png')
-  // This user decides twice: first as the head of the department, then as the person responsible for the store.
+  const managersPhone = await openOnOtherPhone(browser, '13800000005')
+  await managersPhone.goto('/#/wflow/workspace/workspace')
+  const manager = topPage(managersPhone)
+  await manager.getByText('采购申请').first().click()
+  await expect(manager.getByText('激光打印机')).toBeVisible()
+  await expect(manager.getByText('¥5400', { exact: true })).toBeVisible()
+  await manager.getByRole('button', { name: '评论' }).click()
+  await manager.getByPlaceholder('评论内容').fill('已比过三家')
+  await manager.locator('input[type=file]').first().setInputFiles(photo)
+  await expect(manager.getByRole('link', { name: 'photo.png' })).toBeVisible()
+  await manager.getByRole('button', { name: '确 认' }).click()
+  await expect(manager.getByText('刘管家（添加了评论）')).toBeVisible()
+  await expect(manager.locator('ol').getByRole('link', { name: 'photo.png' })).toHaveAttribute('download', 'photo.png')
+  // The manager decides twice: first as the head of the department, then as the person who checks the stock.
   for (const opinion of ['同意采购', '库存不足']) {
-    await first.getByRole('button', { name: '同意' }).click()
-    await first.getByPlaceholder('审批意见').fill(opinion)
-    await first.getByRole('button', { name: '确 认' }).click()
-    await expect(first).toHaveAttribute('data-page', 'wflow/workspace/workspace')
-    if (opinion === '同意采购') await first.getByText('采购申请').first().click()
+    await manager.getByRole('button', { name: '同意' }).click()
+    await manager.getByPlaceholder('审批意见').fill(opinion)
+    await manager.getByRole('button', { name: '确 认' }).click()
+    await expect(manager).toHaveAttribute('data-page', 'wflow/workspace/workspace')
+    if (opinion === '同意采购') await manager.getByText('采购申请').first().click()
   }
 
-  const cashier = await openOnOtherPhone(browser, '13800000007')
-  await cashier.goto('/#/wflow/workspace/workspace')
-  const second = topPage(cashier)
-  await second.getByText('采购申请').first().click()
-  await expect(second.getByText('同意采购')).toBeVisible()
-  await second.getByRole('button', { name: '同意' }).click()
-  await second.getByRole('button', { name: '确 认' }).click()
-  await expect(cashier.getByText('请签字后再提交')).toBeVisible()
-  await second.getByText('点击签名').click()
-  await sign(cashier)
-  await expect(second.getByAltText('签名')).toBeVisible()
-  await second.getByRole('button', { name: '确 认' }).click()
-  await expect(second).toHaveAttribute('data-page', 'wflow/workspace/workspace')
-  // The next step belongs to the same user.
-  await second.getByText('采购申请').first().click()
-  await expect(second.getByAltText('签字')).toBeVisible()
-  await second.getByRole('button', { name: '办理完成' }).click()
-  await second.getByRole('button', { name: '确 认' }).click()
-  await expect(second).toHaveAttribute('data-page', 'wflow/workspace/workspace')
+  const cashiersPhone = await openOnOtherPhone(browser, '13800000007')
+  await cashiersPhone.goto('/#/wflow/workspace/workspace')
+  const cashier = topPage(cashiersPhone)
+  await cashier.getByText('采购申请').first().click()
+  await expect(cashier.getByText('同意采购')).toBeVisible()
+  await cashier.getByRole('button', { name: '同意' }).click()
+  await cashier.getByRole('button', { name: '确 认' }).click()
+  await expect(cashiersPhone.getByText('请签字后再提交')).toBeVisible()
+  await cashier.getByText('点击签名').click()
+  await sign(cashiersPhone)
+  await expect(cashier.getByAltText('签名')).toBeVisible()
+  await cashier.getByRole('button', { name: '确 认' }).click()
+  await expect(cashier).toHaveAttribute('data-page', 'wflow/workspace/workspace')
+  // The cashier also does the next step: the purchase itself.
+  await cashier.getByText('采购申请').first().click()
+  await expect(cashier.getByAltText('签字')).toBeVisible()
+  await cashier.getByRole('button', { name: '办理完成' }).click()
+  await cashier.getByRole('button', { name: '确 认' }).click()
+  await expect(cashier).toHaveAttribute('data-page', 'wflow/workspace/workspace')
 
   await top.getByRole('button', { name: '我发起的' }).click()
   await top.getByText('采购申请').first().click()
@@ -130,7 +130,7 @@ test('a purchase sums up its rows, gets two approvals and a signature, and ends 
   await expect(top.getByRole('button', { name: '同意' })).toBeHidden()
 })
 
-test('after a decision the list is at the same place, without the task', async ({ page, sandbox: { world } }) => {
+test('after a decision the list of tasks is at the same place, without that task', async ({ page, sandbox: { world } }) => {
   for (let day = 1; day <= 29; day++) {
     startProcess(world, findModel('leave')!, userOf('208'), { deptId: '11', formData: { reason: `第${day}次请假` }, processUsers: {} })
   }
@@ -151,7 +151,7 @@ test('after a decision the list is at the same place, without the task', async (
   expect((await task(9).boundingBox())!.y).toBeLessThan(next.y)
 })
 
-test('a script without end doesn\'t block the form', async ({ page }) => {
+test('a form works even if one of its scripts never ends', async ({ page }) => {
   Object.assign(findModel('leave')!, {
     formItems: [
       { id: 'word', name: 'TextInput', title: '事由', perm: 'E' },

@@ -5,7 +5,7 @@ import type { Plugin, Rolldown } from 'vite'
 
 const tableOfScreens = fileURLToPath(new URL('../src/screenTable.ts', import.meta.url))
 
-/** Returns what uses a module: the names of features, and the ids of modules that load later, such as a map. */
+/** Returns what uses a module: the names of features, and the ids of modules that load only when they are needed, such as a map. */
 function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, seen = new Set<string>()): string[] {
   if (seen.has(id)) return []
   seen.add(id)
@@ -25,7 +25,8 @@ function fileOf(id: string, context: { getModuleInfo: (id: string) => Rolldown.M
   if (users.size === 1) return features[0]
   if (!features.length) return
   if (id.includes('node_modules')) return id.includes('/vant/') ? 'vant' : undefined
-  if (id.includes('/features/')) return 'halls'
+  // Some parts of features also show elsewhere, above all on the home page and in the list of all orders.
+  if (id.includes('/features/')) return 'feature-parts'
   return id.includes('/payment/') ? 'paying' : 'shared'
 }
 
@@ -74,18 +75,20 @@ export const compileAtOnce: Plugin = {
 /** The path at which the app will be served. */
 let base = '/'
 /**
- * Adds the names of files to the start page. The app and its home page load at once, together with the first
- * script. The files that most screens use load when the home page shows. The table of all screens changes whenever a screen changes. So no
- * other file may import it, or it would change each time too.
+ * Adds the names of files to the start page. The app and its home page load at once, together with the first script. The files that most
+ * screens use load when the home page shows.
  */
 export const linkStartFiles: Plugin = {
   name: 'named-files',
   apply: 'build',
   configResolved: config => void (base = config.base),
+  // The table of all screens changes whenever a screen changes. It gets its own file. No other file may import that one, or it would change
+  // each time too.
   buildStart() {
     this.emitFile({ type: 'chunk', id: tableOfScreens, name: 'table', preserveSignature: 'strict' })
   },
   generateBundle(_options, bundle) {
+    // Stops the build if the home page imports code of another feature.
     const home = Object.values(bundle).find(({ name }) => name === 'home-screen')!.fileName
     for (const file of filesBehind(home, bundle)) {
       const feature = file !== home && (bundle[file] as Rolldown.OutputChunk).moduleIds.find(id => /features\/\w+\/(?!routes)/.test(id))

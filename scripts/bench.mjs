@@ -25,8 +25,8 @@ const phone = {
 const context = await browser.newContext(phone)
 const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?phone=13800000002`)).json()
 /**
- * Signs a user in, since lists need one. It also marks the daily reminder as seen. Otherwise the first "back" would only close the
- * reminder.
+ * Signs a user in, since the measured pages need one. It also marks the daily reminder as seen. Otherwise the first "back" would only close
+ * the reminder.
  */
 const signIn = page => page.addInitScript((token) => {
   localStorage.setItem('App-Token', JSON.stringify(token))
@@ -65,10 +65,11 @@ async function pushes(times) {
   await page.locator('.page.top').waitFor()
   const result = await page.evaluate(async (times) => {
     const shown = path => new Promise((resolve) => {
-      const look = () => document.querySelector(`.page.top[data-page="${path}"]`) ? resolve() : channel.port2.postMessage(0)
+      // A message comes back sooner than a timer would.
+      const check = () => document.querySelector(`.page.top[data-page="${path}"]`) ? resolve() : channel.port2.postMessage(0)
       const channel = new MessageChannel()
-      channel.port1.onmessage = look
-      look()
+      channel.port1.onmessage = check
+      check()
     })
     const median = list => list.toSorted((a, b) => a - b)[list.length >> 1]
     const heap = async () => {
@@ -98,6 +99,7 @@ async function pushes(times) {
   return result
 }
 
+/** Scrolls through a long list. Returns the number of frames that came too late. */
 async function scroll() {
   const page = await context.newPage()
   await signIn(page)
@@ -127,7 +129,8 @@ const first = await firstScreen()
 const median = await pushes(50)
 const many = await pushes(200)
 const dropped = await scroll()
-const { again, resident, newcomer } = await slowStart(origin, async known => (await browser.newContext({ ...phone, ...known })).newPage())
+const openPage = async options => (await browser.newContext({ ...phone, ...options })).newPage()
+const { again, resident, newcomer } = await slowStart(origin, openPage)
 const openings = await firstOpenings(origin, async () => {
   const page = await (await browser.newContext(phone)).newPage()
   await signIn(page)

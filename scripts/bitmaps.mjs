@@ -15,21 +15,23 @@ async function paint(drawing) {
  * the time until the home page shows.
  */
 export function bitmaps(browser) {
-  const known = new Map()
-  const studio = browser.newPage()
+  /** The bitmaps, by the address of the picture. Undefined means that the picture isn't an SVG. */
+  const drawn = new Map()
+  const drawingPage = browser.newPage()
   async function bitmapOf(address) {
     const answer = await fetch(address, { headers: { accept: 'image/svg+xml' } })
     if (answer.headers.get('content-type') !== 'image/svg+xml') return
-    return Buffer.from(await (await studio).evaluate(paint, await answer.text()), 'base64')
+    return Buffer.from(await (await drawingPage).evaluate(paint, await answer.text()), 'base64')
   }
   return {
     name: 'bitmaps',
     enforce: 'pre',
     configurePreviewServer: ({ middlewares }) => void middlewares.use('/cdn/', async (request, response, next) => {
+      // This is the request of `bitmapOf`, which needs the SVG itself.
       if (request.headers.accept === 'image/svg+xml') return next()
       const address = `http://${request.headers.host}${request.originalUrl}`
-      if (!known.has(address)) known.set(address, bitmapOf(address))
-      const bitmap = await known.get(address)
+      if (!drawn.has(address)) drawn.set(address, bitmapOf(address))
+      const bitmap = await drawn.get(address)
       if (!bitmap) return next()
       response.setHeader('Content-Type', 'image/webp')
       response.setHeader('Cache-Control', 'max-age=86400')

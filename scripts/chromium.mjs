@@ -7,14 +7,15 @@ import { pathToFileURL } from 'node:url'
 
 /** The possible names of the program. The headless shell comes first, since it has no window and is twice as fast. */
 const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge']
-const usual = [
+/** On these systems the browser usually isn't in a folder of PATH. */
+const usualFiles = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
 ]
 
 export function findChromium() {
   const onPath = (process.env.PATH ?? '').split(delimiter).flatMap(folder => names.map(name => join(folder, name)))
-  return [process.env.CHROMIUM_PATH, chromium.executablePath(), ...onPath, ...usual].find(path => path && existsSync(path))
+  return [process.env.CHROMIUM_PATH, chromium.executablePath(), ...onPath, ...usualFiles].find(path => path && existsSync(path))
 }
 
 function install() {

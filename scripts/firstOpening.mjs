@@ -13,23 +13,23 @@ const pages = {
 }
 
 /**
- * Measures how long the first page of a feature takes to open, and how many files it loads. The page opens `look` ms after the home page
- * shows.
+ * Measures how long the first page of a feature takes to open, and how many files it loads. The page opens `delay` ms after the home
+ * page shows.
  */
-async function open(origin, openPage, path, look) {
+async function open(origin, openPage, path, delay) {
   const page = await openPage()
   await slowDown(page)
   await page.goto(origin)
   await page.locator('.page.top').getByText('扫一扫').first().waitFor()
-  await page.waitForTimeout(look)
+  await page.waitForTimeout(delay)
   let files = 0
   page.on('request', request => void (/\.(js|css)$/.test(request.url()) && files++))
   const time = await page.evaluate(path => new Promise((resolve) => {
     const start = performance.now()
-    const look = () => document.querySelector(`.page.top[data-page="${path}"] .tavo-page`)
-      ? requestAnimationFrame(() => resolve(performance.now() - start)) : requestAnimationFrame(look)
+    const check = () => document.querySelector(`.page.top[data-page="${path}"] .tavo-page`)
+      ? requestAnimationFrame(() => resolve(performance.now() - start)) : requestAnimationFrame(check)
     location.hash = `/${path}`
-    look()
+    check()
   }), path)
   await page.waitForLoadState('networkidle')
   await page.context().close()

@@ -1,15 +1,16 @@
 /** Checks the settings of a deployment before the app is built. */
 import { normalizeTrustedOrigin } from '../src/utils/trustedOrigin.ts'
 
-type Form = [looks: string, test: (value: string) => boolean]
+/** What a setting must look like: in words for the error message, and as a test. */
+type Form = [description: string, test: (value: string) => boolean]
 
-const isWhole = (value: string) => /^https?:\/\/[^/]/.test(value) && URL.canParse(value)
-const isAddress = (value: string) => /^\/(?!\/)/.test(value) || isWhole(value)
-const address: Form = ['https://… or a path of VITE_SERVER', isAddress]
-const site: Form = ['https://… or a path of VITE_SERVER, without a last slash', value => isAddress(value) && !value.endsWith('/')]
-const folder: Form = ['https://…/ or a path of VITE_SERVER, with a last slash', value => isAddress(value) && value.endsWith('/')]
+const isWebAddress = (value: string) => /^https?:\/\/[^/]/.test(value) && URL.canParse(value)
+const isAddressOrPath = (value: string) => /^\/(?!\/)/.test(value) || isWebAddress(value)
+const address: Form = ['https://… or a path of VITE_SERVER', isAddressOrPath]
+const site: Form = ['https://… or a path of VITE_SERVER, without a last slash', value => isAddressOrPath(value) && !value.endsWith('/')]
+const folder: Form = ['https://…/ or a path of VITE_SERVER, with a last slash', value => isAddressOrPath(value) && value.endsWith('/')]
 
-const listOf = ([looks, test]: Form): Form => [`${looks}; several joined by commas`, value => value.split(',').every(test)]
+const listOf = ([description, test]: Form): Form => [`${description}; several joined by commas`, value => value.split(',').every(test)]
 const letters = (...lengths: number[]): Form =>
   [`${lengths.join(' or ')} letters`, value => /^[\x20-\x7e]+$/.test(value) && lengths.includes(value.length)]
 const hex = (length: number, start = ''): Form =>
@@ -32,15 +33,15 @@ function isMiniPrograms(value: string) {
 
 /** The allowed form of each setting, by the setting's name. If several patterns fit the name, the first one counts. */
 const forms: [name: RegExp, form: Form][] = [
-  [/^VITE_SERVER$/, ['https://… without a path or a last slash', value => isWhole(value) && new URL(value).origin === value]],
-  [/^VITE_SITE_URL$/, ['https://…', isWhole]],
+  [/^VITE_SERVER$/, ['https://… without a path or a last slash', value => isWebAddress(value) && new URL(value).origin === value]],
+  [/^VITE_SITE_URL$/, ['https://…', isWebAddress]],
   [/^VITE_(AI|KNOWLEDGE|MALL)_URL$/, site],
   [/^VITE_(MALL_)?IMAGE_URL$/, folder],
   [/^VITE_FILES_URL$/, listOf(folder)],
   // These addresses may also begin with another app's scheme, to open that app.
   [/^VITE_(PLATFORM_APP|MAP_ROUTE)_URL$/, ['an address', value => /^[a-z][\w+.-]*:/i.test(value)]],
   [/_URL$/, address],
-  [/^VITE_SSO_PATH$/, ['/…, a path of the service API', value => /^\/(?!\/)/.test(value)]],
+  [/^VITE_SSO_PATH$/, ['/…, a path of the server\'s API', value => /^\/(?!\/)/.test(value)]],
   [/^VITE_PARTNER_TOKEN$/, ['a text with {phone} in it', value => value.includes('{phone}')]],
   [/^VITE_TRUSTED_ORIGINS$/, listOf(['https://… or a domain', value => Boolean(normalizeTrustedOrigin(value))])],
   [/^VITE_ADDRESS_CENTRE$/, ['longitude,latitude', isPosition]],
@@ -58,7 +59,7 @@ const forms: [name: RegExp, form: Form][] = [
  */
 export function findWrongSettings(settings: Record<string, string | undefined>) {
   return Object.entries(settings).flatMap(([name, value]) => {
-    const [, [looks, test]] = forms.find(([pattern]) => pattern.test(name)) ?? [undefined, ['', () => true]]
-    return !value || test(value) ? [] : `${name}: ${looks}`
+    const [, [description, test]] = forms.find(([pattern]) => pattern.test(name)) ?? [undefined, ['', () => true]]
+    return !value || test(value) ? [] : `${name}: ${description}`
   })
 }

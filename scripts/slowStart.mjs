@@ -1,7 +1,8 @@
 /** Measures how fast the home page shows on an average phone with a slow network. */
 
-const line = 1.6e6 / 8
-const slowNetwork = { offline: false, latency: 150, downloadThroughput: line, uploadThroughput: line }
+/** 1.6 Mbit/s, in bytes per second. */
+const speed = 1.6e6 / 8
+const slowNetwork = { offline: false, latency: 150, downloadThroughput: speed, uploadThroughput: speed }
 
 export async function slowDown(page) {
   const phone = await page.context().newCDPSession(page)
@@ -47,12 +48,15 @@ async function signIn(origin, openPage) {
   await top.getByRole('button', { name: '发送验证码' }).click()
   await top.getByLabel('验证码').fill('1234')
   await top.getByText('签到提醒').waitFor() // this reminder shows once a day
-  const known = await page.context().storageState()
+  const storage = await page.context().storageState()
   await page.context().close()
-  return known
+  return storage
 }
 
-/** Starts the app in a page. It returns the time when the home page was complete, and the requests that were sent. */
+/**
+ * Starts the app in a page. Returns the time in ms until the home page was complete, the numbers of requests before and after that, and
+ * the requests that were sent twice.
+ */
 async function start(origin, page, isSlow = true) {
   await page.addInitScript(noteArrivals)
   if (isSlow) await slowDown(page)
@@ -76,15 +80,15 @@ async function median(times, run) {
 }
 
 /**
- * Returns the median times of several starts: by a new user, by a known user with an empty cache, and by a known user with all files in the
- * cache. `before` and `after` are the numbers of requests before and after the home page was complete.
+ * Returns the median of several starts: for a `newcomer`, for a signed-in `resident` whose phone has none of the app's files, and for a
+ * resident who opens the app `again` and has the files.
  */
 export async function slowStart(origin, openPage, times = 5) {
   const visit = await openPage({ storageState: await signIn(origin, openPage) })
   const phone = visit.context()
   await start(origin, visit, false)
   await visit.close()
-  const known = await phone.storageState()
+  const storage = await phone.storageState()
 
   async function startWith(storageState) {
     const page = await openPage({ storageState })
@@ -100,7 +104,7 @@ export async function slowStart(origin, openPage, times = 5) {
   }
   return {
     again: await median(times, startAgain),
-    resident: await median(times, () => startWith(known)),
+    resident: await median(times, () => startWith(storage)),
     newcomer: await median(times, () => startWith()),
   }
 }

@@ -3,10 +3,10 @@ import { spawn } from 'node:child_process'
 
 const run = name => new Promise((resolve) => {
   const child = spawn('npm', ['run', '--silent', name], { shell: process.platform === 'win32' })
-  let said = ''
-  for (const stream of [child.stdout, child.stderr]) stream.on('data', text => (said += text))
+  let output = ''
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', text => (output += text))
   child.on('close', (code) => {
-    console.log(`${code ? '✗' : '✓'} ${name}\n${said}`)
+    console.log(`${code ? '✗' : '✓'} ${name}\n${output}`)
     if (code) process.exit(code)
     resolve()
   })

@@ -29,7 +29,7 @@ beforeEach(() => {
 export const listOmittedFields = () =>
   [...sandbox.omittedFields].map(([call, fields]) => `\n${call} left out: ${[...fields].join(', ')}`).join('')
 
-/** Gives these guarantees again in this test file. Some tests need answers exactly as they are written in the test. */
+/** Makes the sandbox give these guarantees in this test file. Some tests need answers exactly as they are written in the test. */
 export const restoreGuarantees = (...kept: Guarantee[]) => kept.forEach(name => missingGuarantees.delete(name))
 
 // The server never closes idle connections. Otherwise the app might send a call through a connection that has just closed.
@@ -45,7 +45,7 @@ export const origin = `http://localhost:${(server.address() as AddressInfo).port
 const isAt = (path: string, { method, url }: IncomingMessage) =>
   method !== 'OPTIONS' && [url, url?.split('?')[0]].some(address => address?.endsWith(path))
 
-/** The next calls to this path are carried out, but their answers get lost. The result resolves when `count` answers are lost. */
+/** The next calls to this path are carried out, but their answers get lost. The promise resolves when `count` answers are lost. */
 export function loseAnswers(path: string, count: number) {
   const { handle } = sandbox
   let left = count
@@ -65,8 +65,8 @@ export function loseAnswers(path: string, count: number) {
 }
 
 /**
- * The next call to this path is carried out, but its answer gets lost, and then the network is down. The returned function ends that. If it
- * is called with false, the app still believes that it is offline.
+ * The next call to this path is carried out, but its answer gets lost, and then the network is down. The returned function makes the
+ * network work again. If it is called with false, the app doesn't notice that yet: its check of the network still fails.
  */
 export function goOfflineAfter(path: string) {
   const { handle } = sandbox
@@ -108,8 +108,8 @@ export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { 
       response.end = (text?: unknown) => {
         const answer = parseJson(String(text))
         const place = answer.rows ? 'rows' : 'data'
-        const told = answer[place]
-        return end(JSON.stringify({ ...answer, [place]: Array.isArray(told) ? told.map(rewrite) : rewrite(told) }))
+        const records = answer[place]
+        return end(JSON.stringify({ ...answer, [place]: Array.isArray(records) ? records.map(rewrite) : rewrite(records) }))
       }
     }
     return handle(request, response, next)

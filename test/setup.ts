@@ -14,7 +14,7 @@ const describeApp = () =>
   `\nThe page was ${location.hash}: ${textOf('.page.top').slice(0, 300)}\nThe dialog was: ${textOf('.dialog-host')}${listOmittedFields()}`
 
 configure({
-  // On a busy machine, a page may take long to open for the first time. Set WAIT=8000 to let a test fail sooner.
+  // In ms. On a busy machine, a page may take long to open for the first time. Set WAIT=8000 to let a test fail sooner.
   asyncUtilTimeout: Number(process.env.WAIT ?? 30_000),
   // `findBy…` calls this again with the finished message.
   getElementError: message => new Error(message?.includes('\nThe page was ') ? message : message + describeApp()),
@@ -27,8 +27,8 @@ import.meta.env.VITE_SERVER = origin
 // This says that the app has asked before whether it may show notifications. So it doesn't ask in tests.
 localStorage.setItem('notifications_asked', 'true')
 
-/** jsdom has no layout. So this observer never reports that an element is visible. */
-class NeverVisible {
+/** jsdom has no layout. So this observer never reports that an element has become visible or has another size. */
+class SilentObserver {
   observe() {}
   unobserve() {}
   disconnect() {}
@@ -48,7 +48,7 @@ class Worker {
   postMessage(message: unknown) { this.thread.postMessage(message) }
   terminate() { void this.thread.terminate() }
 }
-Object.assign(globalThis, { IntersectionObserver: NeverVisible, ResizeObserver: NeverVisible, TextDecoderStream, Worker })
+Object.assign(globalThis, { IntersectionObserver: SilentObserver, ResizeObserver: SilentObserver, TextDecoderStream, Worker })
 Element.prototype.scrollTo = Element.prototype.scrollIntoView = () => {}
 // Without a layout, elements have no `offsetParent`, and the app would take them for hidden.
 Object.defineProperty(HTMLElement.prototype, 'offsetParent', { get(this: HTMLElement) { return this.parentElement } })

@@ -19,12 +19,12 @@ import { hasPendingPayment, residentOf, resultPage } from './resident.ts'
 import { scenarios } from './scenarios.ts'
 import { readScreen } from './screen.ts'
 
-/** In ms. If the payment has no result this long after the last trouble, the run is stuck. The app itself needs up to a minute. */
+/** In ms. If the payment has no result this long after the last trouble, the run is stuck. The app itself may need a minute. */
 const patience = 90000
-/** A run is stuck only if the resident has also looked at the screen this often. On a busy machine that takes longer. */
-const looks = 100
-/** In ms. No run may take longer than this. */
-const longest = 10 * 60000
+/** A run is stuck only if the resident has also looked at the screen this many times. On a busy machine each look takes longer. */
+const minLooks = 100
+/** In ms. A run that takes longer than this is stuck too. */
+const maxDuration = 10 * 60000
 /** Ends a step after this many ms. Without this limit the browser would wait for ever if a page hangs. */
 const within = <Result>(ms: number, step: Promise<Result>) => Promise.race([step, sleep(ms)])
 
@@ -32,18 +32,19 @@ const within = <Result>(ms: number, step: Promise<Result>) => Promise.race([step
 const timesTaken = (world: World) => [...tradesOf(world).values()].filter(({ status }) => status === 'paid').length
   + balanceRecordsOf(world, '1').filter(({ changeType }) => changeType === 'pay').length
 
-/** Prepares the page, so that a run can move the phone's clock and leave the app. */
+/** Runs in each page before the app starts. It signs the resident in, and lets a run move the phone's clock and leave the app. */
 export function prepare(token: string) {
+  // A page without an address of its own, such as about:blank, has no storage.
   if (location.origin === 'null') return
   const ahead = () => Number(sessionStorage.ahead ?? 0)
   window.Date = new Proxy(Date, {
     construct: (RealDate, given: []) => given.length ? new RealDate(...given) : new RealDate(RealDate.now() + ahead()),
     get: (RealDate, name: 'now') => name === 'now' ? () => RealDate.now() + ahead() : RealDate[name],
   })
-  const steady = performance.now.bind(performance)
-  performance.now = () => steady() + ahead()
+  const realTime = performance.now.bind(performance)
+  performance.now = () => realTime() + ahead()
   localStorage['App-Token'] ??= JSON.stringify(token)
-  // The daily reminder would cover the home, so it counts as seen.
+  // The daily reminder would cover the home page, so we mark it as seen.
   localStorage['user:1:signInDate'] = JSON.stringify(new Date().toLocaleDateString('sv', { timeZone: 'Asia/Shanghai' }))
   let isAway = false
   Object.defineProperty(document, 'visibilityState', { get: () => (isAway ? 'hidden' : 'visible') })
@@ -86,7 +87,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   page.on('crash', () => (hasCrashed = true))
   page.on('pageerror', error => tell(`page error: ${error.message}`))
   const net = faultsOf(seed, plan, tell)
-  /** The resident doesn't pay the order for weeks. Then nobody can pay it any more. */
+  /** Simulates that an order stays unpaid for weeks. Then it can't be paid any more, and the server has deleted it. */
   function abandonOrder() {
     if (!plan.forgets || !scenario.isMadeByPaying) return
     for (const trade of tradesOf(world).values()) if (trade.status === 'open') trade.status = 'closed'
@@ -97,27 +98,27 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
 
   const wrong = new Set<string>()
   let stuck = false
-  let armed = false
+  let hasTroubles = false
   /** The app has shown that the order is paid. */
-  let told = false
-  let said = ''
+  let hasShownPaid = false
+  let lastView = ''
   let toast = ''
   let shownSince = Date.now()
-  /** The time at which the screen began to differ from the server's records. */
+  /** The time at which the screen began to differ from the server's records, or 0 if they agree. */
   let differsSince = 0
-  let looked = 0
+  let lookCount = 0
   function isLost() {
-    // As long as the server doesn't know of the payment, the app can't find out either.
+    // While the provider hasn't reported the payment to the server, the app can't know of it. This time doesn't count.
     if (hasPendingPayment(world)) resident.lastFault = Date.now()
     const quiet = Date.now() - Math.max(resident.lastFault, net.last(), began)
-    if (quiet < 1000) looked = 0
-    return (quiet > patience && looked > looks) || Date.now() - began > longest
+    if (quiet < 1000) lookCount = 0
+    return (quiet > patience && lookCount > minLooks) || Date.now() - began > maxDuration
   }
 
   for (;; await sleep(150)) {
     if (hasCrashed || !browser.isConnected()) throw new Error(`the browser is gone\n${story.join('\n')}`)
     const screen = await within(10000, page.evaluate(readScreen)).catch(() => undefined)
-    looked++
+    lookCount++
     if (isLost()) {
       stuck = true
       const place = await within(10000, page.evaluate(() => `${location.href} ${document.body.outerHTML.slice(0, 1500)}`)).catch(String)
@@ -128,46 +129,49 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
       await within(10000, resident.openAgain()).catch(() => {})
       continue
     }
-    const paidBefore = timesPaid() > 0
-    const word = resident.says(screen, !told)
+    const hasPaid = timesPaid() > 0
+    const saysPaid = resident.says(screen, !hasShownPaid)
     const { path, notice, title, cards: [card = ''] } = screen
-    const meaning = word === undefined ? '' : word ? ' = paid' : ' = not paid'
-    const key = `${path.split('/').at(-1)} ${notice && `[${notice}] `}${title || card.slice(0, 40)}${meaning}`
-    if (key !== said) {
-      said = key
+    const meaning = saysPaid === undefined ? '' : saysPaid ? ' = paid' : ' = not paid'
+    const view = `${path.split('/').at(-1)} ${notice && `[${notice}] `}${title || card.slice(0, 40)}${meaning}`
+    if (view !== lastView) {
+      lastView = view
       shownSince = Date.now()
-      tell(`sees ${key}${screen.toast && ` (${screen.toast})`}`)
+      tell(`sees ${view}${screen.toast && ` (${screen.toast})`}`)
     }
-    const stood = Date.now() - shownSince
-    if (paidBefore && screen.toast.includes('已取消支付') && !toast.includes('已取消支付')) {
+    const shownFor = Date.now() - shownSince
+    if (hasPaid && screen.toast.includes('已取消支付') && !toast.includes('已取消支付')) {
       wrong.add('toast')
-      tell('WRONG: a toast says 已取消支付, the service says paid')
+      tell('WRONG: a toast says 已取消支付, the server says paid')
     }
     toast = screen.toast
 
-    // The server doesn't know of the payment yet, so the screen may be late. But no message may say that the resident hasn't paid.
-    const isEarly = hasPendingPayment(world) && !notice && path !== resultPage
-    const isCovered = screen.app || screen.modal !== '' || screen.keypad || (screen.busy && !notice) || isEarly
-    if (word !== undefined && !isCovered && word !== paidBefore) {
-      // After a payment or a trouble, the app gets nine seconds to find out. It asks every four seconds, and an order may change later
-      // than its payment.
+    // The provider hasn't reported the payment to the server yet. So a page may still show the order as unpaid. But the result page and
+    // messages must not say that the payment has failed.
+    const mayBeLate = hasPendingPayment(world) && !notice && path !== resultPage
+    const mayDiffer = screen.app || screen.modal !== '' || screen.keypad || (screen.busy && !notice) || mayBeLate
+    if (saysPaid !== undefined && !mayDiffer && saysPaid !== hasPaid) {
+      // After a payment or a trouble, the app gets nine seconds to show the right state. It asks the server every four seconds, and an
+      // order may change later than its payment.
       differsSince ||= Date.now()
       if (Date.now() - Math.max(differsSince, shownSince, net.last()) < 9000 || !net.isOver()) continue
-      if (!wrong.has(key)) tell(`WRONG: the service says ${paidBefore ? 'paid' : 'unpaid'}`)
-      wrong.add(key)
+      if (!wrong.has(view)) tell(`WRONG: the server says ${hasPaid ? 'paid' : 'unpaid'}`)
+      wrong.add(view)
     } else {
       differsSince = 0
     }
-    if (word && paidBefore) resident.knowsPaid = told = true
-    const isEnd = word && !notice && !screen.app && !screen.modal
-    if (isEnd && stood > 500) break
-    if (!armed) {
-      armed = true
+    if (saysPaid && hasPaid) resident.knowsPaid = hasShownPaid = true
+    const isEnd = saysPaid && !notice && !screen.app && !screen.modal
+    if (isEnd && shownFor > 500) break
+    // The troubles begin once the first page shows.
+    if (!hasTroubles) {
+      hasTroubles = true
       await page.route(/\/assets\/[^/]+\.js$/, net.load)
       const meetsTrouble = ({ pathname }: URL) => scenario.calls.test(pathname) || /user\/balance\//.test(pathname)
       await page.route(url => url.pathname.startsWith('/app-api/') && meetsTrouble(url), net.meet)
     }
-    if (!isEnd && stood > 250) await within(60000, resident.act(screen, stood)).catch(error => tell(`(${error.message.split('\n')[0]})`))
+    if (isEnd || shownFor <= 250) continue
+    await within(60000, resident.act(screen, shownFor)).catch(error => tell(`(${error.message.split('\n')[0]})`))
   }
   await net.allActed()
   const double = timesPaid() > 1 + resident.repeatedPayments

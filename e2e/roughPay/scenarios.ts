@@ -1,4 +1,4 @@
-/** The roads: all places in the app where users pay. On each road the resident 王晓梅 pays for one thing. */
+/** All ways through the app that lead to a payment. In each scenario the resident 王晓梅 pays for one thing. */
 import dayjs from 'dayjs'
 import type { Locator } from '@playwright/test'
 import { addCard, cardsOf } from '../../sandbox/features/serviceOrders/cardOrders.ts'
@@ -16,31 +16,40 @@ import type { World } from '../../sandbox/world.ts'
 import type { Screen } from './screen.ts'
 
 export interface Scenario {
-  /** Prepares the order that 王晓梅 has to pay. It returns the address of the page where she begins. */
+  /** Makes the order that 王晓梅 has to pay, if there must be one. Returns the address of the page where she begins. */
   open: (world: World) => string
   /** The calls that may fail in a run. The calls of the wallet may fail too. */
   calls: RegExp
   /** The number of paid orders in the server's records. */
   paid: (world: World) => number
-  /** For each page: the button that leads to the cashier, or a function that fills in the form and then finds the button. */
+  /**
+   * For each page: the name of the button that leads to the payment, or a function that finds the next element to tap. Such a function may
+   * also fill in fields. She taps until the cashier opens.
+   */
   pay: Record<string, string | ((top: Locator, screen: Screen, method: string) => Promise<Locator>)>
-  /** For each page: reads whether the order is paid, or undefined if the page doesn't show it. `tried` means that she has tried to pay. */
+  /** For each page: reads whether the order is paid. Undefined means that the page doesn't show it. `tried`: she has tried to pay. */
   isPaid: Record<string, (screen: Screen, tried: boolean) => boolean | undefined>
-  /** For roads that begin with a form: the page with her orders. She opens it when she knows that the money was taken. */
+  /** The page that lists her orders, if the first page doesn't show them. She looks there when she knows that the money was taken. */
   orders?: string
+  /** She can only pay through the provider, not from her balance. */
   onlineOnly?: boolean
-  /** The payment itself creates the order. */
+  /** The order doesn't exist before she pays. */
   isMadeByPaying?: boolean
-  /** The provider may tell the server two minutes late, and the phone may close the app meanwhile. */
+  /** The provider may report the payment to the server up to two minutes late, and the phone may close the app meanwhile. */
   isLate?: boolean
 }
 
-/** Reads from a part of the screen if the order is paid. */
+/** Matches no text. Some pages show only paid orders, so they never say that an order is unpaid. */
+const never = /(?!)/
+/** Returns a function that reads from a part of the screen whether the order is paid. */
 const readPaid = (field: 'title' | 'cards' | 'text', paid: RegExp, unpaid: RegExp) => (screen: Screen) => {
   const isSaid = (word: RegExp) => [screen[field]].flat().some(text => word.test(text))
   return isSaid(paid) || (isSaid(unpaid) ? false : undefined)
 }
-/** If the resident has paid and the form is empty again, it looks as if nothing has been paid. */
+/**
+ * A form never says that something is paid. If she has tried to pay, and the form is ready again without a hint about it, it looks as if
+ * she hadn't paid.
+ */
 const readForm = ({ busy, hint }: Screen, tried: boolean) => tried && !busy && !hint ? false : undefined
 
 const service = { id: '10061', title: '卫生间深度保洁', serviceId: '1006' }
@@ -58,26 +67,26 @@ const serviceOrder = {
     'pages/car/order': readPaid('cards', /(待服务|服务中|待评价|已完成) 卫生间深度保洁/, /(待支付|已取消) 卫生间深度保洁/),
   },
 }
-/** Finds the button of this visit. The list may also contain other unpaid visits. */
+/** Finds the button that pays for this visit. The list may also contain other unpaid visits. */
 const payVisit = async (top: Locator) => top.locator('article').filter({ hasText: service.title }).getByRole('button', { name: '去支付' })
 
-/** Her unpaid booking of 1号羽毛球场. */
-const reservation = '3100'
+/** The number of her unpaid booking of 1号羽毛球场. */
+const reservationId = '3100'
 const venue = {
   calls: /communityNewVenue\w*Reservation\//,
-  paid: (world: World) => venueReservationsOf(world).filter(({ id, payStatus }) => id === reservation && payStatus === '3').length,
+  paid: (world: World) => venueReservationsOf(world).filter(({ id, payStatus }) => id === reservationId && payStatus === '3').length,
   isPaid: {
     'pagesProperty/venueRent/reservationResult': readPaid('title', /待使用|使用中/, /待支付|待付款|取消/),
     'pages/car/order': readPaid('text', /3100 (待使用|使用中)/, /3100 (待支付|已取消)/),
   },
 }
-/** Finds the button of this booking. It opens the tab for venues first. */
+/** Finds the tab for venues, or, if it is open, the button that pays for this booking. */
 async function payVenue(top: Locator) {
   const tab = (selected: boolean) => top.page().getByRole('tab', { name: '共享空间', selected })
   return await tab(false).count() ? tab(false) : top.filter({ has: tab(true) }).getByRole('button', { name: '去支付' })
 }
 
-/** The package 陪诊安心卡. She doesn't have it yet. */
+/** The prepaid card 陪诊安心卡. She doesn't have it yet. */
 const packageId = '6'
 const card = {
   calls: /benefit\/servicePackageOrder/,
@@ -88,12 +97,13 @@ const card = {
     'pages/car/order': readPaid('cards', /已完成 陪诊安心卡/, /(待支付|已取消) 陪诊安心卡/),
   },
 }
-/** Finds the button of this card. It opens the tab for cards first. */
+/** Finds the tab for prepaid cards, or, if it is open, the button that pays for this one. */
 async function payCard(top: Locator) {
   const cards = top.getByRole('tab', { name: '卡券订单', selected: false })
   return await cards.count() ? cards : top.locator('article').filter({ hasText: '陪诊安心卡' }).getByRole('button', { name: '去支付' })
 }
-const order = (world: World) =>
+/** Adds an order for this prepaid card, which she has to pay. */
+const addCardOrder = (world: World) =>
   addCard(world, '1', packageId, { orderMoney: 398, payStatus: '1', payBefore: Date.now() + 15 * 60000 }).id
 
 async function chooseVisit(top: Locator, { text }: Screen) {
@@ -104,17 +114,19 @@ async function chooseVisit(top: Locator, { text }: Screen) {
   return top.getByRole('button', { name: '确定' })
 }
 
-/** The first card in a list. */
-const firstCard = async (top: Locator) => top.locator('article').first()
-/** The beginning of today's order numbers. It distinguishes this wash from earlier ones at the same machine. */
-const wash = `WC${dayjs().format('YYYYMMDD')}`
+const findFirstOrder = async (top: Locator) => top.locator('article').first()
+/** The numbers of today's car washes begin like this. Earlier washes at the same machine have other numbers. */
+const washNumber = `WC${dayjs().format('YYYYMMDD')}`
 async function chooseWash(top: Locator) {
   const ways = top.getByRole('radio', { name: '立即洗车' })
   if (await ways.count()) return ways.first()
   return await top.getByText('选择套餐').count() ? top.getByText('选择套餐') : top.getByRole('button', { name: '选择支付方式' })
 }
 
-/** The assistant starts a new conversation each time, so she opens the old one from the list. */
+/**
+ * The assistant always starts a new conversation, so she opens the old one from the list. The steps are in reverse order: if the last one
+ * is already possible, she takes it.
+ */
 async function payInConversation(top: Locator) {
   const steps = [
     top.getByText('深度保洁', { exact: true }), top.getByRole('link', { name: '支付 ¥' }).last(),
@@ -130,7 +142,7 @@ const fill = (placeholder: string, value: string, button: string) => async (top:
   return top.getByRole('button', { name: button })
 }
 
-/** An application for her younger child: one month in 苗苗班. */
+/** Her younger child is enrolled for a month in 苗苗班. She hasn't paid for it yet. */
 const enrollment = {
   classId: '12', className: '苗苗班', packageId: '121', packageName: '全日托月卡', packagePrice: 2680, priceUnit: '月',
   enrollNo: 'TY20260901009', userId: '1', status: '01', payStatus: '1', createTime: '2026-09-01 10:00:00',
@@ -162,7 +174,7 @@ async function enrol(top: Locator, { text }: Screen) {
   return text.includes('请选择出生日期') ? top.getByText('请选择出生日期') : next
 }
 
-/** Pays on a page with its own list of methods. The balance isn't among them. */
+/** For pages with their own list of payment methods, without the balance. It chooses the method, and then finds the button. */
 async function payByChannel(top: Locator, _: Screen, method: string) {
   const way = top.getByRole('radio').filter({ hasText: method.slice(0, 3) })
   return await way.getAttribute('aria-checked') === 'true' ? top.getByRole('button', { name: '立即支付' }) : way
@@ -178,16 +190,16 @@ function agreeOnMore(world: World) {
   return order.id
 }
 
-/** For roads that pay a fee or extra work of a paid order. The amount is in yuan. */
-const following = (amount: number): Pick<Scenario, 'calls' | 'paid' | 'isLate'> => ({
+/** For scenarios in which she pays a fee or extra work for an order that is already paid. The amount is in yuan. */
+const extraPayment = (amount: number): Pick<Scenario, 'calls' | 'paid' | 'isLate'> => ({
   calls: /servicePriceAdjustments|userOrder\/(confirm|editApp|applyRef)\w*/,
   paid: world => serviceOrdersOf(world).flatMap(({ priceAdjustments }) => priceAdjustments)
     .filter(({ adjustmentAmount, payStatus }) => adjustmentAmount === amount && ['3', '4'].includes(payStatus ?? '')).length,
   isLate: true,
 })
-const isPaidFor = ({ toast }: Screen) => toast.includes('支付成功') || undefined
+const readSuccessToast = ({ toast }: Screen) => toast.includes('支付成功') || undefined
 
-/** She enters a charge that she has agreed on with the worker. If she believes that it failed, she enters it again. */
+/** She enters a charge for extra work, as agreed with the worker. If she believes that the payment failed, she enters it again. */
 async function agreeWithWorker(top: Locator) {
   const amount = top.getByPlaceholder('请输入金额')
   if (!await amount.isVisible()) return top.getByRole('button', { name: '补差价' })
@@ -197,14 +209,14 @@ async function agreeWithWorker(top: Locator) {
   const reason = top.getByPlaceholder('请选择补差价原因')
   return await reason.inputValue({ timeout: 3000 }) ? top.getByRole('dialog').getByRole('button', { name: '去支付' }) : reason
 }
-/** A running visit that was paid by a card for one visit. */
+/** Starts a visit that was paid with a prepaid card for a single visit. */
 function visitByCard(world: World) {
   const visit = serviceOrdersOf(world).find(({ followedAs }) => followedAs)!
   return Object.assign(visit, { appointmentStatus: '4' })
 }
 
-/** A visit in a few hours. Changing it costs a fee. */
-function soon(world: World) {
+/** Moves one of her visits to five hours from now. Changing or cancelling it so late costs a fee. */
+function delayToSoon(world: World) {
   const order = serviceOrdersOf(world)
     .find(({ userId, orderMethod, appointmentStatus }) => userId === '1' && orderMethod === '2' && appointmentStatus === '6')!
   const time = dayjs().add(5, 'hour')
@@ -219,7 +231,7 @@ async function chooseDate(top: Locator) {
   await top.getByRole('button', { name: '13:00-14:00' }).tap({ timeout: 3000 })
   return top.getByRole('button', { name: '确定' })
 }
-async function giveBack(top: Locator) {
+async function requestRefund(top: Locator) {
   const reason = top.getByPlaceholder('请选择退款原因')
   if (!await reason.count()) return top.getByRole('button', { name: '申请退款' })
   const reasons = top.page().locator('.dialog-host').getByRole('button').first()
@@ -227,8 +239,8 @@ async function giveBack(top: Locator) {
   return await reason.inputValue({ timeout: 3000 }) ? top.getByRole('button', { name: '提交' }) : reason
 }
 
-/** The court that she has rented, but not paid for. */
-const rented = (world: World) => rentedOf(world).find(({ userId }) => userId === '1')!
+/** Her latest booking of a venue for rent. */
+const rentedVenue = (world: World) => rentedOf(world).find(({ userId }) => userId === '1')!
 
 export const scenarios: Record<string, Scenario> = {
   'service': {
@@ -268,35 +280,35 @@ export const scenarios: Record<string, Scenario> = {
     onlineOnly: true,
   },
   'difference-by-card': {
-    ...following(45),
+    ...extraPayment(45),
     open: world => (visitByCard(world), '/pagesOrder/cardOrder/orderDetail?orderId=882'),
     pay: {
       'pagesOrder/cardOrder/orderDetail': agreeWithWorker, 'pagesOrder/makePricePay': payByChannel,
       'pagesOrder/orderDetail': agreeWithWorker,
     },
     isPaid: {
-      'pagesOrder/cardOrder/orderDetail': isPaidFor,
-      'pagesOrder/orderDetail': readPaid('text', /订单状态 已支付/, /(?!)/), 'pagesOrder/makePricePay': readForm,
+      'pagesOrder/cardOrder/orderDetail': readSuccessToast,
+      'pagesOrder/orderDetail': readPaid('text', /订单状态 已支付/, never), 'pagesOrder/makePricePay': readForm,
     },
     onlineOnly: true,
   },
   'difference-by-visit': {
-    ...following(45),
+    ...extraPayment(45),
     open: world => `/pagesOrder/orderDetail?orderId=${visitByCard(world).id}`,
     pay: { 'pagesOrder/orderDetail': agreeWithWorker, 'pagesOrder/makePricePay': payByChannel },
-    isPaid: { 'pagesOrder/orderDetail': readPaid('text', /订单状态 已支付/, /(?!)/), 'pagesOrder/makePricePay': readForm },
+    isPaid: { 'pagesOrder/orderDetail': readPaid('text', /订单状态 已支付/, never), 'pagesOrder/makePricePay': readForm },
     onlineOnly: true,
   },
   'new-date': {
-    ...following(10),
-    open: world => `/pagesOrder/orderDetail?orderId=${soon(world)}`,
+    ...extraPayment(10),
+    open: world => `/pagesOrder/orderDetail?orderId=${delayToSoon(world)}`,
     pay: { 'pagesOrder/orderDetail': chooseDate },
-    isPaid: { 'pagesOrder/orderDetail': readPaid('text', /订单状态 已支付/, /(?!)/) },
+    isPaid: { 'pagesOrder/orderDetail': readPaid('text', /订单状态 已支付/, never) },
   },
   'refund-fee': {
-    ...following(10),
-    open: world => `/pagesOrder/refundCom?orderId=${soon(world)}`,
-    pay: { 'pagesOrder/refundCom': giveBack, 'pagesOrder/orderDetail': giveBack },
+    ...extraPayment(10),
+    open: world => `/pagesOrder/refundCom?orderId=${delayToSoon(world)}`,
+    pay: { 'pagesOrder/refundCom': requestRefund, 'pagesOrder/orderDetail': requestRefund },
     isPaid: {
       'pagesOrder/orderDetail': readPaid('title', /退款/, /待服务/),
       'pagesOrder/refundCom': (screen, tried) => screen.text.includes('不能再申请退款') || readForm(screen, tried),
@@ -318,7 +330,7 @@ export const scenarios: Record<string, Scenario> = {
     calls: /charge\/order/,
     paid: world => chargeOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3').length,
     pay: { 'pagesCharge/servicePoint/pay': fill('0.00', '26.5', '立即支付') },
-    isPaid: { 'pagesCharge/servicePoint/pay': readForm, 'pages/car/order': readPaid('cards', /交易完成.*26\.50/, /(?!)/) },
+    isPaid: { 'pagesCharge/servicePoint/pay': readForm, 'pages/car/order': readPaid('cards', /交易完成.*26\.50/, never) },
     orders: '/pages/car/order?moduleCode=6',
     isMadeByPaying: true,
   },
@@ -346,22 +358,22 @@ export const scenarios: Record<string, Scenario> = {
       'pagesOrder/ropertyPayment/pay': '立即缴费',
       'pagesOrder/ropertyPayment/makePricePay': payByChannel,
     },
-    isPaid: { 'pagesOrder/ropertyPayment/makePricePay': readForm, 'pagesOrder/ropertyPayment/result': readPaid('title', /支付成功/, /(?!)/) },
+    isPaid: { 'pagesOrder/ropertyPayment/makePricePay': readForm, 'pagesOrder/ropertyPayment/result': readPaid('title', /支付成功/, never) },
     onlineOnly: true,
   },
   'rent': {
     open(world) {
-      Object.assign(rented(world), { status: '0', payStatus: '1', payBefore: Date.now() + 15 * 60000 })
+      Object.assign(rentedVenue(world), { status: '0', payStatus: '1', payBefore: Date.now() + 15 * 60000 })
       return '/pagesProperty/venueRent/apply-list'
     },
     calls: /communityNewVenueReservation\//,
-    paid: world => Number(rented(world).payStatus === '3'),
+    paid: world => Number(rentedVenue(world).payStatus === '3'),
     pay: { 'pagesProperty/venueRent/apply-list': '去支付', 'pages/car/order': async top => top.getByText('场地租借') },
     isPaid: { 'pagesProperty/venueRent/apply-list': readPaid('cards', /预约中/, /待支付/) },
   },
   'venue': {
     ...venue,
-    open: () => `/pagesProperty/venueRent/reservationResult?orderId=${reservation}`,
+    open: () => `/pagesProperty/venueRent/reservationResult?orderId=${reservationId}`,
     pay: { 'pagesProperty/venueRent/reservationResult': '去支付', 'pages/car/order': '去支付' },
   },
   'venue-tab': {
@@ -371,12 +383,12 @@ export const scenarios: Record<string, Scenario> = {
   },
   'card': {
     ...card,
-    open: world => `/pagesOrder/cardOrder/orderDetail?orderId=${order(world)}`,
+    open: world => `/pagesOrder/cardOrder/orderDetail?orderId=${addCardOrder(world)}`,
     pay: { 'pagesOrder/cardOrder/orderDetail': '去支付', 'pages/car/order': payCard },
   },
   'card-tab': {
     ...card,
-    open: world => (order(world), '/pages/car/order?moduleCode=1'),
+    open: world => (addCardOrder(world), '/pages/car/order?moduleCode=1'),
     pay: { 'pagesOrder/cardOrder/orderDetail': '去支付', 'pages/car/order': payCard },
   },
   'card-buying': {
@@ -393,15 +405,15 @@ export const scenarios: Record<string, Scenario> = {
     paid: world => washCarOrdersOf(world).filter(({ userId, paidAt }) => userId === '1' && paidAt).length,
     pay: {
       'pagesSub/washCar/detail': chooseWash, 'pagesSub/washCar/orderDetail': '去支付',
-      'pages/car/order': async top => top.locator('article').filter({ hasText: wash }),
+      'pages/car/order': async top => top.locator('article').filter({ hasText: washNumber }),
     },
     isPaid: {
       'pagesSub/washCar/detail': (screen, tried) => screen.text.includes('洗车进行中') || readForm(screen, tried),
       'pagesSub/washCar/orderDetail': readPaid('title', /已支付|运行中|已完成/, /待付款/),
       'pagesSub/washCar/starting': () => true,
       'pagesSub/washCar/running': () => true,
-      'pagesSub/washCar/finished': readPaid('title', /洗车完成/, /(?!)/),
-      'pages/car/order': readPaid('cards', new RegExp(`${wash}\\d+ (已支付|运行中|已完成)`), new RegExp(`${wash}\\d+ 待付款`)),
+      'pagesSub/washCar/finished': readPaid('title', /洗车完成/, never),
+      'pages/car/order': readPaid('cards', new RegExp(`${washNumber}\\d+ (已支付|运行中|已完成)`), new RegExp(`${washNumber}\\d+ 待付款`)),
     },
     orders: '/pages/car/order?moduleCode=5',
   },
@@ -414,11 +426,11 @@ export const scenarios: Record<string, Scenario> = {
         const offer = top.getByRole('radio', { name: '外观 5 次卡', checked: false })
         return await offer.count() ? offer : top.getByRole('button', { name: '立即购买' })
       },
-      'pagesSub/washCar/packageOrder': firstCard,
+      'pagesSub/washCar/packageOrder': findFirstOrder,
     },
     isPaid: {
       'pagesSub/washCar/packageOrderBuyDetail': readForm,
-      // The first order in the list may come from a call that was late. So the whole list is searched for a paid order.
+      // A call that reached the server late may have added another unpaid order. So this searches the whole list for a paid one.
       'pagesSub/washCar/packageOrder': readPaid('text', /已支付 外观 5 次卡/, /待付款 外观 5 次卡/),
     },
     orders: '/pagesSub/washCar/packageOrder',
@@ -437,6 +449,7 @@ export const scenarios: Record<string, Scenario> = {
   'recharge': {
     open: () => '/pagesSub/mime/wallet/recharge',
     calls: /recharge\/order/,
+    // Her balance is 511 yuan at first, and she adds 60.
     paid: world => Math.round((Number(balanceOf(world, '1')) - 511) / 60),
     pay: { 'pagesSub/mime/wallet/recharge': fill('请输入自定义充值金额', '60', '立即充值') },
     isPaid: Object.fromEntries(['recharge', 'wallet'].map(page => [`pagesSub/mime/wallet/${page}`, ({ text }: Screen) => {

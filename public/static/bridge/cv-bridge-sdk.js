@@ -1,38 +1,43 @@
 /*!
- * Lets a page that is shown inside the app use the phone through it. Version 1.2.0
+ * With this script, a page that the app shows can use functions of the app and the phone. Version 1.2.0
  *
  *   <script src="https://…/static/bridge/cv-bridge-sdk.js"></script>
  *
- * It talks to the app at the address that this file comes from. A page with a copy of its own names the app: data-app="https://…"
+ * The script only talks to the app from whose address it was loaded. If you serve a copy of this file from your own site, add the app's
+ * address to the script tag: data-app="https://…"
+ *
  *   CvBridge.ready().then(() => CvBridge.invoke('media.scanCode')).then(({ result }) => …, ({ code, msg }) => …)
  */
 (function (page) {
   'use strict'
   if (!page) return
   var version = '1.2.0'
-  var mark = 'CV_BRIDGE::'
+  /** Messages in the page's title begin with this. */
+  var titlePrefix = 'CV_BRIDGE::'
+  /** In ms. A call without an answer fails after this time. */
   var timeouts = { usual: 30000, pay: 120000, reset: 300000 }
 
   var script = page.document.currentScript
-  /** Where the app is at home: on the web, and in its shells. Anybody else who frames this page hears nothing, and isn't believed. */
+  /** The origins of the app: on the web, on Android and on iOS. The script exchanges messages only with these. */
   var apps = [script && new URL(script.getAttribute('data-app') || script.src, page.location.href).origin, 'https://localhost', 'capacitor://localhost']
-  var above = page.location.ancestorOrigins
-  if (above) apps = apps.filter(function (app) { return app === above[0] })
+  var outerOrigins = page.location.ancestorOrigins
+  if (outerOrigins) apps = apps.filter(function (app) { return app === outerOrigins[0] })
 
   function postToApp(value) {
     apps.forEach(function (app) {
       try {
         page.parent.postMessage(value, app)
-      } catch { /* some browsers don't know the address of a shell */ }
+      } catch { /* some browsers don't accept the address of the iOS app */ }
     })
   }
 
-  /** Reaches the app around this page: the frame above it, or what a shell offers by itself, which takes only texts. */
-  var own = page.parent && page.parent !== page && apps.length ? { postMessage: postToApp } : undefined
+  /** Sends messages to the app, if the app shows this page in a frame. */
+  var appFrame = page.parent && page.parent !== page && apps.length ? { postMessage: postToApp } : undefined
 
+  /** Returns the way to send messages: to the app around this frame, or to the native app, which accepts only texts. */
   function getTransportBridge() {
     var shell = page.cvHost
-    return [own, shell, shell && shell.webView].filter(function (bridge) { return bridge && bridge.postMessage })[0]
+    return [appFrame, shell, shell && shell.webView].filter(function (bridge) { return bridge && bridge.postMessage })[0]
   }
 
   function readHostFlag(key) {
@@ -48,10 +53,10 @@
     return Boolean(page.cvHost) || readHostFlag('cv_host_platform') === 'app'
   }
 
-  /** Without a messenger a shell still reads the title. */
+  /** If there is no other way, the message goes into the page's title for a moment. The native app reads it there. */
   function sendByTitle(envelope) {
     var title = page.document.title
-    page.document.title = mark + JSON.stringify(envelope)
+    page.document.title = titlePrefix + JSON.stringify(envelope)
     setTimeout(function () { page.document.title = title || 'webview' }, 80)
   }
 
@@ -59,7 +64,7 @@
     var bridge = getTransportBridge()
     if (!bridge) return sendByTitle(envelope)
     var steps = page.navigation || {}
-    if (bridge === own) own.postMessage({ data: envelope, canBack: steps.canGoBack, canForward: steps.canGoForward })
+    if (bridge === appFrame) appFrame.postMessage({ data: envelope, canBack: steps.canGoBack, canForward: steps.canGoForward })
     else bridge.postMessage(JSON.stringify(envelope))
   }
 
@@ -69,7 +74,7 @@
   }
 
   function installCore() {
-    /* A core that comes later goes on with the calls and listeners of the one before. */
+    /* Another copy of this script may have run before. Its calls and listeners go on. */
     var state = page.__cvBridgeState = page.__cvBridgeState || { pending: {}, handlers: {}, sequence: 0 }
 
     page.__cvBridgeCallback = function (reply) {
@@ -95,7 +100,7 @@
       if (!isInAppHost() && !getTransportBridge()) return Promise.reject({ code: 'NOT_SUPPORTED', msg: '当前不在 APP webview 宿主内' })
       var id = 'cv_' + Date.now() + '_' + ++state.sequence
       return new Promise(function (resolve, reject) {
-        /* A form's reactive fields can't travel, what they hold can. */
+        /* Messages can't contain reactive objects, as some frameworks use them. So we send a plain copy. */
         var plain = JSON.parse(JSON.stringify(params || {}))
         var timer = setTimeout(function () {
           delete state.pending[id]
@@ -114,10 +119,10 @@
       on: function (event, handler) {
         if (!event || typeof handler !== 'function') return function () {}
         var handlers = state.handlers[event] = state.handlers[event] || []
-        var hear = function (data) { handler(data) }
-        handlers.push(hear)
+        var listener = function (data) { handler(data) }
+        handlers.push(listener)
         return function () {
-          var place = handlers.indexOf(hear)
+          var place = handlers.indexOf(listener)
           if (place >= 0) handlers.splice(place, 1)
         }
       },
@@ -132,38 +137,39 @@
     return page.cvBridge
   }
 
-  function hearLegacy(reply) {
+  /** Passes an answer on in the three ways that older pages of the mall use. */
+  function passOldReply(reply) {
     if (typeof page.mallReceiveAppMessage === 'function') page.mallReceiveAppMessage(reply)
     page.dispatchEvent(new CustomEvent('mall-native-scan-result', { detail: reply }))
     if (typeof page.__mallNativeScanCallback === 'function') page.__mallNativeScanCallback(reply)
   }
 
-  /** A shell calls it by itself. */
+  /** Receives a message from the app. The native app calls this function directly. */
   page.__cvBridgeReceive = function (message) {
     if (message.type === 'callback') page.__cvBridgeCallback(message)
     else if (message.type === 'event') page.__cvBridgeEvent(message)
-    else if (message.type === 'legacy') hearLegacy(message.reply)
+    else if (message.type === 'legacy') passOldReply(message.reply)
   }
 
-  /** A shell sees the page's title and documents; a browser tells the app nothing of what a frame shows. */
+  /** Reports the page's title to the app, and when the page opens and closes. In a browser the app can't see this in a frame by itself. */
   function tellOfItself() {
-    var told
-    /* The app ends what the document before has left running. */
+    var sentTitle
+    /* When the app gets this message, it ends everything that the page before has left running. */
     function greet() {
-      told = page.document.title
-      own.postMessage({ type: 'hello', title: told })
+      sentTitle = page.document.title
+      appFrame.postMessage({ type: 'hello', title: sentTitle })
     }
     greet()
-    page.addEventListener('pagehide', function () { own.postMessage({ type: 'bye' }) })
+    page.addEventListener('pagehide', function () { appFrame.postMessage({ type: 'bye' }) })
     page.addEventListener('pageshow', function (event) { if (event.persisted) greet() })
     new MutationObserver(function () {
-      if (page.document.title === told) return
-      told = page.document.title
-      own.postMessage({ type: 'title', title: told })
+      if (page.document.title === sentTitle) return
+      sentTitle = page.document.title
+      appFrame.postMessage({ type: 'title', title: sentTitle })
     }).observe(page.document.head || page.document, { childList: true, characterData: true, subtree: true })
   }
 
-  if (own && !page.__cvBridgeListening) {
+  if (appFrame && !page.__cvBridgeListening) {
     page.__cvBridgeListening = true
     page.addEventListener('message', function (event) {
       var message = event.data
