@@ -125,12 +125,12 @@ const oneClock = {
 const navigationCalls = ['push', 'redirect', 'relaunch', 'switchTab', 'back', 'openRecord', 'openMyVenues']
 const isPayment = ({ property, object }) => property?.name === 'pay' && /Payment$/.test(object.name)
 
-/** After waiting for one of these functions, the app may open a page: the user has just answered a question, or opened a page. */
+/** After waiting for these functions, the app may open a page. They wait for the user's answer to a question, or open a page themselves. */
 const staysOnPage = ['modal', 'actionSheet', 'confirmPriceChange', 'agreesTo', 'hasCommunity', 'scanMachine', ...navigationCalls]
 /** These functions return whether the user is still on the page. After that the app may open another one. */
 const pageChecks = ['isOnTop', 'isInView']
 
-/** Returns whether this code runs a function after the answer to a call, as in `load().then(() => push(…))`. */
+/** Returns whether a call is like `load().then(() => push(…))`: the function in it runs only after an answer. */
 const isAnswered = ({ callee }) =>
   ['then', 'catch', 'finally'].includes(callee?.property?.name) && !staysOnPage.includes(callee.object.callee?.name)
 

@@ -73,7 +73,8 @@ const ownPolicy: Plugin = {
 }
 
 /**
- * The styles of all Vant components. Vite prepares them at the start. Otherwise it would reload the open page each time it finds a new one.
+ * The styles of all Vant components. Vite prepares them at the start. Otherwise it would reload the open page whenever a component is used
+ * for the first time.
  */
 const vantStyles = readdirSync('node_modules/vant/es')
   .map(name => `vant/es/${name}/style/index`)

@@ -82,8 +82,8 @@ export const linkStartFiles: Plugin = {
   name: 'named-files',
   apply: 'build',
   configResolved: config => void (base = config.base),
-  // The table of all screens changes whenever a screen changes. It gets its own file. No other file may import that one, or it would change
-  // each time too.
+  // The table of all screens gets its own file, which changes whenever a screen changes. No other file may import it. Otherwise that file
+  // would change each time too.
   buildStart() {
     this.emitFile({ type: 'chunk', id: tableOfScreens, name: 'table', preserveSignature: 'strict' })
   },

@@ -16,7 +16,7 @@ const describeApp = () =>
 configure({
   // In ms. On a busy machine, a page may take long to open for the first time. Set WAIT=8000 to let a test fail sooner.
   asyncUtilTimeout: Number(process.env.WAIT ?? 30_000),
-  // `findBy…` calls this again with the finished message.
+  // `findBy…` calls this again with the finished message, which needs no second description.
   getElementError: message => new Error(message?.includes('\nThe page was ') ? message : message + describeApp()),
   // Elements that are fading out are ignored.
   defaultIgnore: 'script, style, [class*="-leave-active"], [class*="-leave-active"] *',
@@ -24,7 +24,7 @@ configure({
 
 import.meta.env.VITE_SERVER = origin
 
-// This says that the app has asked before whether it may show notifications. So it doesn't ask in tests.
+// With this entry, the app believes that it has already asked whether it may show notifications. So it doesn't ask in tests.
 localStorage.setItem('notifications_asked', 'true')
 
 /** jsdom has no layout. So this observer never reports that an element has become visible or has another size. */

@@ -1,9 +1,10 @@
 /**
  * Pays in the running app while random troubles happen, and compares the app's screen with the server's records. In each run,
  * one resident pays for one thing once, with a new server.
+ * A run can have these faults:
  *   wrong   for seconds the screen showed a paid order as unpaid, or the reverse
- *   double  because of that the resident paid twice, without a warning
- *   stuck   long after the last trouble the payment still had no end
+ *   double  the resident paid twice, although the app hadn't warned them
+ *   stuck   long after the last trouble the payment still had no result
  */
 import type { Browser } from '@playwright/test'
 import type { AddressInfo } from 'node:net'
@@ -108,7 +109,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   let differsSince = 0
   let lookCount = 0
   function isLost() {
-    // While the provider hasn't reported the payment to the server, the app can't know of it. This time doesn't count.
+    // While the provider hasn't reported the payment to the server, the app can't know of it. This time doesn't count as quiet.
     if (hasPendingPayment(world)) resident.lastFault = Date.now()
     const quiet = Date.now() - Math.max(resident.lastFault, net.last(), began)
     if (quiet < 1000) lookCount = 0

@@ -18,7 +18,7 @@ import type { Screen } from './screen.ts'
 export interface Scenario {
   /** Makes the order that 王晓梅 has to pay, if there must be one. Returns the address of the page where she begins. */
   open: (world: World) => string
-  /** The calls that may fail in a run. The calls of the wallet may fail too. */
+  /** Fits the paths of the calls that may fail in a run. Calls about her balance may always fail. */
   calls: RegExp
   /** The number of paid orders in the server's records. */
   paid: (world: World) => number
@@ -86,7 +86,7 @@ async function payVenue(top: Locator) {
   return await tab(false).count() ? tab(false) : top.filter({ has: tab(true) }).getByRole('button', { name: '去支付' })
 }
 
-/** The prepaid card 陪诊安心卡. She doesn't have it yet. */
+/** The number of the prepaid card 陪诊安心卡. She doesn't have this card yet. */
 const packageId = '6'
 const card = {
   calls: /benefit\/servicePackageOrder/,
@@ -115,7 +115,7 @@ async function chooseVisit(top: Locator, { text }: Screen) {
 }
 
 const findFirstOrder = async (top: Locator) => top.locator('article').first()
-/** The numbers of today's car washes begin like this. Earlier washes at the same machine have other numbers. */
+/** The order numbers of today's car washes begin like this. Earlier orders in the list have other numbers. */
 const washNumber = `WC${dayjs().format('YYYYMMDD')}`
 async function chooseWash(top: Locator) {
   const ways = top.getByRole('radio', { name: '立即洗车' })
@@ -124,8 +124,8 @@ async function chooseWash(top: Locator) {
 }
 
 /**
- * The assistant always starts a new conversation, so she opens the old one from the list. The steps are in reverse order: if the last one
- * is already possible, she takes it.
+ * The assistant always starts a new conversation, so she opens the old one from the list. `steps` begins with the last step. She takes the
+ * first one in it that is visible.
  */
 async function payInConversation(top: Locator) {
   const steps = [
@@ -180,7 +180,7 @@ async function payByChannel(top: Locator, _: Screen, method: string) {
   return await way.getAttribute('aria-checked') === 'true' ? top.getByRole('button', { name: '立即支付' }) : way
 }
 
-/** Adds a charge for extra work to a running visit. */
+/** Adds a visit that is going on, with an unpaid charge for extra work. */
 function agreeOnMore(world: World) {
   const id = book(world)
   const order = serviceOrdersOf(world).find(order => order.id === id)!

@@ -20,6 +20,7 @@
   var script = page.document.currentScript
   /** The origins of the app: on the web, on Android and on iOS. The script exchanges messages only with these. */
   var apps = [script && new URL(script.getAttribute('data-app') || script.src, page.location.href).origin, 'https://localhost', 'capacitor://localhost']
+  /** The origins of the pages around this one, from the inside out. Some browsers don't tell them. */
   var outerOrigins = page.location.ancestorOrigins
   if (outerOrigins) apps = apps.filter(function (app) { return app === outerOrigins[0] })
 
