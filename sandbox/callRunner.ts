@@ -1,4 +1,7 @@
-/** Runs calls without the guarantees of `guarantees.ts`. They have the same effect as always. Only the answers differ. */
+/**
+ * Simulates servers that don't give all the guarantees in `guarantees.ts`: they answer with old data, or refuse calls without a reason. The
+ * calls still change the sandbox's records as usual. Only the answers differ.
+ */
 import { stableNumber, type AnswerVariation } from './guarantees.ts'
 import { FullAnswer, Refusal } from './http.ts'
 
@@ -14,124 +17,139 @@ interface CallInfo {
 type RunHandler = (query: Query) => unknown
 type Order = Record<string, unknown>
 
-const mostRows = 50
-/** The app loads these lists as one page, or takes a short page for the last one. So their pages always have all rows. */
-const givesAll = /pfpHouseBill|neighborhoodPropertyInfo|propertyRanking/
+/** The most rows that a page of a list can have. */
+const maxPageSize = 50
+/** In some places, the app loads only one page of these lists and needs all their rows. So their pages have no limit. */
+const unlimitedLists = /pfpHouseBill|neighborhoodPropertyInfo|propertyRanking/
 /** The time in ms until a change shows in answers. */
 const lag = 300
 
 /** The app looks for these words in refusals. So refusals with these words are never changed. */
-const isRead = /未配置托育|该社区未配置|未关联启用|不存在|未绑定|权限|已支付/
-const isRefusal = (error: unknown) => error instanceof Refusal && error.code === 500 && !isRead.test(error.msg)
+const wordsForApp = /未配置托育|该社区未配置|未关联启用|不存在|未绑定|权限|已支付/
+const isChangeable = (error: unknown) => error instanceof Refusal && error.code === 500 && !wordsForApp.test(error.msg)
 
 const lastPartOf = (url: string) => url.split('?')[0].split('/').at(-1)
+/** Returns the rows of a list. Depending on the call, they are in `rows`, in `data`, or the answer itself is the list. */
 function rowsIn(answer: unknown) {
   const { rows, data = answer } = Object(answer instanceof FullAnswer ? answer.fields : answer)
   return [rows, data?.rows, data?.records, data].find(Array.isArray)
 }
 
-/** Limits the number of rows on a page. After the last page, it sends the last page again. */
-async function runWithPageLimit({ call, query }: CallInfo, ask: RunHandler) {
-  const name = ['pageNum', 'pageNo'].find(name => query[name])
-  const pageSize = givesAll.test(call) ? query.pageSize : String(Math.min(Number(query.pageSize), mostRows))
-  for (let page = Number(query[name!]); ; page--) {
-    const answer = await ask(name ? { ...query, pageSize, [name]: String(page) } : query)
-    if (!(page > 1) || rowsIn(answer)?.length !== 0) return answer
+/** Returns a page with a limited number of rows. If the app asks for a page after the last one, it gets the last page again. */
+async function runWithPageLimit({ call, query }: CallInfo, runHandler: RunHandler) {
+  const pageField = ['pageNum', 'pageNo'].find(field => query[field])
+  if (!pageField) return runHandler(query)
+  const pageSize = unlimitedLists.test(call) ? query.pageSize : String(Math.min(Number(query.pageSize), maxPageSize))
+  let page = Number(query[pageField])
+  let answer = await runHandler({ ...query, pageSize })
+  while (page > 1 && rowsIn(answer)?.length === 0) {
+    page--
+    answer = await runHandler({ ...query, pageSize, [pageField]: String(page) })
   }
+  return answer
 }
 
 export function createCallRunner(variation: AnswerVariation) {
-  /** The latest change by each user, and the answer to it. */
-  const latest = new Map<string | undefined, { key: string, answer: unknown }>()
-  /** All changes, with their time and all values that may be the record's id. */
+  /** The latest successful change by each user, and the answer to it. */
+  const latestChanges = new Map<string | undefined, { key: string, answer: unknown }>()
+  /** All changes, with their time and all values that may be the id of the changed record. */
   const changes: { time: number, ids: unknown[] }[] = []
-  const lists = new Map<string, { answer: unknown, time: number }>()
-  /** The orders as they were before they were paid. */
-  const orders = new Map<string, Order>()
-  const paid = new Map<string, number>()
-  /** The time at which each record was made, by the record's id. */
-  const made = new Map<string, number>()
-  const isNew = (id: unknown) => Date.now() - (made.get(String(id)) ?? 0) < lag
+  /** The lists that users have got last, by user and address. */
+  const sentLists = new Map<string, { answer: unknown, time: number }>()
+  /** The latest state of each order. A payment changes it only after `lag` ms. */
+  const knownOrders = new Map<string, Order>()
+  /** The time at which an order was first read after its payment. */
+  const firstReads = new Map<string, number>()
+  /** The time at which each record was created, by the record's id. */
+  const creationTimes = new Map<string, number>()
+  const isNew = (id: unknown) => Date.now() - (creationTimes.get(String(id)) ?? 0) < lag
 
-  /** Chooses how a call is refused: with the real reason, or with a text that says nothing. */
+  /** Chooses how a call is refused: 0 means with the real reason, 1 and 2 mean with a text that says nothing. */
   const wayToRefuse = ({ call }: CallInfo) => stableNumber(variation, call) % 3
-  function refuse(asked: CallInfo, error: unknown): never {
-    const text = ['', '操作失败', 'Read timed out'][wayToRefuse(asked)]
-    throw text && isRefusal(error) ? new Refusal(text) : error
+  function refuse(callInfo: CallInfo, error: unknown): never {
+    const text = ['', '操作失败', 'Read timed out'][wayToRefuse(callInfo)]
+    throw text && isChangeable(error) ? new Refusal(text) : error
   }
 
-  /** Runs a change. If the same change comes twice, some calls accept it again, and others refuse it. */
-  async function runChange(asked: CallInfo, ask: RunHandler) {
-    const key = JSON.stringify([asked.url, asked.body])
-    const before = latest.get(asked.visitor)
+  /** Runs a call that changes something. If the app repeats the same change, some calls accept it again, and others refuse it. */
+  async function runChange(callInfo: CallInfo, runHandler: RunHandler) {
+    const key = JSON.stringify([callInfo.url, callInfo.body])
+    const previous = latestChanges.get(callInfo.visitor)
     try {
-      const answer = await ask(asked.query)
-      latest.set(asked.visitor, { key, answer })
+      const answer = await runHandler(callInfo.query)
+      latestChanges.set(callInfo.visitor, { key, answer })
       return answer
     } catch (error) {
-      if (wayToRefuse(asked) || before?.key !== key || !isRefusal(error)) throw error
-      return before.answer
+      const acceptsRepeats = wayToRefuse(callInfo) === 0
+      if (acceptsRepeats && previous?.key === key && isChangeable(error)) return previous.answer
+      throw error
     }
   }
 
   function noteChange({ url, query, body }: CallInfo, answer: unknown) {
-    const { id: changed, orderId: order } = Object(body)
-    changes.push({ time: performance.now(), ids: [changed, order, lastPartOf(url), ...Object.values(query)].filter(Boolean).map(String) })
+    const { id: changedId, orderId: changedOrderId } = Object(body)
+    const ids = [changedId, changedOrderId, lastPartOf(url), ...Object.values(query)].filter(Boolean).map(String)
+    changes.push({ time: performance.now(), ids })
     const { id = answer, orderId = id } = Object(answer)
-    // Short values may be something else than an id. "undefined" must not count as an id either, since all rows without an id would share
-    // it.
-    if (/^(?=.*\d)\w{4,}$/.test(String(orderId)) && !made.has(String(orderId))) made.set(String(orderId), Date.now())
+    const newId = String(orderId)
+    // An id has a digit and at least four characters. Shorter values may be something else, and "undefined" means that there is no id.
+    if (/^(?=.*\d)\w{4,}$/.test(newId) && !creationTimes.has(newId)) creationTimes.set(newId, Date.now())
   }
 
   /**
-   * Delays one of an order's two states. An order has its own state and that of its payment. In some servers, one of them changes a moment
-   * later than the other.
+   * An order has a state of its own, and its payment has another one. On some servers, one of the two changes a moment later. So for a
+   * moment after the payment, this function returns the order with one of its states as it was before.
    */
   function delayState(record: Order) {
-    const states = Object.keys(record).filter(name => /status$/i.test(name))
+    const states = Object.keys(record).filter(field => /status$/i.test(field))
     if (!record.id || !record.payStatus || states.length < 2) return record
-    const name = [record.id, record.reservationType, ...states].join()
-    const payment = `${name} ${record.payTime}`
-    const known = orders.get(name) ?? record
-    const since = paid.get(payment) ?? performance.now()
-    const isSettled = record.payStatus !== '3' || known.payTime === record.payTime || performance.now() - since > lag
-    if (isSettled) orders.set(name, { ...record })
-    else paid.set(payment, since)
-    const isPaymentLate = stableNumber(variation, 'payment') % 2
-    const late = states.filter(state => !isSettled && (state === 'payStatus') === Boolean(isPaymentLate))
-    return { ...record, ...Object.fromEntries(late.map(state => [state, known[state]])) }
+    const orderKey = [record.id, record.reservationType, ...states].join()
+    const paymentKey = `${orderKey} ${record.payTime}`
+    const earlier = knownOrders.get(orderKey) ?? record
+    const firstRead = firstReads.get(paymentKey) ?? performance.now()
+    const isJustPaid = record.payStatus === '3' && earlier.payTime !== record.payTime && performance.now() - firstRead <= lag
+    if (!isJustPaid) {
+      knownOrders.set(orderKey, { ...record })
+      return record
+    }
+    firstReads.set(paymentKey, firstRead)
+    const isPaymentLate = stableNumber(variation, 'payment') % 2 === 1
+    const lateStates = states.filter(state => (state === 'payStatus') === isPaymentLate)
+    return { ...record, ...Object.fromEntries(lateStates.map(state => [state, earlier[state]])) }
   }
 
   /** Answers with old data for a moment after a change: a new record can't be found yet, and lists show changed records as they were. */
-  async function runWithLag({ url, query, visitor }: CallInfo, ask: RunHandler) {
+  async function runWithLag({ url, query, visitor }: CallInfo, runHandler: RunHandler) {
     if ([...Object.values(query), lastPartOf(url)].some(isNew)) throw new Refusal('记录不存在')
-    const [name, time] = [`${visitor} ${url}`, performance.now()]
-    const told = lists.get(name)
-    const isListed = ({ ids }: typeof changes[number]) => rowsIn(told!.answer)!.some(row => ids.includes(String(row?.id)))
-    const since = told ? changes.filter(change => change.time > told.time && isListed(change)) : []
-    if (since.length && since.every(change => time - change.time < lag)) return told!.answer
-    const answer = await ask(query)
+    const [listKey, time] = [`${visitor} ${url}`, performance.now()]
+    const earlier = sentLists.get(listKey)
+    const isListed = ({ ids }: typeof changes[number]) => rowsIn(earlier!.answer)!.some(row => ids.includes(String(row?.id)))
+    const changesSince = earlier ? changes.filter(change => change.time > earlier.time && isListed(change)) : []
+    if (changesSince.length && changesSince.every(change => time - change.time < lag)) return earlier!.answer
+    const answer = await runHandler(query)
     if (Object(answer) !== answer || answer instanceof Response) return answer
     const copy = JSON.parse(JSON.stringify(answer, (_name, value) => Array.isArray(value)
       ? value.filter(row => !isNew(row?.orderId ?? row?.id))
       : Object(value) === value ? delayState(value) : value))
-    const shown = answer instanceof FullAnswer ? new FullAnswer(copy.fields) : copy
-    if (rowsIn(shown)) lists.set(name, { answer: shown, time })
-    return shown
+    const delayed = answer instanceof FullAnswer ? new FullAnswer(copy.fields) : copy
+    if (rowsIn(delayed)) sentLists.set(listKey, { answer: delayed, time })
+    return delayed
   }
 
-  async function answer(asked: CallInfo, ask: RunHandler) {
+  async function run(callInfo: CallInfo, runHandler: RunHandler) {
     const { missingGuarantees } = variation
-    const isQuestion = asked.call.startsWith('GET ') && !/(pay|cancel\w*)$/i.test(asked.call)
-    if (!isQuestion) {
-      const answer = await (missingGuarantees.has('refusals') ? runChange(asked, ask) : ask(asked.query))
-      noteChange(asked, answer)
+    // Some calls pay or cancel something, although they use GET.
+    const isReadOnly = callInfo.call.startsWith('GET ') && !/(pay|cancel\w*)$/i.test(callInfo.call)
+    if (!isReadOnly) {
+      const answer = await (missingGuarantees.has('refusals') ? runChange(callInfo, runHandler) : runHandler(callInfo.query))
+      noteChange(callInfo, answer)
       return answer
     }
-    const askPage: RunHandler = query => missingGuarantees.has('pages') ? runWithPageLimit({ ...asked, query }, ask) : ask(query)
-    return missingGuarantees.has('promptness') ? runWithLag(asked, askPage) : askPage(asked.query)
+    const readPage: RunHandler = query =>
+      missingGuarantees.has('pages') ? runWithPageLimit({ ...callInfo, query }, runHandler) : runHandler(query)
+    return missingGuarantees.has('promptness') ? runWithLag(callInfo, readPage) : readPage(callInfo.query)
   }
 
-  return (asked: CallInfo, ask: RunHandler) =>
-    answer(asked, ask).catch(error => variation.missingGuarantees.has('refusals') ? refuse(asked, error) : Promise.reject(error))
+  return (callInfo: CallInfo, runHandler: RunHandler) => run(callInfo, runHandler)
+    .catch(error => variation.missingGuarantees.has('refusals') ? refuse(callInfo, error) : Promise.reject(error))
 }

@@ -1,9 +1,12 @@
 /**
- * Checks the calls that the app sends to the sandbox. Like a real server, it refuses unknown paths and fields, wrong types and wrong
- * encodings. Each feature lists its calls in its own `calls.ts`.
+ * Checks the calls that the app sends to the sandbox. Like a real server, the sandbox refuses unknown paths and fields, wrong types and
+ * wrong encodings. Each feature lists its calls in its own `calls.ts`.
  */
 
-/** The type of a sent field. An "id" is a number or a text. "any" isn't checked. In queries and forms, all values are texts. */
+/**
+ * The type of a field that the app sends. An "id" is a number or a text, a "flag" is true or false, and "any" isn't checked. In queries and
+ * forms, a number, a flag, a list or a record is written as a text.
+ */
 type Type = 'text' | 'number' | 'id' | 'flag' | 'list' | 'record' | 'any'
 type Fields = Record<string, Type>
 
@@ -15,27 +18,28 @@ export interface CallSpec {
   form?: Fields
   /** The fields of a form with files. */
   files?: Fields
-  /** The app sends a whole record back. So all fields that the sandbox has ever sent are allowed too. */
+  /** True if the app sends back a whole record that it got from the sandbox. Then all fields that the sandbox has ever sent are allowed. */
   wholeRecord?: true
   /**
-   * The names of the fields that the answer always has, at any depth. `one|other` means that it has one of the two. In tests, all other
-   * fields are left out.
+   * The names of the fields that the app can rely on: those of the answer, and those of the records in it. `one|other` means that there is
+   * one of the two. In tests, all other fields are left out.
    */
   answer?: string
-  /** The rows always come in this order. */
+  /** True if the real server sorts the rows too. In tests, the rows of other lists come in another order. */
   ordered?: true
-  /** The fields may also be beside `code`, and not inside `data`. */
+  /** True if some servers put the fields beside `code`, and not inside `data`. */
   maybeFlat?: true
 }
 
-/** The accepted calls, by "METHOD /path". */
+/** The calls that the sandbox accepts. The keys are written as "METHOD /path". */
 export type Calls = Record<string, CallSpec>
 
 /** Returns whether the body is a form. `instanceof FormData` doesn't work in tests, where the page has its own class with that name. */
 export const isForm = (body: unknown): body is FormData => Object.prototype.toString.call(body) === '[object FormData]'
 
 const typeOf = (value: unknown) => Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value
-const written: Record<Type, (value: unknown) => boolean> = {
+/** Checks values in a JSON body. */
+const fitsInJson: Record<Type, (value: unknown) => boolean> = {
   text: value => typeof value === 'string',
   number: value => typeof value === 'number',
   id: value => ['string', 'number'].includes(typeof value),
@@ -44,7 +48,8 @@ const written: Record<Type, (value: unknown) => boolean> = {
   record: value => typeOf(value) === 'object',
   any: () => true,
 }
-const asText: Partial<typeof written> = {
+/** Checks values in queries and forms. All types that are missing here accept any text. */
+const fitsAsText: Partial<typeof fitsInJson> = {
   number: value => !Number.isNaN(Number(value)),
   flag: value => ['true', 'false'].includes(String(value)),
   list: value => String(value).startsWith('['),
@@ -63,21 +68,22 @@ export function findMistakes(
 ) {
   if (!accepted) return ['还没有声明这个接口']
   const { query = {}, wholeRecord } = accepted
-  const wrongIn = (values: object, fields: Fields, isText: boolean) => Object.entries(values).flatMap(([name, value]) => {
+  const findWrongFields = (values: object, fields: Fields, isText: boolean) => Object.entries(values).flatMap(([name, value]) => {
     if (wholeRecord && hasSent(name)) return []
     if (!Object.hasOwn(fields, name)) return [`没有字段 ${name}`]
     const type = fields[name]
-    const fits = isText ? asText[type] ?? written.any : written[type]
+    const fits = isText ? fitsAsText[type] ?? fitsInJson.any : fitsInJson[type]
     return value === null || fits(value) ? [] : [`${name} 应为 ${type}，收到 ${typeOf(value)}`]
   })
-  const wrong = wrongIn(sent.query, query, true)
-  if (!sent.contentType || !(isForm(sent.body) || Object.keys(Object(sent.body)).length)) return wrong
+  const mistakes = findWrongFields(sent.query, query, true)
+  const isEmpty = !isForm(sent.body) && !Object.keys(Object(sent.body)).length
+  if (!sent.contentType || isEmpty) return mistakes
   const [encoding, fields] = expectedBody(accepted)
-  if (!fields) return [...wrong, '不应有请求体']
-  if (!sent.contentType.includes(encoding)) return [...wrong, `应为 ${encoding}，收到 ${sent.contentType}`]
+  if (!fields) return [...mistakes, '不应有请求体']
+  if (!sent.contentType.includes(encoding)) return [...mistakes, `应为 ${encoding}，收到 ${sent.contentType}`]
   const isList = Array.isArray(sent.body)
-  if (isList !== (fields === 'list')) return [...wrong, '请求体的类型不对']
-  if (fields === 'list') return wrong
+  if (isList !== (fields === 'list')) return [...mistakes, '请求体的类型不对']
+  if (fields === 'list') return mistakes
   const values = isForm(sent.body) ? Object.fromEntries(sent.body) : sent.body as object
-  return [...wrong, ...wrongIn(values, fields, encoding !== 'application/json')]
+  return [...mistakes, ...findWrongFields(values, fields, encoding !== 'application/json')]
 }

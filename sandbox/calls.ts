@@ -1,4 +1,4 @@
-/** The calls that the sandbox accepts, with their fields. Each feature lists its own. Any other call is refused. */
+/** All calls that the app may send, with their fields. Each feature lists its own. The sandbox refuses any other call of the app. */
 import { calls as account } from './features/account/calls.ts'
 import { calls as activities } from './features/activities/calls.ts'
 import { calls as assistant } from './features/assistant/calls.ts'

@@ -9,7 +9,7 @@ export function decryptField(value: unknown) {
     const text = decryptSm2(String(value), settings.SANDBOX_SM2_PRIVATE_KEY)
     if (text) return text
   } catch {
-    // the check below refuses the value
+    // The line below refuses the call.
   }
   throw new Refusal('参数解密失败')
 }

@@ -1,6 +1,6 @@
 /**
- * The map of the sandbox's city, with streets in a slightly bent grid, a river, a lake and parks. Everything is computed from the position.
- * So the map's pictures and the addresses always agree.
+ * The sandbox's city, with streets in a slightly bent grid, a river and a lake. The pictures of the map and the addresses are both computed
+ * from this file, so they always agree.
  */
 export interface Position {
   longitude: number
@@ -20,7 +20,7 @@ const radians = Math.PI / 180
 /** The length of the circle around the earth at the city's latitude, in metres. */
 export const worldWidth = 40075017 * Math.cos(middle.latitude * radians)
 
-/** Returns a position on the square map of the world. Both values are between 0 and 1. */
+/** Converts a position into a point on a square map of the whole world. Both values are between 0 and 1. */
 const inWorld = ({ longitude, latitude }: Position): Spot =>
   [(longitude + 180) / 360, (1 - Math.asinh(Math.tan(latitude * radians)) / Math.PI) / 2]
 const [middleX, middleY] = inWorld(middle)
@@ -69,7 +69,7 @@ export function stableRandom(...values: number[]) {
   return (hash >>> 0) / 2 ** 32
 }
 
-/** The distance between two streets with names, in metres. */
+/** The distance between two neighbouring streets, in metres. The small roads between them have no names. */
 export const streetDistance = 600
 /** Every third street is a main road (2), every ninth an expressway (3). */
 export const rankOf = (index: number) => index % 9 === 0 ? 3 : index % 3 === 0 ? 2 : 1
@@ -94,34 +94,35 @@ export const river = {
 
 export const lake = { middle: [-8100, -6300] as GridSpot, radius: 620 }
 
-interface District { areaCode: string, areaName: string, streets: string[] }
+interface District { areaCode: string, areaName: string, subdistricts: string[] }
 
 const districts: Record<'south' | 'north' | 'east', District> = {
-  south: { areaCode: '330108', areaName: '滨江区', streets: ['西兴街道', '长河街道', '浦沿街道'] },
-  north: { areaCode: '330106', areaName: '西湖区', streets: ['翠苑街道', '古荡街道', '北山街道', '灵隐街道'] },
-  // This district has no streets, like new districts in the server.
-  east: { areaCode: '330109', areaName: '萧山区', streets: [] },
+  south: { areaCode: '330108', areaName: '滨江区', subdistricts: ['西兴街道', '长河街道', '浦沿街道'] },
+  north: { areaCode: '330106', areaName: '西湖区', subdistricts: ['翠苑街道', '古荡街道', '北山街道', '灵隐街道'] },
+  // This district has no subdistricts. On real servers, new districts don't have them either.
+  east: { areaCode: '330109', areaName: '萧山区', subdistricts: [] },
 }
 
+/** Lists the subdistricts (街道) of a district. The server calls them streets. */
 export const streetsOf = (areaCode: string) =>
-  (Object.values(districts).find(district => district.areaCode === areaCode)?.streets ?? [])
+  (Object.values(districts).find(district => district.areaCode === areaCode)?.subdistricts ?? [])
     .map((name, index) => ({ streetCode: `${areaCode}00${index + 1}`, streetName: name }))
 
-/** Returns the address of a position. Outside of the city there is none. */
+/** Returns the address of a position, or undefined outside of the city. */
 export function addressOf(position: Position) {
   const spot = toSpot(position)
   if (Math.hypot(...spot) > 60000) return undefined
   const [u, v] = toGrid(spot)
   const { areaCode, areaName } = districts[v < river.at(u) ? 'north' : u > 5400 ? 'east' : 'south']
-  const streets = streetsOf(areaCode)
-  const street = streets[Math.abs(Math.floor(u / 1800)) % streets.length]
+  const subdistricts = streetsOf(areaCode)
+  const subdistrict = subdistricts[Math.abs(Math.floor(u / 1800)) % subdistricts.length]
   const index = Math.round(v / streetDistance)
   const number = Math.abs(Math.round(u / 8)) * 2 + (v > index * streetDistance ? 1 : 2)
   return {
     areaCode,
     areaName,
-    streetCode: street?.streetCode ?? '',
-    streetName: street?.streetName ?? '',
+    streetCode: subdistrict?.streetCode ?? '',
+    streetName: subdistrict?.streetName ?? '',
     road: streetName('v', index),
     number: `${number}号`,
   }

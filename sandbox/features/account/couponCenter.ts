@@ -7,14 +7,14 @@ import { Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
 
-/** A coupon that the operator gives away. */
+/** A coupon that users can claim for free. */
 interface Offer {
   templateId: string
   coupon: Omit<StoredCoupon, 'id' | 'userId' | 'expireTime' | 'sourceType'>
   /** How long the coupon is valid: the number of days after the claim, or the last day as a text. */
   valid: number | string
   rule: CouponReceiveRule
-  /** Undefined means that there is no limit. */
+  /** The number of coupons that are left. If this is missing, there is no limit. */
   stock?: number
   issuedNum: number
   disabled?: boolean
@@ -70,7 +70,7 @@ const claimsOf = perWorld((): Claim[] => [])
 
 const periods: Record<string, dayjs.OpUnitType> = { day: 'day', week: 'week', month: 'month' }
 
-/** Counts the user's claims of this coupon in the current period. */
+/** Counts the user's claims of this coupon in the current day, week or month. If the rule has no such period, all claims count. */
 function countClaims(world: World, { userId }: User, { templateId, rule }: Offer) {
   const period = periods[rule.receiveLimitPeriod ?? '']
   return claimsOf(world)
@@ -100,7 +100,7 @@ function findState(world: World, user: User, offer: Offer, now = dayjs()): Coupo
   return 'claimable'
 }
 
-/** Returns the time from which the coupon can be claimed again. */
+/** Returns the next time at which the coupon can be claimed, if the user only has to wait for that time. */
 function nextOpening({ rule }: Offer, state: CouponButtonState) {
   if (state === 'not_started') return rule.receiveStartTime
   if (state !== 'not_today' && state !== 'not_in_daily_time') return undefined

@@ -8,7 +8,7 @@ const timeFormat = 'YYYY-MM-DD HH:mm:ss'
 const inviteCodeOf = (userId: string) => `WM${userId.padStart(6, '0')}`
 export const inviteQrContentOf = (userId: string) => JSON.stringify({ type: 'invite', code: inviteCodeOf(userId) })
 
-/** The neighbours whom 王晓梅 has invited, the latest one first, with the hours since then. */
+/** The neighbours whom 王晓梅 has invited, the latest one first. `hoursAgo` tells when they accepted. */
 const neighbours: [nickName: string, hoursAgo: number, photo?: string][] = [
   ['沈阿婆', 3, 'old-woman'], ['楼下的小赵', 22], ['豆豆妈妈', 30, 'woman'], ['老李头', 75, 'old-man'], ['程程', 100], ['爱遛狗的阿May', 150, 'paw-print'],
   ['许师傅', 260, 'man-curly'], ['一只柚子', 400, 'cat'], ['方医生', 410, 'woman'], ['小满', 600], ['钱江潮', 800, 'man'], ['Luna', 900],
@@ -27,11 +27,11 @@ export function invites({ world, get, post }: Sandbox) {
   const invitedBy = (userId: string) => bindings.filter(({ inviterId }) => inviterId === userId)
 
   get('/app/userInvite/info', ({ user: { userId, nickName, userName, avatar } }): UserInviteInfo => {
-    const own = invitedBy(userId)
-    const countOn = (day: dayjs.Dayjs) => own.filter(({ inviteBindTime }) => day.isSame(inviteBindTime, 'day')).length
+    const invitees = invitedBy(userId)
+    const countOn = (day: dayjs.Dayjs) => invitees.filter(({ inviteBindTime }) => day.isSame(inviteBindTime, 'day')).length
     return {
       nickName, userName, avatar,
-      inviteCode: inviteCodeOf(userId), inviteQrContent: inviteQrContentOf(userId), inviteUserCount: own.length,
+      inviteCode: inviteCodeOf(userId), inviteQrContent: inviteQrContentOf(userId), inviteUserCount: invitees.length,
       todayInviteUserCount: countOn(dayjs()), yesterdayInviteUserCount: countOn(dayjs().subtract(1, 'day')),
     }
   })

@@ -1,4 +1,4 @@
-/** Participants' feedback about activities. The property office rewards good feedback. */
+/** Participants' feedback about activities. Three minutes after it is sent, the property office rewards it with points. */
 import type { ActivityFeedback } from '../../../src/features/activities/api/activityFeedback.ts'
 import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -16,7 +16,7 @@ interface Feedback extends Pick<ActivityFeedback, 'id' | 'activityId' | 'content
   isFeature: string
 }
 
-/** The latest record comes first. */
+/** All feedback. The latest comes first. */
 const feedbackOf = perWorld((world): Feedback[] => [{
   id: '1', userId: '1', activityId: 't6', isFeature: '1', createTime: inHours(-762),
   content: '路线选得好，一路都有树荫。领队照顾走得慢的老人，还给大家拍了合影。下次想走夜景线。',
@@ -25,7 +25,7 @@ const feedbackOf = perWorld((world): Feedback[] => [{
 
 const activityOf = (world: World, { activityId }: Feedback) => activitiesOf(world)[1].find(({ id }) => id === activityId)!
 
-/** The property office marks feedback as good, and its author gets points and a message. */
+/** Does what the property office does with good feedback: marks it, and gives its author points and a message. */
 function praiseFeedback(world: World, feedback: Feedback) {
   const { activityName, featureScore } = activityOf(world, feedback)
   feedback.isFeature = '1'
@@ -40,7 +40,7 @@ export function activityFeedback({ world, get, post }: Sandbox) {
   const all = feedbackOf(world)
   const base = '/app/activityFeedback'
 
-  function shown(feedback: Feedback): ActivityFeedback {
+  function addDetails(feedback: Feedback): ActivityFeedback {
     const { activityName, locationAddress, startTime, score, featureScore } = activityOf(world, feedback)
     return {
       ...feedback, activityName, locationAddress, startTime, featureScore, signupRewardScore: score,
@@ -48,24 +48,25 @@ export function activityFeedback({ world, get, post }: Sandbox) {
     }
   }
 
-  get(`${base}/myFeedback`, ({ user, query }) => pageOf(
-    all.filter(({ userId, activityId }) => userId === user.userId && (!query.activityId || activityId === query.activityId)).map(shown),
-    query,
-  ))
+  get(`${base}/myFeedback`, ({ user, query }) => {
+    const found = all.filter(({ userId, activityId }) => userId === user.userId && (!query.activityId || activityId === query.activityId))
+    return pageOf(found.map(addDetails), query)
+  })
   get(`${base}/:id`, ({ user, params }) =>
-    shown(findOrRefuse(all.filter(({ userId }) => userId === user.userId), params.id, '反馈不存在')))
+    addDetails(findOrRefuse(all.filter(({ userId }) => userId === user.userId), params.id, '反馈不存在')))
   post(`${base}/submit`, ({ user: { userId }, body }) => {
     const { activityId, content = '', mediaFile } = body
-    const isOfUser = (record: { userId: string, activityId: string }) => record.userId === userId && record.activityId === activityId
-    const signup = signupsOf(world).find(isOfUser)
+    const isOfUserAndActivity = (record: { userId: string, activityId: string }) =>
+      record.userId === userId && record.activityId === activityId
+    const signup = signupsOf(world).find(isOfUserAndActivity)
     if (signup?.signUpStatus !== '2') throw new Refusal('参加活动并签到后才能反馈')
-    if (all.some(isOfUser)) throw new Refusal('您已反馈过该活动')
+    if (all.some(isOfUserAndActivity)) throw new Refusal('您已反馈过该活动')
     const files = fileIdsIn(world, mediaFile)
     if (!String(content).trim() || files.length > 3) throw new Refusal('反馈内容不正确')
     const feedback: Feedback = {
       id: nextId(all), userId, activityId, content, mediaFile: files.join(','), isFeature: '0', createTime: inHours(0),
     }
     all.unshift(feedback)
-    setTimeout(() => praiseFeedback(world, feedback), 180_000).unref?.()
+    setTimeout(() => praiseFeedback(world, feedback), 3 * 60_000).unref?.()
   })
 }

@@ -1,4 +1,4 @@
-/** A community's activities, with their sign-ups. */
+/** The activities of the property office, and the residents' sign-ups for them. */
 import type { ActivityRecord } from '../../../src/features/activities/api/communityActivity.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
@@ -9,6 +9,10 @@ import { isOpen, isRunning, planActivity, takeSignups, type Signup } from './sig
 const activity = (...[plan, more = {}]: [Parameters<typeof planActivity>, Partial<ActivityRecord>?]): ActivityRecord =>
   ({ ...planActivity(...plan), isOnline: '0', ...more })
 
+/**
+ * The activities by their type: 1 for all residents, 2 for volunteers. The four numbers are times in hours from now: the begin and end of
+ * the sign-up, and the begin and end of the activity.
+ */
 export const activitiesOf = perWorld(() => ({
   1: [
     activity(['t1', '冬至包饺子，邻里一家亲', 'bowl-steam cooking-pot fork-knife', '带上围裙，和面擀皮包饺子，热气腾腾过冬至。', [-48, 20, 24, 28]], {
@@ -36,7 +40,7 @@ export const activitiesOf = perWorld(() => ({
   ],
 }))
 
-/** The latest record comes first. */
+/** All sign-ups. The latest comes first. */
 export const signupsOf = perWorld((): Signup[] => {
   const signup = (id: string, activityId: string, signUpStatus: string, hoursAgo: number): Signup =>
     ({
@@ -65,9 +69,9 @@ export function communityActivities(sandbox: Sandbox) {
   }))
 
   get(`${base}/queryCommunityActivityList`, ({ query, visitor }) => {
-    const wanted = listIn(query.communityId, query.activityType)
+    const found = listIn(query.communityId, query.activityType)
       .filter(({ activityName }) => activityName.includes(query.activityName ?? ''))
-    return pageOf(wanted.map(activity => seenBy(visitor, activity)), query)
+    return pageOf(found.map(activity => seenBy(visitor, activity)), query)
   })
 
   get(`${base}/deleteSignup`, ({ user, query }) => {

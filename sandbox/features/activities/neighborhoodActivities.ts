@@ -1,4 +1,4 @@
-/** Activities of neighbours. Participants sign in at the place, with a photo. */
+/** Activities that neighbours organise. Participants check in at the place of the activity, with a photo. */
 import type { NeighborhoodActivity } from '../../../src/features/activities/api/neighborhoodActivity.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { distance } from '../../places.ts'
@@ -8,10 +8,14 @@ import { addResidentMenus } from '../../ground/mine.ts'
 import { fileIdsIn } from '../../ground/oss.ts'
 import { isRunning, planActivity, takeSignups, type Signup } from './signups.ts'
 
+/**
+ * The activities by their type: 1 for all residents, 2 for volunteers. The four numbers are times in hours from now: the begin and end of
+ * the sign-up, and the begin and end of the activity.
+ */
 const activitiesOf = perWorld(({ communities: [{ longitude, latitude }] }) => {
-  const near = { longitude: Number(longitude), latitude: Number(latitude), signInRange: 200 }
+  const place = { longitude: Number(longitude), latitude: Number(latitude), signInRange: 200 }
   const activity = (...[plan, more = {}]: [Parameters<typeof planActivity>, Partial<NeighborhoodActivity>?]): NeighborhoodActivity =>
-    ({ ...planActivity(...plan), ...near, ...more })
+    ({ ...planActivity(...plan), ...place, ...more })
   return {
     1: [
       activity(['n1', '楼下象棋擂台赛', 'strategy trophy', '三局两胜，观棋不语，茶水管够。', [-24, 3, -1, 4]], {
@@ -31,13 +35,13 @@ const activitiesOf = perWorld(({ communities: [{ longitude, latitude }] }) => {
   }
 })
 
-/** The latest record comes first. */
+/** All sign-ups. The latest comes first. */
 const neighborhoodSignupsOf = perWorld((): Signup[] => {
-  const own = { userId: '1', realName: '王晓梅', phone: '13800000001', registrationCount: 1 }
+  const participant = { userId: '1', realName: '王晓梅', phone: '13800000001', registrationCount: 1 }
   return [
-    { ...own, id: '1', activityId: 'n1', signUpStatus: '1', createTime: inHours(-20) },
-    { ...own, id: '2', activityId: 'm1', signUpStatus: '1', createTime: inHours(-40) },
-    { ...own, id: '3', activityId: 'n3', signUpStatus: '2', createTime: inHours(-150) },
+    { ...participant, id: '1', activityId: 'n1', signUpStatus: '1', createTime: inHours(-20) },
+    { ...participant, id: '2', activityId: 'm1', signUpStatus: '1', createTime: inHours(-40) },
+    { ...participant, id: '3', activityId: 'n3', signUpStatus: '2', createTime: inHours(-150) },
   ]
 })
 

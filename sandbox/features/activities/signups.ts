@@ -1,4 +1,4 @@
-/** Sign-up and sign-in, both for the property office's activities and for those of neighbours. */
+/** Sign-ups for activities, and the points for taking part. Both the property office's and the neighbours' activities use this file. */
 import type { Activity, ActivitySignup } from '../../../src/features/activities/api/communityActivity.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { photoOf } from '../../ground/pictures.ts'
@@ -8,22 +8,23 @@ import type { User } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { addPoints } from '../points/points.ts'
 
-/** The activities by their type. "1": for all residents. "2": for volunteers. */
-type Held<Kind> = Record<string, Kind[]>
+/** "1" has the activities for all residents, "2" those for volunteers. */
+type ActivitiesByType<Kind> = Record<string, Kind[]>
 
 export interface Signup extends ActivitySignup {
   id: string
   userId: string
+  /** "1" after the sign-up, "2" after the check-in at the activity. */
   signUpStatus: string
   createTime: string
 }
 
-/** Start and end of the registration, then start and end of the activity, in hours from now. */
+/** The begin and end of the sign-up, and the begin and end of the activity, in hours from now. */
 type Times = [number, number, number, number]
 
 const toFullHour = (hours: number) => inHours(hours).replace(/:.*/, ':00:00')
 
-/** Moves an activity to 14:00 on its day, so that it isn't at night. Activities of today stay near the present time. */
+/** Moves an activity to 14:00 on its day, so that it isn't at night. An activity keeps its times if it begins within 20 hours of now. */
 function toDaytime([opens, closes, start, end]: Times): Times {
   const shift = Math.abs(start) < 20 ? 0 : 14 - Number(inHours(start).slice(11, 13))
   return [opens, closes + shift, start + shift, end + shift]
@@ -44,29 +45,30 @@ export const isRunning = ({ startTime, endTime }: Activity, now = inHours(0)) =>
 export const isOpen = ({ registrationStartTime, registrationEndTime }: Activity, now = inHours(0)) =>
   now > registrationStartTime && now < registrationEndTime
 
+/** Answers the calls that are the same for both kinds of activities. */
 export function takeSignups<Kind extends Activity>(
-  { world, get, post }: Sandbox, base: string, held: Held<Kind>, signups: Signup[],
-  /** Returns further fields of an activity that depend on the user. */
-  tell: (activity: Kind, signup?: Signup) => Partial<Kind> = () => ({}),
+  { world, get, post }: Sandbox, base: string, activities: ActivitiesByType<Kind>, signups: Signup[],
+  /** Returns more fields of an activity that depend on the user's sign-up. */
+  moreFields: (activity: Kind, signup?: Signup) => Partial<Kind> = () => ({}),
 ) {
   const signupOf = (user: User | undefined, activityId: string) =>
     signups.find(signup => signup.userId === user?.userId && signup.activityId === activityId)
 
   function seenBy(user: User | undefined, activity: Kind): Kind {
     const signup = signupOf(user, activity.id)
-    return { ...activity, signUpStatus: signup?.signUpStatus ?? '0', ...tell(activity, signup) }
+    return { ...activity, signUpStatus: signup?.signUpStatus ?? '0', ...moreFields(activity, signup) }
   }
 
-  const findActivity = (id: unknown) => findOrRefuse(Object.values(held).flat(), id, '活动不存在')
+  const findActivity = (id: unknown) => findOrRefuse(Object.values(activities).flat(), id, '活动不存在')
 
-  /** Community 101 has all activities, community 102 has one, and the others have none. */
-  const listIn = (communityId: string, type: string) => held[type]?.slice(0, { 101: 100, 102: 1 }[communityId] ?? 0) ?? []
+  /** Lists a community's activities of one type. Community 101 has them all, community 102 only the first, and the others have none. */
+  const listIn = (communityId: string, type: string) => activities[type]?.slice(0, { 101: 100, 102: 1 }[communityId] ?? 0) ?? []
 
   get(`${base}/queryCommunityActivitySignupList`, ({ query, user }) => {
     const { activityType, neighborhoodId } = query
-    const list = neighborhoodId ? listIn(neighborhoodId, activityType) : held[activityType] ?? []
-    const own = signups.filter(({ userId, activityId }) => userId === user.userId && list.some(({ id }) => id === activityId))
-    return pageOf(own.map(({ id, activityId, createTime }) => ({
+    const list = neighborhoodId ? listIn(neighborhoodId, activityType) : activities[activityType] ?? []
+    const userSignups = signups.filter(({ userId, activityId }) => userId === user.userId && list.some(({ id }) => id === activityId))
+    return pageOf(userSignups.map(({ id, activityId, createTime }) => ({
       ...seenBy(user, findActivity(activityId)), id, activityId, createTime,
     })), query)
   })
@@ -88,9 +90,9 @@ export function takeSignups<Kind extends Activity>(
     })
   })
 
-  /** A user who signs in gets the activity's points. */
+  /** Gives a user the activity's points. Runs when the user checks in at the activity. */
   function reward(userId: string, activity: Kind) {
-    const [kind, category] = held[2].includes(activity) ? ['志愿服务', 'volunteer'] as const : ['主题活动', 'daily'] as const
+    const [kind, category] = activities[2].includes(activity) ? ['志愿服务', 'volunteer'] as const : ['主题活动', 'daily'] as const
     addPoints(world, { userId }, Number(activity.score), `${kind}：${activity.activityName}`, category)
   }
 

@@ -1,9 +1,10 @@
+/** The search for services: the user describes a need in their own words, and gets the entries of the service catalogue that fit. */
 import type { ServiceMenu } from '../../../src/api/service.ts'
 import type { KnowledgeMenuMatch } from '../../../src/features/home/api/knowledge.ts'
 import { catalogueOf } from '../../ground/services.ts'
 import type { Sandbox } from '../../http.ts'
 
-/** Other words with which users ask for an entry. The search treats them like the words in the texts of its services. */
+/** Words that users may type when they need one of these entries. The search also finds an entry by these words. */
 const usualWords: Record<string, string> = {
   管道疏通: '堵了 马桶堵 水池堵 下水道堵 不通 水管',
   水龙头维修: '水管 漏水 滴水',
@@ -24,9 +25,9 @@ const usualWords: Record<string, string> = {
 /** Words that don't show what the user needs. The search ignores them. */
 const fillerWords = /怎么办?|什么|我[要想]|我家|家里|哪里|哪儿|请问|可以|帮[我忙]|一下|有没有|需要|找[个谁人]|[的了吗呢啊吧]/g
 
-/** Lists all pairs of neighbouring letters: in Chinese most words have two letters. */
+/** Returns all pairs of neighbouring characters in a text. The search compares pairs, since most Chinese words have two characters. */
 const pairsOf = (text: string) => new Set(text.split(/[^\p{L}\p{N}]+/u).flatMap(part =>
-  [...part].slice(1).map((letter, index) => [...part][index] + letter)))
+  [...part].slice(1).map((character, index) => [...part][index] + character)))
 
 const routeOf = ({ id, menuName, menuRoute, enabled }: ServiceMenu) => enabled === 'N'
   ? ''
@@ -39,7 +40,7 @@ export function knowledge({ world, post }: Sandbox) {
     return { menu, name: pairsOf(menu.menuName), words: pairsOf([menu.menuName, usualWords[menu.menuName], ...offers].join(' ')) }
   })
 
-  /** A pair of letters that is in few entries says more about the need, so it has more weight. */
+  /** Returns the weight of a pair of characters. A pair that only few entries have says more about the user's need, so it weighs more. */
   const weigh = (pair: string) => 1 / Math.max(1, entries.filter(({ words }) => words.has(pair)).length)
 
   post('/app/agent/knowledgeMenuSearch', ({ body: { query, maxResults } }) => {

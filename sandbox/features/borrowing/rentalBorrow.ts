@@ -1,4 +1,4 @@
-/** The items that the property management lends to residents, and their borrowings. */
+/** The items that the property office lends to residents, and the records of who has borrowed what. */
 import dayjs from 'dayjs'
 import type { BorrowRecord, BorrowRequest, RentalItem } from '../../../src/features/borrowing/api/rentalBorrow.ts'
 import { rentalBorrowType, rentalStatus } from '../../../src/utils/rentalStates.ts'
@@ -33,12 +33,12 @@ export const borrowingsOf = perWorld((world) => {
   const borrowings: Borrowing[] = []
   const add = (userId: string, itemId: number, status: string, type: string, hours: number, more: Partial<Borrowing> = {}) => {
     const { nickName = '', phonenumber } = world.users.find(user => user.userId === userId)!
-    const isOut = type === SELECT && [RENTING, COMPLETED].some(out => out === status)
+    const isHandedOut = type === SELECT && [RENTING, COMPLETED].some(handedOut => handedOut === status)
     borrowings.unshift({
       id: String(borrowings.length + 1), userId, rentalItemId: String(itemId), itemName: stock[itemId - 1][0], borrowerName: nickName,
       contactInfo: phonenumber, isHomeDelivery: '0', borrowerStock: 1, borrowTime: inHours(hours), planReturnTime: inHours(hours + 48),
       type, status,
-      ...(isOut && { outboundTime: inHours(hours + 1), outboundStock: more.borrowerStock ?? 1, outboundRemark: '配件齐全，已当面试用' }),
+      ...(isHandedOut && { outboundTime: inHours(hours + 1), outboundStock: more.borrowerStock ?? 1, outboundRemark: '配件齐全，已当面试用' }),
       ...(status === COMPLETED && { returnTime: inHours(hours + 30), inboundStock: more.borrowerStock ?? 1, isDamage: '0' }), ...more,
     })
   }
@@ -95,7 +95,7 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
     if (borrowing.userId !== call.user.userId) throw new Refusal('借用记录不存在')
     return borrowing
   }
-  function forStaff(call: Call, status: string) {
+  function findBorrowingAsStaff(call: Call, status: string) {
     if (!isStaff(call.user)) throw new Refusal('您没有出入库权限')
     return findBorrowing(call, call.body.id, status)
   }
@@ -143,17 +143,17 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
   })
   remove(`${base}/:id`, (call) => {
     const borrowing = findOwnBorrowing(call, call.params.id)
-    if (![CANCELLED, PROPERTY_CANCELLED, COMPLETED].some(over => over === borrowing.status)) throw new Refusal('租借中不能删除')
+    if (![CANCELLED, PROPERTY_CANCELLED, COMPLETED].some(ended => ended === borrowing.status)) throw new Refusal('租借中不能删除')
     borrowings.splice(borrowings.indexOf(borrowing), 1)
   })
 
   put(`${base}/propertyCancel`, (call) => {
-    const borrowing = forStaff(call, WAITING_RECEIVE)
+    const borrowing = findBorrowingAsStaff(call, WAITING_RECEIVE)
     borrowing.status = PROPERTY_CANCELLED
     tellBorrower(borrowing, '暂时借不到', `您申请的${borrowing.itemName}暂不能租借，如需帮助请联系物业服务中心。`, 'RentalBorrowRecord')
   })
   put(`${base}/outbound`, (call) => {
-    const borrowing = forStaff(call, WAITING_RECEIVE)
+    const borrowing = findBorrowingAsStaff(call, WAITING_RECEIVE)
     const { outboundTime, outboundStock, outboundMedia, outboundRemark } = call.body as BorrowRecord
     if (outboundMedia === undefined || outboundRemark === undefined) throw new Refusal('出库信息不完整')
     if (!(Number.isInteger(outboundStock) && outboundStock! > 0)) throw new Refusal('请填写出库数量')
@@ -166,7 +166,8 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
   })
   put(`${base}/restock`, (call) => {
     const isScanned = findBorrowing(call, call.body.id).type === SCAN
-    const borrowing = isScanned ? findBorrowing(call, call.body.id, RENTING) : forStaff(call, RENTING)
+    // Residents take and return scanned items by themselves. All other items are returned to the staff.
+    const borrowing = isScanned ? findBorrowing(call, call.body.id, RENTING) : findBorrowingAsStaff(call, RENTING)
     const { returnTime, inboundStock = -1, isDamage, returnMedia, returnRemark } = call.body as BorrowRecord
     if (returnMedia === undefined || returnRemark === undefined) throw new Refusal('入库信息不完整')
     const count = borrowing.outboundStock ?? borrowing.borrowerStock

@@ -1,4 +1,4 @@
-/** Requests of residents: somebody should fetch a child from school, or there are things to rent. */
+/** Residents' requests. A resident needs somebody who fetches a child from school, or wants to lend or borrow a thing. */
 import type { UserCareService } from '../../../src/features/care/api/userCareService.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { addPhotos } from '../../ground/pictures.ts'
@@ -20,6 +20,7 @@ export const careServicesOf = perWorld((world): StoredRequest[] => {
   ]
 })
 
+/** The fields that the resident fills in. */
 const fields = [
   'contactName', 'phone', 'caredPersonName', 'caredPersonAge', 'pickUpAddress', 'dropOffAddress', 'careTime', 'childPhoto', 'remark',
   'serviceCycle',
@@ -52,7 +53,7 @@ export function userCareServices({ world, get, post, put, delete: remove }: Sand
 
   const findOwn = ({ user }: Call, id: unknown) => findOrRefuse(all.filter(({ userId }) => userId === user.userId), id)
 
-  /** Returns the sent fields, or refuses an incomplete request. */
+  /** Returns the fields that the app has sent. If some are missing or wrong, the call is refused. */
   function readRequest({ body }: Call, careServiceType?: string) {
     const record = Object.fromEntries(fields.flatMap(field => field in body ? [[field, body[field]]] : [])) as unknown as UserCareService
     const isPickup = careServiceType === '3'

@@ -1,4 +1,4 @@
-/** The applications of owners for a charging pile at their parking space, and the parking spaces of the communities. */
+/** House owners' applications for a charging pile at their parking space, and the parking spaces of the communities. */
 import type { ChargePileApplication, ParkingSpace } from '../../../src/features/cars/api/chargingPile.ts'
 import { isIdCardNumber } from '../../../src/utils/idCard.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
@@ -16,7 +16,7 @@ type Application = ChargePileApplication & { id: string, userId: string, status:
 
 const paper = (title: string) => `/cdn/paper/1.png?${new URLSearchParams({ title })}`
 
-/** The parking spaces. The first three communities have the same ones. */
+/** The parking areas, their floors, and the spaces on each floor. They are the same in the first three communities. */
 const parkingSpacesOf = perWorld(world => world.communities.slice(0, 3).flatMap(({ id: communityId }) => {
   const part = (id: string, parentId: string, name: string) =>
     ({ id: communityId + id, parentId: parentId && communityId + parentId, name, communityId })
@@ -48,7 +48,7 @@ export const chargingPilesOf = perWorld((world): Application[] => {
   ]
 })
 
-/** Approves an application and sends a message to the applicant. */
+/** Approves an application, as the property office does, and sends a message to the applicant. */
 function approveChargingPile(world: World, application: Application) {
   if (application.status !== '0') return
   Object.assign(application, { status: '1', propertyPermitUrl: paper('充电桩安装许可证') })
@@ -69,13 +69,13 @@ export function chargingPiles({ world, get, post, put }: Sandbox) {
   const listOwn = ({ user }: Call) => applications.filter(({ userId }) => userId === user.userId)
   const findOwn = (call: Call, id: unknown) => findOrRefuse(listOwn(call), id, '申请不存在')
 
-  function readFiles(ids: unknown, most = 5) {
+  function readFiles(ids: unknown, maxCount = 5) {
     const files = fileIdsIn(world, ids)
-    if (!files.length || files.length > most) throw new Refusal('请上传完整的材料')
+    if (!files.length || files.length > maxCount) throw new Refusal('请上传完整的材料')
     return files.join(',')
   }
 
-  function read({ user, body }: Call) {
+  function readForm({ user, body }: Call) {
     const { houseId, communityId, communityName, doorNumber } = ownedHouse(world, user, body.houseId)
     const form = body as ChargePileApplication
     const space = spaces.find(({ id }) => id === String(form.parkingSpaceNo))
@@ -104,13 +104,13 @@ export function chargingPiles({ world, get, post, put }: Sandbox) {
   get(`${base}/myList`, call => pageOf(listOwn(call), call.query))
   get(`${base}/:id`, call => findOwn(call, call.params.id))
   post(base, (call) => {
-    const application = { ...read(call), id: nextId(applications), userId: call.user.userId }
+    const application = { ...readForm(call), id: nextId(applications), userId: call.user.userId }
     applications.unshift(application)
     approveLater(application)
   })
   put(base, (call) => {
     const application = findOwn(call, call.body.id)
     if (application.status !== '2') throw new Refusal('该申请已审核，无法修改')
-    approveLater(Object.assign(application, read(call)))
+    approveLater(Object.assign(application, readForm(call)))
   })
 }

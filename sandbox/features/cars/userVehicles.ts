@@ -19,14 +19,14 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
 
   function check(call: Call, { id, licensePlate }: UserVehicle) {
     if (!plateNumberPattern.test(licensePlate)) throw new Refusal('请输入正确的车牌号')
-    const isKnown = listOwn(call).some(vehicle => vehicle.licensePlate === licensePlate && vehicle.id !== String(id))
-    if (isKnown) throw new Refusal('该车牌号已添加')
+    const isAdded = listOwn(call).some(vehicle => vehicle.licensePlate === licensePlate && vehicle.id !== String(id))
+    if (isAdded) throw new Refusal('该车牌号已添加')
   }
 
-  /** A user has only one default vehicle. If `kept` is the default, the user's other vehicles no longer are. */
-  function keepOneDefault(kept: (typeof vehicles)[number]) {
-    if (kept.isDefault !== '1') return
-    for (const vehicle of vehicles) if (vehicle.userId === kept.userId && vehicle !== kept) vehicle.isDefault = '0'
+  /** A user can have only one default car. So if the saved car is the default, this function makes the user's other cars normal ones. */
+  function keepOneDefault(saved: (typeof vehicles)[number]) {
+    if (saved.isDefault !== '1') return
+    for (const vehicle of vehicles) if (vehicle.userId === saved.userId && vehicle !== saved) vehicle.isDefault = '0'
   }
 
   get(`${base}/list`, call => pageOf(listOwn(call), call.query))

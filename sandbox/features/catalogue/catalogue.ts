@@ -7,13 +7,17 @@ import { servicePackages } from '../serviceOrders/servicePackages.ts'
 import { favoritesOf } from './favorites.ts'
 import { groups } from './offerings.ts'
 
-/** Returns the part of the catalogue that is offered in a community. Without a community it returns everything. */
+/**
+ * Returns the entries and services that a community has. Without a community, it returns those of all communities. Services that can't be
+ * booked any more are always left out.
+ */
 function offeredIn({ menus, services }: Catalogue, communityId = '') {
-  const missing = groups.flatMap((group, index) => group.notIn?.includes(communityId) ? [String(index + 1)] : [])
-  const offered = menus.filter(({ id, parentId }) => !missing.includes(id) && !missing.includes(parentId))
+  const missingGroups = groups.flatMap((group, index) => group.notIn?.includes(communityId) ? [String(index + 1)] : [])
+  const offered = menus.filter(({ id, parentId }) => !missingGroups.includes(id) && !missingGroups.includes(parentId))
   const ids = new Set(offered.map(({ id }) => id))
   return {
     menus: offered,
+    // In each community, about every eleventh service is missing.
     services: services.filter(({ id, menuId, enabled }) =>
       enabled !== 'N' && ids.has(menuId) && (!communityId || (Number(id) + Number(communityId)) % 11 > 0)),
   }
@@ -26,7 +30,7 @@ const slotHours = [8, 9, 10, 13, 14, 15, 16, 17]
 const visitsPerSlot = 3
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 
-/** The number of booked visits for each time slot. The key is the day and the slot's id, with a space between them. */
+/** The number of visits that are booked in each time slot. The key is the day and the slot's id, with a space between them. */
 export const visitsOf = perWorld(() => new Map<string, number>())
 
 /** Lists the time slots of a day, and how many visits can still be booked in each. */
@@ -40,8 +44,8 @@ export const slotsOf = (world: World, serviceId: string, date: string) => slotHo
 const toRow = (service: ServiceOffering): ServiceOffering =>
   ({ ...service, description: undefined, feeDescription: undefined, serviceSources: undefined })
 
-/** The app's sample favourites have ids of their own. This table finds the real service by its title. */
-const collected: Record<string, string> = {
+/** The titles of the services in the app's sample list of favourites. These samples have other ids than the services in the catalogue. */
+const sampleTitles: Record<string, string> = {
   'service-001': '日常保洁', 'service-002': '半天陪诊', 'service-003': '长者午餐', 'service-004': '挂机空调清洗',
 }
 
@@ -50,8 +54,8 @@ export function catalogue({ world, get, post }: Sandbox) {
   const catalogue = catalogueOf(world)
   const favorites = favoritesOf(world)
 
-  function find(id: string) {
-    const service = catalogue.services.find(service => service.id === id || service.title === collected[id])
+  function findService(id: string) {
+    const service = catalogue.services.find(service => service.id === id || service.title === sampleTitles[id])
     if (!service) throw new Refusal('服务不存在或已下架')
     return service
   }
@@ -65,12 +69,12 @@ export function catalogue({ world, get, post }: Sandbox) {
   })
 
   get('/app/service/queryServiceInfoById/:id', ({ params, visitor }): ServiceOffering => ({
-    ...find(params.id),
+    ...findService(params.id),
     favorite: favorites.some(({ userId, serviceId }) => userId === visitor?.userId && serviceId === params.id),
   }))
 
   get('/app/service/:id/availableSlots', ({ params, query: { appointmentDate } }) =>
-    ({ appointmentDate, slots: slotsOf(world, find(params.id).id, appointmentDate) }))
+    ({ appointmentDate, slots: slotsOf(world, findService(params.id).id, appointmentDate) }))
 
   const reviewsOf = ({ query }: Call) => {
     const all = catalogue.reviews.filter(({ menuId }) => menuId === query.menuId)
@@ -85,24 +89,24 @@ export function catalogue({ world, get, post }: Sandbox) {
     Object.fromEntries(Object.entries(reviewsOf(call)).map(([kind, reviews]) => [kind, reviews.length])))
 
   post('/app/userFavorite', ({ user: { userId }, body: { serviceId, packageId } }) => {
-    const known = favorites.some(kept => kept.userId === userId && kept.serviceId === serviceId && kept.packageId === packageId)
-    if (!known) favorites.unshift({ userId, serviceId, packageId })
+    const isSaved = favorites.some(saved => saved.userId === userId && saved.serviceId === serviceId && saved.packageId === packageId)
+    if (!isSaved) favorites.unshift({ userId, serviceId, packageId })
   })
-  const forget = ({ user, query }: Call) => {
+  const removeFavorite = ({ user, query }: Call) => {
     const index = favorites.findIndex(({ userId, serviceId, packageId }) =>
       userId === user.userId && serviceId === query.serviceId && packageId === query.packageId)
     if (index >= 0) favorites.splice(index, 1)
   }
-  get('/app/userFavorite/deleteUserFavorite', forget)
-  get('/app/userFavorite/deleteUserPackageFavorite', forget)
+  get('/app/userFavorite/deleteUserFavorite', removeFavorite)
+  get('/app/userFavorite/deleteUserPackageFavorite', removeFavorite)
   const ownFavorites = ({ userId }: User) => favorites.filter(favorite => favorite.userId === userId)
   get('/app/service/queryServiceInfoListByFavorite', ({ user, query }) =>
-    pageOf(ownFavorites(user).flatMap(({ serviceId }) => serviceId ? [find(serviceId)] : []), query))
+    pageOf(ownFavorites(user).flatMap(({ serviceId }) => serviceId ? [findService(serviceId)] : []), query))
   get('/app/service/queryPackageListByFavorite', ({ user, query }) =>
     pageOf(ownFavorites(user).flatMap(({ packageId }) => servicePackages.filter(({ id }) => id === packageId)), query))
 
   post('/app/userOrder/addUserAppointmentOrder', ({ user: { userId }, body }) => {
-    const { coverImageUrl } = body.serviceId ? find(body.serviceId) : {}
+    const { coverImageUrl } = body.serviceId ? findService(body.serviceId) : {}
     appointments.unshift({ ...body, id: String(90001 + appointments.length), userId, appointmentStatus: '1', coverImageUrl })
   })
 }

@@ -1,25 +1,28 @@
-/** The data of the service catalogue. It has groups, a group has entries, and an entry has services. */
+/** The data of the service catalogue. The catalogue has groups, a group has entries, and an entry opens a list of services. */
 
-/** A service. `options` has pairs of a name and a price, and `tags` are separated by commas. */
+/** A service. `options` lists what the user can choose, each with its price in yuan, such as "2小时 88，3小时 128". */
 export type Offer = [title: string, overview: string, options: string, tags: string]
 export type Entry = [name: string, icon: string, ...offers: Offer[]]
 
-/** An entry that doesn't open a list of services, but for example another page. */
+/** An entry that opens something else than a list of services, for example another page of the app. */
 export interface Link {
   name: string
   icon: string
   route: string
-  /** The entry opens: "1" a page of the app, "3" a mini-program, "4" an external web page, "5" a built-in action. */
+  /** What the entry opens: "1" a page of the app, "3" a mini-program, "4" an external web page, "5" a built-in action such as a call. */
   type: string
+  /** "N" if the entry can't be used yet. */
   enabled?: string
+  /** A value of the dictionary "badge_type". */
   badge?: string
 }
 
 export interface Group {
   name: string
   icon: string
-  /** The text that explains the prices of the group. */
+  /** Explains the prices of the group's services. */
   fee: string
+  /** What the worker does at a visit, step by step. */
   steps: string[]
   /** The communities in which the group isn't offered. */
   notIn?: string[]
@@ -347,7 +350,7 @@ export const groups: Group[] = [
   },
 ]
 
-/** Reviews of services. The tags are values of the dictionary "service_comment_tag". */
+/** The texts for the reviews of services. The tags are values of the dictionary "service_comment_tag". */
 export const opinions: [stars: number, tags: string, text: string][] = [
   [5, '1,2', '师傅准时到，动作利落，走的时候还把门口的脚印擦了。'],
   [5, '2,3', '很专业，问什么都耐心解释，下次还找他。'],

@@ -1,4 +1,4 @@
-/** Child care: two institutions, visits by parents, and enrolments of children. */
+/** Childcare: two centres, the parents' appointments to visit them, and the enrolments of children. */
 import dayjs from 'dayjs'
 import type {
   ChildcareAppointment, ChildcareClass, ChildcareEnrollment, ChildcareEnrollmentForm, ChildcareInstitution, ChildcarePackage,
@@ -13,7 +13,7 @@ type Institution = ChildcareInstitution & { id: string, communityId: string }
 type StoredVisit = ChildcareAppointment & { apptNo: string, userId: string, apptPeriod: string }
 type StoredEnrollment = ChildcareEnrollment & {
   userId: string
-  /** The payment. Its order number differs from the number of the enrolment. */
+  /** The payment for the enrolment. Its `orderCode` isn't the same as the `enrollNo`. */
   order?: { orderCode: string, payStatus: string }
 }
 
@@ -105,8 +105,8 @@ export const childcareEnrollmentsOf = perWorld((): StoredEnrollment[] => [{
   status: '03', payStatus: '3', createTime: '2026-04-02 09:30:00',
 }])
 
-const findOwn = <Row extends { userId: string }>(rows: Row[], { user }: Call, has: (row: Row) => boolean) => {
-  const found = rows.find(row => row.userId === user.userId && has(row))
+const findOwn = <Row extends { userId: string }>(rows: Row[], { user }: Call, matches: (row: Row) => boolean) => {
+  const found = rows.find(row => row.userId === user.userId && matches(row))
   if (!found) throw new Refusal('记录不存在')
   return found
 }
@@ -116,7 +116,7 @@ export function childcare({ world, get, post, put }: Sandbox) {
   const classesOf = (institutionId: string) => childcareClassesOf(world).filter(entry => entry.institutionId === institutionId)
   const visits = childcareVisitsOf(world)
   const enrollments = childcareEnrollmentsOf(world)
-  const numberOf = (letters: string, place: number) => `${letters}${dayjs().format('YYYYMMDD')}${String(place + 1).padStart(3, '0')}`
+  const createNumber = (prefix: string, count: number) => `${prefix}${dayjs().format('YYYYMMDD')}${String(count + 1).padStart(3, '0')}`
 
   get(`${base}/institution/:communityId`, ({ params }) => {
     const institution = institutions.find(({ communityId }) => communityId === params.communityId)
@@ -137,7 +137,7 @@ export function childcare({ world, get, post, put }: Sandbox) {
     const sent = body as ChildcareVisit
     if (!institutions.some(({ id }) => id === String(sent.institutionId))) throw new Refusal('托育机构不存在')
     if (!periods[sent.apptPeriod] || !dayjs(sent.apptDate).isAfter(dayjs())) throw new Refusal('该时间不可预约')
-    const apptNo = numberOf('YY', visits.length)
+    const apptNo = createNumber('YY', visits.length)
     visits.unshift({ ...sent, apptNo, userId: user.userId, status: 'PENDING', createTime: now() })
     return { apptNo }
   })
@@ -163,7 +163,7 @@ export function childcare({ world, get, post, put }: Sandbox) {
     const offer = chosen?.packages.find(({ id }) => id === sent.packageId)
     if (!chosen || !offer) throw new Refusal('班级或套餐不存在，请重新选择')
     if (!chosen.vacancy) throw new Refusal('该班级名额已满')
-    const enrollNo = numberOf('TY', enrollments.length)
+    const enrollNo = createNumber('TY', enrollments.length)
     const isFree = !Number(offer.price)
     enrollments.unshift({
       ...sent, enrollNo, userId: user.userId, className: chosen.className, packageName: offer.packageName, packagePrice: offer.price,
@@ -186,19 +186,19 @@ export function childcare({ world, get, post, put }: Sandbox) {
         order.payStatus = '3'
         Object.assign(enrollment, { payStatus: '3', payTime, realMoney: packagePrice })
       },
-      // After a failed payment the enrolment isn't cancelled, so the parent can pay again.
+      // Only the payment has failed. The enrolment stays, so the parent can pay again.
       onFailed: () => void (order.payStatus = '2'),
     }, call.body, call.origin)
     order.payStatus = enrollment.payStatus === '3' ? '3' : '1'
     return started
   })
-  const paymentOf = (call: Call) => findOwn(enrollments, call, ({ order }) => order?.orderCode === call.query.orderCode)
+  const findByPayment = (call: Call) => findOwn(enrollments, call, ({ order }) => order?.orderCode === call.query.orderCode)
   get(`${base}/enrollment/pay/query`, (call) => {
-    const { order, payTime } = paymentOf(call)
+    const { order, payTime } = findByPayment(call)
     return { outTradeNo: order!.orderCode, payStatus: order!.payStatus, payTime }
   })
   get(`${base}/enrollment/pay/cancelPending`, (call) => {
-    const { order } = paymentOf(call)
+    const { order } = findByPayment(call)
     if (order!.payStatus === '3') throw new Refusal('订单已支付')
     cancelPayment(world, order!.orderCode)
     order!.payStatus = '2'

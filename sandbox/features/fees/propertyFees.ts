@@ -1,4 +1,4 @@
-/** Property fees: the monthly bills of every house, their discounts, and the payments so far. */
+/** Property fees: the monthly bills of every house, the discounts, and the payments. */
 import dayjs from 'dayjs'
 import type {
   FeeSelection, PropertyBill, PropertyFeeHouse, PropertyFeeOrderRequest, PropertyFeePaymentRecord, PropertyFeePayInfo,
@@ -35,7 +35,7 @@ const inDays = (days: number) => dayjs().add(days, 'day').endOf('day').format('Y
 const line = (id: string, categoryName: string, sourceItemName: string, amount: number, discountAmount = 0): FeeLine =>
   ({ detailId: id, categoryName, sourceItemName, amount, discountAmount, payableAmount: sumMoney([amount, -discountAmount]) })
 
-/** The bills of 15 months. Last December and the latest two months are unpaid. */
+/** Creates a house's bills for the last 15 months. The bills for December of last year and for the latest two months are unpaid. */
 function createBills({ houseId }: House) {
   const now = dayjs()
   const unpaid = [`${now.year() - 1}-12`, ...[1, 0].map(months => now.subtract(months, 'month').format('YYYY-MM'))]
@@ -57,7 +57,7 @@ function createBills({ houseId }: House) {
 export const allBillsOf = perWorld(world => new Map<string, Bill[]>(world.houses.map(house => [String(house.houseId), createBills(house)])))
 export const feeOrdersOf = perWorld(() => new Map<string, Order>())
 export const feePaymentsOf = perWorld(() => [] as (PropertyFeePaymentRecord & { houseId: string })[])
-/** The amount that each house has paid in advance. */
+/** The amount in yuan that each house has paid in advance. */
 const prepaid = 30
 
 export function billsOfHouse(world: World, { user }: Call, houseId: unknown) {
@@ -95,7 +95,7 @@ function findCoupon(world: World, userId: string, id?: string) {
   return coupon
 }
 
-/** Marks the bills of a paid order as paid, and its coupon as used. */
+/** Runs when an order is paid. Marks its bills as paid and its coupon as used, and adds the payment to the house's history. */
 function settle(world: World, order: Order, bills: Bill[], { channelCode, payTime }: Payment) {
   order.payStatus = '3'
   if (order.coupon) order.coupon.used = true
@@ -110,12 +110,12 @@ function settle(world: World, order: Order, bills: Bill[], { channelCode, payTim
   })
 }
 
-/** Creates an order. Closes earlier unpaid orders that include one of its bills, so that nobody pays a bill twice. */
+/** Creates an order for some bills. Closes earlier unpaid orders for the same bills, so that nobody pays a bill twice. */
 export function beginOrder(world: World, userId: string, bills: Bill[], amount: number, coupon?: StoredCoupon) {
   const orders = feeOrdersOf(world)
   const billIds = bills.map(({ id }) => id)
   const open = [...orders.values()].filter(earlier => earlier.payStatus === '1' && earlier.billIds.some(id => billIds.includes(id)))
-  // Another resident of the house may be paying the same bills.
+  // Somebody has just paid one of these bills, but the provider hasn't reported the payment to the server yet.
   if (open.some(({ outTradeNo }) => isPaymentPending(world, outTradeNo))) throw new Refusal('账单正在支付中，请稍后刷新查看')
   for (const earlier of open) {
     earlier.payStatus = '2'
@@ -148,7 +148,7 @@ export function propertyFees({ world, get, post }: Sandbox) {
       const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount } = priceOf(due)
       return {
         houseId, communityName, houseName: doorNumber, totalUnpaidAmount: originalAmount,
-        // The sum of both discounts, as the pay page shows it.
+        // This call has only one field for both discounts.
         rangeOnceDiscountAmount: sumMoney([monthDiscountAmount, rangeOnceDiscountAmount]),
         prepayDeductAmount: due.length ? prepaid : 0, minUnpaidMonth: due[0]?.billMonth ?? '', maxUnpaidMonth: due.at(-1)?.billMonth ?? '',
       }
@@ -176,27 +176,28 @@ export function propertyFees({ world, get, post }: Sandbox) {
     }
   })
 
-  const order = '/app/pfpPaymentRecord/order'
-  post(`${order}/payInfo`, call =>
+  const orderPath = '/app/pfpPaymentRecord/order'
+  post(`${orderPath}/payInfo`, call =>
     priceOf(findSelected(world, call, call.body), findCoupon(world, call.user.userId, call.body.couponId)))
-  post(`${order}/payInfo/coupon`, (call) => {
+  post(`${orderPath}/payInfo/coupon`, (call) => {
     const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount } = priceOf(findSelected(world, call, call.body))
     const coupons = usableCoupons(world, call.user.userId).map(({ useScope, ...coupon }) => ({ ...coupon, matched: useScope === feeScope }))
     return { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, coupons }
   })
 
-  post(order, (call) => {
+  post(orderPath, (call) => {
     const { houseId, billIds, payMethod, userCouponId } = call.body as PropertyFeeOrderRequest
     const bills = findSelected(world, call, { houseId, billIds })
     const coupon = findCoupon(world, call.user.userId, userCouponId)
-    const begun = beginOrder(world, call.user.userId, bills, priceOf(bills, coupon).totalAmount, coupon)
-    const { payUrl, ...started } = payOrder(world, begun, bills, { ...call.query, channelCode: payMethod.toUpperCase() }, call.origin)
+    const order = beginOrder(world, call.user.userId, bills, priceOf(bills, coupon).totalAmount, coupon)
+    const { payUrl, ...started } = payOrder(world, order, bills, { ...call.query, channelCode: payMethod.toUpperCase() }, call.origin)
     return { ...started, paymentUrl: payUrl }
   })
   get('/app/pfpPaymentRecord/status', ({ user, query }) => {
-    // Once the payment has begun at the provider, the app asks with the provider's number, not with the order's.
-    const found = feeOrdersOf(world).get(tradesOf(world).get(query.outTradeNo)?.payable.orderNo ?? query.outTradeNo)
-    if (found?.userId !== user.userId) throw new Refusal('缴费记录不存在')
-    return { payStatus: found.payStatus, outTradeNo: found.outTradeNo }
+    // If the provider has its own number for the payment, the app sends that number, and not the order's.
+    const orderNo = tradesOf(world).get(query.outTradeNo)?.payable.orderNo ?? query.outTradeNo
+    const order = feeOrdersOf(world).get(orderNo)
+    if (order?.userId !== user.userId) throw new Refusal('缴费记录不存在')
+    return { payStatus: order.payStatus, outTradeNo: order.outTradeNo }
   })
 }

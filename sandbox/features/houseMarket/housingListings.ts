@@ -1,4 +1,4 @@
-/** The homes that neighbours want to let, rent, sell or buy. */
+/** The homes that neighbours offer to let or to sell, and the homes that they want to rent or to buy. */
 import type { HousingListing } from '../../../src/features/houseMarket/api/housingListing.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { addPhotos } from '../../ground/pictures.ts'
@@ -82,7 +82,7 @@ export const listingsOf = perWorld((world): Listing[] => {
 })
 
 /** The required fields of each kind of listing. */
-const needed: Record<string, (keyof HousingListing)[]> = {
+const requiredFields: Record<string, (keyof HousingListing)[]> = {
   1: ['rentAmount', 'leaseTerm', 'title', 'mediaFile', 'floorNum', 'area', 'bedroomCount', 'livingRoomCount'],
   2: ['expectedRent', 'leaseTerm'],
   3: ['saleAmount', 'propertyAge', 'title', 'mediaFile', 'floorNum', 'area', 'insideArea', 'bedroomCount', 'livingRoomCount'],
@@ -130,7 +130,7 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
     pageOf(all.filter(home => isWanted(home) && isFound(home, query)).map(withPictures), query).fields
 
   const communityOf = (communityId: string) => world.communities.find(({ id }) => id === communityId)
-  /** Returns whether a home is near the searched place. Without coordinates the search finds no homes. */
+  /** Returns whether a home is near the place in the query. `location` "3" means anywhere. Otherwise the query must have coordinates. */
   function isNear(home: Listing, { location = '3', addressLongitude, addressLatitude }: Record<string, string>) {
     if (location === '3') return true
     const point = { longitude: Number(addressLongitude), latitude: Number(addressLatitude) }
@@ -148,7 +148,8 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
     const community = communityOf(String(body.communityId))
     const mediaFile = fileIdsIn(world, body.mediaFile).join(',')
     const isMissing = (field: keyof HousingListing) => String((field === 'mediaFile' ? mediaFile : body[field]) ?? '').trim() === ''
-    if (!community || !needed[propertyType] || needed[propertyType].some(isMissing) || !body.contactPerson) throw new Refusal('请把房源信息填写完整')
+    const isComplete = requiredFields[propertyType] && !requiredFields[propertyType].some(isMissing) && body.contactPerson
+    if (!community || !isComplete) throw new Refusal('请把房源信息填写完整')
     if (!isMobilePhone(body.contactPhone)) throw new Refusal('手机号格式错误')
     const amounts = numbers.map(field => [field, isMissing(field) ? null : Number(body[field])] as const)
     if (amounts.some(([, amount]) => amount !== null && !(amount >= 0))) throw new Refusal('数字填写不正确')

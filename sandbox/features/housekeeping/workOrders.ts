@@ -1,4 +1,4 @@
-/** The calls for workers. A worker accepts or refuses the orders of residents, and records her visits. */
+/** The calls for the worker who uses the app. She accepts or refuses the orders of residents, and clocks in and out at her visits. */
 import dayjs from 'dayjs'
 import type { CheckLog, WorkerProfile, WorkOrder } from '../../../src/features/housekeeping/api/workOrder.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -11,11 +11,12 @@ import {
 } from '../serviceOrders/serviceOrders.ts'
 import { catalogueOf } from '../../ground/services.ts'
 
+/** An order that the worker has been offered. */
 type Offered = StoredServiceOrder & { work: Work }
 
 const workOrderIdOf = ({ id }: StoredServiceOrder) => `7${id.slice(-6)}`
 
-/** The lists of orders in the app. The key is the number with which the app asks for the list. */
+/** The conditions for the worker's lists of orders. The key is the number with which the app asks for the list. */
 const lists: Record<string, (order: Offered) => boolean> = {
   0: ({ appointmentStatus, work }) => work.receiveStatus === '1' && ['2', '6'].includes(appointmentStatus),
   1: ({ appointmentStatus, work }) => work.receiveStatus === '2' && appointmentStatus === '3',
@@ -24,23 +25,23 @@ const lists: Record<string, (order: Offered) => boolean> = {
   4: ({ work }) => work.receiveStatus === '3',
 }
 
-/** Returns the orders that are offered to the worker. Orders that a colleague has taken over are left out. */
-function offersOf(world: World, { user }: Pick<Call, 'user'>) {
+/** Returns the orders that the worker can accept now, and those that she has accepted or refused. */
+function ordersOfWorker(world: World, { user }: Pick<Call, 'user'>) {
   if (user !== workerOf(world)) return []
   return ordersNow(world).filter((order): order is Offered =>
     Boolean(order.work) && (order.work!.receiveStatus === '2' ? isHers(world, order) : order.work!.receiveStatus !== '4'))
 }
 
-function findOffer(world: World, call: Call, isWanted: (order: Offered) => boolean) {
-  const order = offersOf(world, call).find(isWanted)
+function findOrder(world: World, call: Call, isWanted: (order: Offered) => boolean) {
+  const order = ordersOfWorker(world, call).find(isWanted)
   if (!order) throw new Refusal('该订单已转给其他服务人员')
   return order
 }
-/** Creates the refusal for a worker whose page still shows an old status of the order. */
-const outdated = ({ appointmentStatus }: Offered) =>
+/** Creates the refusal for a step that isn't possible any more, because the order's status has changed. */
+const createStatusRefusal = ({ appointmentStatus }: Offered) =>
   new Refusal(['9', '10'].includes(appointmentStatus) ? '客户已取消订单' : '订单状态已变化，请刷新后重试')
 const byWorkOrder = (world: World, call: Call) =>
-  findOffer(world, call, order => workOrderIdOf(order) === String(call.body.workOrderId))
+  findOrder(world, call, order => workOrderIdOf(order) === String(call.body.workOrderId))
 
 function toWorkOrder(world: World, order: Offered): WorkOrder {
   const { work: { receiveStatus, takeBefore, rejectReason, remark, checkLogs } } = order
@@ -78,23 +79,23 @@ export function workOrders({ world, get, put, post }: Sandbox) {
   const base = '/app/benefit/serviceProviderEmployee'
 
   get(`${base}/queryEmployOrderData`, (call) => {
-    const wanted = offersOf(world, call).filter(order => lists[call.query.appointmentStatus]?.(order))
+    const wanted = ordersOfWorker(world, call).filter(order => lists[call.query.appointmentStatus]?.(order))
     const isOpen = ['0', '1', '2'].includes(call.query.appointmentStatus)
     const sorted = wanted.toSorted((a, b) => a.appointmentTime.localeCompare(b.appointmentTime) * (isOpen ? 1 : -1))
     return pageOf(sorted.map(order => toWorkOrder(world, order)), call.query)
   })
-  get(`${base}/:id`, call => toWorkOrder(world, findOffer(world, call, order => dispatchIdOf(order) === call.params.id)))
+  get(`${base}/:id`, call => toWorkOrder(world, findOrder(world, call, order => dispatchIdOf(order) === call.params.id)))
 
   get('/app/service/list', () => catalogueOf(world).menus
     .filter(({ parentId }) => parentId !== '0')
     .map(({ id, menuName }) => ({ id, menuName })))
   get(`${base}/queryEmployDetail/:userId`, (call): WorkerProfile => {
     if (call.params.userId !== call.user.userId) throw new Refusal('没有权限')
-    const served = offersOf(world, call).filter(lists[3])
+    const served = ordersOfWorker(world, call).filter(lists[3])
     const ofMonth = served.filter(({ appointmentTime }) => appointmentTime.startsWith(dayjs().format('YYYY-MM')))
     return {
       userName: call.user.nickName, phone: call.user.phonenumber,
-      serviceCategoryIds: [...new Set(offersOf(world, call).flatMap(({ menuId }) => menuId ?? []))].join(),
+      serviceCategoryIds: [...new Set(ordersOfWorker(world, call).flatMap(({ menuId }) => menuId ?? []))].join(),
       monthServiceCount: ofMonth.length, monthServiceStar: starsOf(ofMonth),
       cumulativeServiceCount: served.length, cumulativeServiceStar: starsOf(served),
       cumulativeServiceOrderAmount: cents(served.reduce((all, { realMoney }) => all + realMoney, 0)),
@@ -102,16 +103,18 @@ export function workOrders({ world, get, put, post }: Sandbox) {
   })
 
   put(`${base}/receiveOrder`, (call) => {
-    const order = findOffer(world, call, order => dispatchIdOf(order) === String(call.body.dispatchId))
-    const answer = call.body.orderStatus === '1' ? '2' : '3'
-    if (order.work.receiveStatus === answer) return // the first answer was lost
-    if (!lists[0](order)) throw outdated(order)
+    const order = findOrder(world, call, order => dispatchIdOf(order) === String(call.body.dispatchId))
+    const decision = call.body.orderStatus === '1' ? '2' : '3'
+    // If the server's answer got lost, the app sends the same decision again.
+    if (order.work.receiveStatus === decision) return
+    if (!lists[0](order)) throw createStatusRefusal(order)
     if (Date.now() > order.work.takeBefore) throw new Refusal('接单时间已过')
-    if (answer === '3' && !call.body.rejectReason?.trim()) throw new Refusal('请输入拒单原因')
-    order.work.receiveStatus = answer
-    if (answer === '3') {
+    if (decision === '3' && !call.body.rejectReason?.trim()) throw new Refusal('请输入拒单原因')
+    order.work.receiveStatus = decision
+    if (decision === '3') {
       order.work.rejectReason = call.body.rejectReason
-      order.movedAt = Date.now() // The order goes to a colleague.
+      // A minute after this time, a colleague accepts the order.
+      order.movedAt = Date.now()
       return
     }
     Object.assign(order, { employeeNickName: call.user.nickName, employeePhone: call.user.phonenumber })
@@ -120,10 +123,10 @@ export function workOrders({ world, get, put, post }: Sandbox) {
 
   put(`${base}/appointmentTime`, (call) => {
     const order = byWorkOrder(world, call)
-    if (!lists[1](order)) throw outdated(order)
+    if (!lists[1](order)) throw createStatusRefusal(order)
     const { appointmentTime } = call.body
     if (appointmentTime === order.appointmentTime) return
-    // The worker has agreed on the time with the resident, so it is allowed even if all its slots are booked.
+    // The worker has agreed on the new time with the resident. So it is allowed even if no more visits can be booked for it.
     checkVisit(world, order.serviceId!, 'N', { appointmentTime })
     countVisit(world, order, -1)
     Object.assign(order, { appointmentTime, appointmentDate: appointmentTime.slice(0, 10), slotConfigId: '' })
@@ -135,7 +138,7 @@ export function workOrders({ world, get, put, post }: Sandbox) {
     const order = byWorkOrder(world, call)
     const log: CheckLog = call.body
     const isFirst = log.checkInStatus === '1'
-    if (!lists[isFirst ? 1 : 2](order)) throw outdated(order)
+    if (!lists[isFirst ? 1 : 2](order)) throw createStatusRefusal(order)
     if (isFirst && !order.appointmentTime.startsWith(log.recordTime.slice(0, 10))) throw new Refusal(`上门时间已改为 ${order.appointmentTime}`)
     if (!log.urlImg) throw new Refusal('请上传凭证')
     if (isFirst) clockIn(order, log)
