@@ -138,9 +138,9 @@ export function createCallRunner(variation: AnswerVariation) {
 
   async function run(callInfo: CallInfo, runHandler: RunHandler) {
     const { missingGuarantees } = variation
-    // Some calls pay or cancel something, although they use GET.
-    const isReadOnly = callInfo.call.startsWith('GET ') && !/(pay|cancel\w*)$/i.test(callInfo.call)
-    if (!isReadOnly) {
+    // Some GET calls pay or cancel something. All others count as reading, even the few that delete something.
+    const isReading = callInfo.call.startsWith('GET ') && !/(pay|cancel\w*)$/i.test(callInfo.call)
+    if (!isReading) {
       const answer = await (missingGuarantees.has('refusals') ? runChange(callInfo, runHandler) : runHandler(callInfo.query))
       noteChange(callInfo, answer)
       return answer

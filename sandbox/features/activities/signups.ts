@@ -19,7 +19,7 @@ export interface Signup extends ActivitySignup {
   createTime: string
 }
 
-/** The begin and end of the sign-up, and the begin and end of the activity, in hours from now. */
+/** The start and end of the sign-up, then the start and end of the activity, in hours from now. */
 type Times = [number, number, number, number]
 
 const toFullHour = (hours: number) => inHours(hours).replace(/:.*/, ':00:00')
