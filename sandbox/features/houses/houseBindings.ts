@@ -15,7 +15,7 @@ const cancelled = '3'
 
 export const isBound = ({ approvalStatus, isUnbind }: House) => approvalStatus === approved && isUnbind !== '1'
 
-/** Finds the user's own house in a community. Refuses the call if they have none there. */
+/** Finds the house in a community in which the user lives, as its owner or not. Refuses the call if they have none there. */
 export function homeIn(world: World, { userId }: User, communityId: unknown) {
   const home = world.houses.find(house => house.userId === userId && isBound(house) && house.communityId === String(communityId))
   if (!home) throw new Refusal('您在该小区没有已认证的房屋')
@@ -36,8 +36,8 @@ const ownersOf = (world: World, houseId: unknown) =>
   world.houses.filter(house => house.houseId === houseId && house.identity === '1' && isBound(house)).map(({ userId }) => userId)
 
 /**
- * Returns the ids of the users who may review an application. The owners of a house review the people who want to live there. The
- * property's staff review owners, and everybody who applies for a house without an owner.
+ * Returns the ids of the users who may review an application. Owners review the applications of people who want to live in their house.
+ * The property office's staff review the applications of owners, and all applications for a house that has no owner yet.
  */
 function reviewersOf(world: World, { identity, houseId }: House) {
   const owners = identity === '1' ? [] : ownersOf(world, houseId)
@@ -60,9 +60,9 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     const community = world.communities.find(({ id }) => id === room?.communityId)
     if (!room || !community || room.communityId !== String(body.communityId)) throw new Refusal('请选择房屋')
     if (!['1', '2', '3'].includes(body.identity)) throw new Refusal('请选择身份')
-    const known = world.houses.find(house => house.userId === user.userId && house.houseId === room.id
+    const existing = world.houses.find(house => house.userId === user.userId && house.houseId === room.id
       && house.id !== String(body.id) && (isBound(house) || isPending(house)))
-    if (known) throw new Refusal(isBound(known) ? '您已绑定该房屋' : '该房屋的申请正在审核中')
+    if (existing) throw new Refusal(isBound(existing) ? '您已绑定该房屋' : '该房屋的申请正在审核中')
     return {
       houseId: room.id, doorNumber: room.door, communityId: room.communityId, communityName: community.communityName,
       areaCode: community.areaCode, isTemporaryParking: community.isTemporaryParking, identity: String(body.identity),
@@ -70,10 +70,10 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     }
   }
 
-  function submit(house: House) {
-    const who = `${house.authName}申请成为${placeOf(house)}的${dictionariesOf(world).identity_dict[house.identity]}`
+  function notifyReviewers(house: House) {
+    const content = `${house.authName}申请成为${placeOf(house)}的${dictionariesOf(world).identity_dict[house.identity]}，请审核。`
     for (const reviewer of reviewersOf(world, house)) {
-      sendMessage(world, reviewer, { title: '房屋申请待审核', content: `${who}，请审核。`, path: `/pagesSub/house/review/detail?id=${house.id}` })
+      sendMessage(world, reviewer, { title: '房屋申请待审核', content, path: `/pagesSub/house/review/detail?id=${house.id}` })
     }
   }
 
@@ -92,14 +92,14 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     const { communityId, doorNumber, ...form } = readForm(call)
     const house = world.house(call.user.userId, communityId, doorNumber, { ...form, approvalStatus: pending })
     world.houses.push(house)
-    submit(house)
+    notifyReviewers(house)
   })
 
   put(base, (call) => {
     const house = findOwn(call, call.body.id)
     if (house.isUnbind === '1' || house.approvalStatus === cancelled) throw new Refusal('该申请已结束，请重新申请')
     Object.assign(house, readForm(call), { approvalStatus: pending, approvalReason: undefined, approvalTime: undefined })
-    submit(house)
+    notifyReviewers(house)
   })
 
   put(`${base}/updateDefaultHouse`, (call) => {

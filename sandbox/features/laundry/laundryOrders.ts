@@ -22,7 +22,7 @@ const past: Past[] = [
   [40, 'cancelled', 'cabinet', { 羊毛大衣: 1 }],
 ]
 
-/** All orders. The latest comes first. */
+/** All laundry orders. The latest comes first. */
 export const laundryOrdersOf = perWorld((): StoredLaundryOrder[] => past.map(([daysAgo, orderStatus, serviceType, clothes], index) => {
   const clothingAmount = Object.entries(clothes).reduce((sum, [name, quantity]) => sum + prices[name] * quantity, 0)
   const fee = feeOf(serviceType)
@@ -46,9 +46,10 @@ export function laundryOrders({ world, get, post }: Sandbox) {
     laundry_service_type: { door_delivery: '上门取送', cabinet: '洗衣柜自助' },
   })
 
-  // For laundry orders, the server puts the rows inside `data`.
+  // Most lists have their rows beside `data`. This list has them inside `data`.
   get('/app/laundryServiceOrder/list', call => pageOfUserRecords(laundryOrdersOf(world), call, 'orderStatus').fields)
 
+  // The community 104 has no laundry service.
   get('/app/laundryServiceOrder/communityService', ({ query }) => query.communityId === '104'
     ? null
     : {

@@ -1,4 +1,4 @@
-/** Interest groups, their members, topics and comments, and the reviews. */
+/** Interest groups with their members, topics and comments. New members and new comments are reviewed after a minute. */
 import dayjs from 'dayjs'
 import type {
   CommunityGroup, GroupTopic, JoinedGroup, NewTopic, OwnTopicComment, TopicComment,
@@ -16,8 +16,9 @@ const [WAITING, APPROVED, REJECTED] = ['0', '1', '2']
 
 interface Group extends Pick<CommunityGroup, 'id' | 'groupName' | 'coverImageUrl'> {
   communityId: string
-  /** The number of further members, who aren't in the list of memberships. */
+  /** The number of members who aren't in the list of memberships. */
   others: number
+  /** The group is full when it has this many members. */
   places: number
 }
 interface Membership { userId: string, groupId: string, approvalStatus: string }
@@ -148,6 +149,7 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     const { id, topicId, userId, createTime, content } = comment
     return { id, topicId, ...profileOf(world, userId), createTime, content, ...likesFor(call, comment) }
   }
+  /** Most lists have their rows beside `data`. The lists of comments have them inside `data`. */
   const inData = ({ fields }: FullAnswer) => fields
 
   const judge = (text: string) => /微信|刷单|\d{7}/.test(text)
@@ -163,10 +165,10 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
 
   post(`${base}/joinCommunityGroup`, (call) => {
     const { id } = findGroup(call.body.communityGroupId)
-    const known = membershipOf(call, id)
-    if (known && known.approvalStatus !== REJECTED) throw new Refusal(known.approvalStatus === WAITING ? '申请正在审核中' : '您已加入该社群')
-    const membership = Object.assign(known ?? { userId: call.user.userId, groupId: id }, { approvalStatus: WAITING })
-    if (!known) memberships.push(membership)
+    const existing = membershipOf(call, id)
+    if (existing && existing.approvalStatus !== REJECTED) throw new Refusal(existing.approvalStatus === WAITING ? '申请正在审核中' : '您已加入该社群')
+    const membership = Object.assign(existing ?? { userId: call.user.userId, groupId: id }, { approvalStatus: WAITING })
+    if (!existing) memberships.push(membership)
     inMinutes(1, () => decideMembership(world, membership))
   })
   remove(`${base}/deleteGroupDel/:id`, (call) => {
@@ -207,8 +209,9 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
   get(`${base}/comment/list`, call =>
     inData(pageOf(commentsOn(call, call.query.topicId).map(comment => shownComment(call, comment)), call.query)))
   get(`${base}/myCommentList`, (call) => {
-    const own = comments.filter(({ userId }) => userId === call.user.userId).toSorted((a, b) => b.createTime.localeCompare(a.createTime))
-    return inData(pageOf(own.map((comment): OwnTopicComment => {
+    const ownComments = comments.filter(({ userId }) => userId === call.user.userId)
+      .toSorted((a, b) => b.createTime.localeCompare(a.createTime))
+    return inData(pageOf(ownComments.map((comment): OwnTopicComment => {
       const { userId, content } = findTopic(comment.topicId)
       const { nickName, avatar } = profileOf(world, userId)
       return {
@@ -233,7 +236,7 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     return verdict
   })
 
-  /** Each user can like a post only once. */
+  /** Adds the two calls with which users like a topic or a comment, and take the like back. Each user counts only once. */
   const like = (path: string, field: string, findPost: (id: unknown) => Post) => {
     post(`${base}${path}`, ({ user, body }) => void findPost(body[field]).likes.add(user.userId))
     remove(`${base}${path}/:id`, ({ user, params }) => void findPost(params.id).likes.delete(user.userId))

@@ -34,7 +34,6 @@ const shops = ([
   coverImageUrl: photoOf(icons.split(',')[0]), mediaFileUrl: icons.split(',').map(icon => photoOf(icon)).join(','),
 }))
 
-/** Each line: shop, author, stars, hours ago, text and pictures. */
 const opinions: [shop: number, userId: string, rating: number, hoursAgo: number, content: string, icons?: string][] = [
   [1, 'n1', 5, 4, '片儿川还是老味道，笋片给得足。早上七点就开门。', 'bowl-steam,fork-knife'],
   [1, '2', 4.5, 30, '下班晚也有热汤面，老板会记得你不吃香菜。'],
@@ -51,13 +50,13 @@ const opinions: [shop: number, userId: string, rating: number, hoursAgo: number,
   [9, '8', 3.5, 15, '少糖也偏甜。'],
 ]
 
-/** The latest record comes first. */
+/** The latest rating comes first. */
 const ratingsOf = perWorld(world => opinions.map(([shop, userId, rating, hoursAgo, content, icons], index): Rating => ({
   id: String(index + 1), shopId: `s${shop}`, userId, rating, content, createTime: inHours(-hoursAgo),
   mediaFile: icons ? addPhotos(world, ...icons.split(',')) : '',
 })).sort((a, b) => b.createTime!.localeCompare(a.createTime!)))
 
-/** Ratings that contain these words are refused. */
+/** Ratings that contain advertisements or links are refused. */
 const forbidden = /加微信|刷单|https?:/
 
 export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
@@ -65,7 +64,7 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
   const base = '/app/neighborhoodCornerShop'
   addResidentMenus(world, '邻里生活', [['街角好店', 'storefront', '/pagesneighborhood/cornerShop/list']])
 
-  /** Adds each shop's average rating and its place on the popularity list. Shops without ratings get neither. */
+  /** Adds each shop's average rating and its place on the popularity list. Both are 0 for shops without ratings. */
   function ranked(): CornerShop[] {
     const rated = shops.map((shop) => {
       const stars = ratings.filter(({ shopId }) => shopId === shop.id).map(({ rating }) => rating)
@@ -80,7 +79,7 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
   const shown = (rating: Rating): ShopRating => ({
     ...rating, ...profileOf(world, rating.userId), mediaFileUrl: fileUrlsOf(world, rating.mediaFile),
   })
-  /** Here the server puts the page of records into a field `data`. */
+  /** Most lists have their rows beside `data`. The lists of shops and ratings have them inside `data`. */
   const pageIn = (rows: unknown[], query: Record<string, string>) => new FullAnswer({ data: pageOf(rows, query).fields })
 
   get(`${base}/list`, ({ query: { areaCode, shopName = '', categoryId, ...page } }) => {

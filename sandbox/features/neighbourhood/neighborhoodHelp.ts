@@ -33,7 +33,7 @@ type Past = [
   comments?: [userId: string, content: string][],
 ]
 
-/** The latest record comes first. */
+/** The requests that exist when the sandbox starts. The latest comes first. */
 const past: Past[] = [
   ['n1', 3, '家里的水龙头有点漏水，哪位邻居会修？可以送自己包的粽子。', { icons: ['drop'], liked: 6 }, [['n4', '先把水槽下面的阀门关上，我晚点过去看看。'], ['1', '我家有生料带，需要的话来拿。']]],
   ['1', 6, '出差三天，想请邻居帮忙每天喂一次猫、换一次水。猫很乖，不出门。', {
@@ -121,7 +121,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     if (!help || (help.approvalStatus !== '1' && help.userId !== visitor?.userId)) throw new Refusal('该求助不存在或已删除')
     return help
   }
-  /** Finds a request with this status. The user must be its author or its helper, depending on `role`. */
+  /** Finds a request with this status. The user must be its author (`userId`) or its helper (`helpUserId`), as `role` says. */
   function findOwnHelp(status: string, role: 'userId' | 'helpUserId', call: Call) {
     const help = findHelp(call, call.params.id)
     if (help[role] !== call.user.userId) throw new Refusal('您无权操作该求助')
@@ -141,14 +141,14 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     const sorted = orderByLike === 'true' ? found.toSorted((a, b) => b.likes.size - a.likes.size) : found
     return pageOf(sorted.map(help => seenBy(call, help)), call.query)
   })
-  const listOf = (path: string, isMine: (help: Help, userId: string) => boolean) => get(`${base}/${path}`, (call) => {
+  const serveList = (path: string, isIncluded: (help: Help, userId: string) => boolean) => get(`${base}/${path}`, (call) => {
     const { helpStatus } = call.query
-    const own = helps.filter(help => isMine(help, call.user.userId) && (!helpStatus || help.helpStatus === helpStatus))
+    const own = helps.filter(help => isIncluded(help, call.user.userId) && (!helpStatus || help.helpStatus === helpStatus))
     return pageOf(own.map(help => seenBy(call, help)), call.query)
   })
-  listOf('myList', ({ userId }, me) => userId === me)
-  listOf('myHelpList', ({ helpUserId }, me) => helpUserId === me)
-  listOf('myCollectList', ({ collections }, me) => collections.has(me))
+  serveList('myList', ({ userId }, me) => userId === me)
+  serveList('myHelpList', ({ helpUserId }, me) => helpUserId === me)
+  serveList('myCollectList', ({ collections }, me) => collections.has(me))
   get(`${base}/:id`, call => seenBy(call, findHelp(call, call.params.id)))
 
   post(base, ({ user, body }) => {

@@ -4,17 +4,20 @@ import { distance } from '../../places.ts'
 import { perWorld } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
 
-/** The neighbourhood that each user has joined, by user id. At first this is the neighbourhood of their house. */
+/**
+ * The neighbourhood that each user has joined, by user id. It is undefined after the user has left it. Users who have never joined or left
+ * one aren't in the map: they belong to the neighbourhood of their house.
+ */
 const joinedOf = perWorld(() => new Map<string, string | undefined>())
 
 export function neighborhoods({ world, get, post, delete: remove }: Sandbox) {
   const joined = joinedOf(world)
   addResidentMenus(world, '邻里生活', [['选择社区', 'map-pin', '/pagesneighborhood/selectNeighborhood/list']])
-  const ofUser = (userId: string) =>
+  const neighborhoodIdOf = (userId: string) =>
     joined.has(userId) ? joined.get(userId) : world.houses.find(house => house.userId === userId && isBound(house))?.communityId
 
   get('/app/userNeighborhood/list', ({ user }) => ({
-    rows: world.communities.filter(({ id }) => id === ofUser(user.userId)).map(({ id, communityName, areaCode }) =>
+    rows: world.communities.filter(({ id }) => id === neighborhoodIdOf(user.userId)).map(({ id, communityName, areaCode }) =>
       ({ id: `n${id}`, neighborhoodId: id, communityName, areaCode })),
   }))
   get('/app/userNeighborhood/getNeighborhoodsByDistance', ({ query: { longitude, latitude, areaCode } }) => {
@@ -25,10 +28,10 @@ export function neighborhoods({ world, get, post, delete: remove }: Sandbox) {
   })
   post('/app/userNeighborhood/bind/:id', ({ user, params: { id } }) => {
     if (!world.communities.some(community => community.id === id)) throw new Refusal('社区不存在')
-    if (![undefined, id].includes(ofUser(user.userId))) throw new Refusal('请先移除绑定社区')
+    if (![undefined, id].includes(neighborhoodIdOf(user.userId))) throw new Refusal('请先移除绑定社区')
     joined.set(user.userId, id)
   })
   remove('/app/userNeighborhood/unbind/:id', ({ user, params }) => {
-    if (ofUser(user.userId) === params.id) joined.set(user.userId, undefined)
+    if (neighborhoodIdOf(user.userId) === params.id) joined.set(user.userId, undefined)
   })
 }

@@ -22,7 +22,6 @@ const neighbours = [
   ['n6', '小满妈妈', '13900000023'], ['n4', '陈伯', '13900000024'],
 ]
 
-/** Each line: category, title, price, tags, pictures and description. */
 type Offer = [category: number, title: string, price: number, tags: string, icons: string, description: string]
 
 const offers: Offer[] = [
@@ -89,7 +88,7 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
   addResidentMenus(world, '邻里生活', [['跳蚤市场', 'shopping-bag', '/pagesneighborhood/usedMarket/list']])
 
   const shown = (goods: Goods): Goods => ({ ...goods, goodsImagesUrl: fileUrlsOf(world, goods.goodsImages) })
-  const found = ({ categoryId, title = '' }: Record<string, string>) =>
+  const search = ({ categoryId, title = '' }: Record<string, string>) =>
     all.filter(goods => (!categoryId || goods.categoryId === categoryId) && goods.title.includes(title.trim())).map(shown)
 
   const findGoods = (id: unknown) => findOrRefuse(all, id, '物品不存在或已下架')
@@ -107,15 +106,15 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
     }
   }
 
-  function review(goods: Goods) {
+  function startReview(goods: Goods) {
     goods.approvalStatus = '0'
     setTimeout(() => approveGoods(world, goods), 3 * 60_000).unref?.()
   }
 
   get(`${base}/queryGoodsCategoryList`, () => categories)
-  get(`${base}/list`, ({ query }) => pageOf(found(query).filter(({ neighborhoodId, goodsStatus, approvalStatus }) =>
+  get(`${base}/list`, ({ query }) => pageOf(search(query).filter(({ neighborhoodId, goodsStatus, approvalStatus }) =>
     neighborhoodId === query.neighborhoodId && goodsStatus === query.goodsStatus && approvalStatus === '1'), query))
-  get(`${base}/myList`, call => pageOfUserRecords(found(call.query), call, 'goodsStatus'))
+  get(`${base}/myList`, call => pageOfUserRecords(search(call.query), call, 'goodsStatus'))
   get(`${base}/:id`, ({ user, params }) => {
     const goods = findGoods(params.id)
     if (goods.approvalStatus !== '1' && goods.userId !== user.userId) throw new Refusal('物品不存在或已下架')
@@ -129,7 +128,7 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
       ...readGoods(call), id: nextId(all), userId: call.user.userId, neighborhoodId, remark: '', goodsStatus: '0', approvalStatus: '0',
     }
     all.unshift(goods)
-    review(goods)
+    startReview(goods)
   })
   put(base, (call) => {
     const goods = findGoods(call.body.id)
@@ -141,6 +140,6 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
     }
     // Changed goods are reviewed again.
     Object.assign(goods, readGoods(call))
-    review(goods)
+    startReview(goods)
   })
 }

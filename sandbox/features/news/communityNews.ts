@@ -1,4 +1,4 @@
-/** News of the property office and the neighbourhood, as HTML from their web editor. */
+/** News from the property office, and stories from the neighbourhood. Their texts are HTML, as a web editor writes it. */
 import type { CommunityNews } from '../../../src/features/news/api/communityNews.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { findOrRefuse } from '../../ground/records.ts'
@@ -7,7 +7,7 @@ import { perWorld, type World } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 
-/** The articles of each news type. */
+/** The articles, by their news type. */
 type Texts = Record<string, [title: string, icons: string[], content: string][]>
 
 const texts: Texts = {
@@ -51,7 +51,7 @@ const stories: Texts = {
   ],
 }
 
-/** The first two communities have news, the latest first. */
+/** Returns the articles of the first two communities, the latest first. The other communities have none. */
 const publish = ({ communities }: World, texts: Texts) => communities.slice(0, 2).flatMap(({ id: communityId, communityName }) =>
   Object.entries(texts).flatMap(([newsType, rows]) => rows.map(([title, icons, content], index) => ({
     id: `${communityId}${newsType}0${index}`, communityId, communityName, newsType, title, content,

@@ -9,7 +9,7 @@ interface RechargeOrder {
   userId: string
   amount: number
   offer?: RechargePackage
-  /** "1" is waiting for the payment, "2" is failed or cancelled, "3" is paid. */
+  /** "1" means not paid yet, "2" means failed or cancelled, and "3" means paid. */
   payStatus: '1' | '2' | '3'
   payTime?: string
 }

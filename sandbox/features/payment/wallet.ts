@@ -15,12 +15,12 @@ interface Wallet {
 /** The wallets, by the id of their user. */
 const walletsOf = perWorld(() => new Map<string, Wallet>())
 
-/** The payment password of the sandbox's own users. Only 周明 hasn't set one yet. */
+/** The payment password of the users with whom the sandbox starts. Only 周明 hasn't set one yet. */
 export const payPassword = '135790'
 const withoutPassword = '4'
 const triesAllowed = 5
 
-const pastYear: [daysAgo: number, type: BalanceChangeType, reason: string, amount: number][] = [
+const earlierChanges: [daysAgo: number, type: BalanceChangeType, reason: string, amount: number][] = [
   [395, 'recharge', '微信充值', 200],
   [395, 'gift', '充值赠送', 20],
   [391, 'pay', '社区食堂 · 午餐', -18],
@@ -53,12 +53,12 @@ function addRecord({ records }: Wallet, changeType: BalanceChangeType, changeRea
   records.unshift({ id, changeType, changeReason, createTime: time.format('YYYY-MM-DD HH:mm:ss'), balanceChange, balanceAfter })
 }
 
-/** Creates a user's wallet. The sandbox's own users have records of the past year. The wallets of new users are empty. */
+/** Creates a user's wallet. For the users with whom the sandbox starts it has earlier records. For new users it is empty. */
 function openWallet(userId: string) {
   const isReadyMade = Number(userId) < 10
   const wallet: Wallet = { records: [], password: isReadyMade && userId !== withoutPassword ? payPassword : '', wrongTries: 0 }
   if (isReadyMade) {
-    pastYear.forEach(([daysAgo, type, reason, amount], index) =>
+    earlierChanges.forEach(([daysAgo, type, reason, amount], index) =>
       addRecord(wallet, type, reason, amount, dayjs().subtract(daysAgo, 'day').hour(8 + index % 12).minute(index * 7 % 60)))
   }
   return wallet
@@ -74,7 +74,7 @@ function walletOf(world: World, userId: string) {
 export const balanceRecordsOf = (world: World, userId: string): readonly BalanceRecord[] => walletOf(world, userId).records
 export const balanceOf = (world: World, userId: string) => walletOf(world, userId).records[0]?.balanceAfter ?? 0
 
-/** Adds a positive amount to the balance or takes a negative one from it. An amount that the balance doesn't cover is refused. */
+/** Adds the amount to the balance. A negative amount is a payment. It is refused if the balance is too low. */
 export const changeBalance = (world: World, userId: string, type: BalanceChangeType, reason: string, amount: number) =>
   addRecord(walletOf(world, userId), type, reason, amount)
 
@@ -125,6 +125,7 @@ function payPasswords({ world, get, post }: Sandbox) {
     return { configured: Boolean(wallet.password), locked: isLocked(wallet) }
   })
   post(`${base}/verify`, ({ user, body }) => checkPassword(walletOf(world, user.userId), body.password))
+  // Reading `user` refuses the call if nobody is signed in.
   post(`${base}/smsCode/verify`, ({ user, body }) => void (user && checkSmsCode(body.smsCode)))
   post(`${base}/initialize`, ({ user, body }) => {
     const wallet = walletOf(world, user.userId)

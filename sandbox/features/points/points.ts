@@ -14,11 +14,14 @@ interface Movement extends PointsRecord {
   createTime: string
   userId: string
   communityId: string
-  /** The number of points added or spent in each category. */
+  /** The change in each category. It is negative for spent points. */
   parts: Partial<Record<Category, number>>
 }
 
-/** The account of a user in a community. Without `communityId` it is the account in the first community. */
+/**
+ * The account of a user in a community. If `communityId` is missing, it is the account in the first community. If it is empty, it means the
+ * user's accounts in all communities.
+ */
 interface Account { userId: string, communityId?: string }
 
 const sum = (numbers: number[]) => numbers.reduce((all, number) => all + number, 0)
@@ -77,11 +80,11 @@ const movementsOf = perWorld(() => {
   return movements
 })
 
-/** Finds a user's entries in a community. An empty `communityId` means all communities. */
+/** Finds the entries of an account, the latest first. */
 const findMovements = (world: World, { userId, communityId = '101' }: Account) =>
   movementsOf(world).filter(movement => movement.userId === userId && (!communityId || movement.communityId === communityId))
 
-/** Returns the number of a user's points in a community. With `category` it only counts the points of this category. */
+/** Returns the number of points in an account. With `category` it only counts the points of this category. */
 export const pointsOf = (world: World, account: Account, category?: string) =>
   sum(findMovements(world, account).map(({ parts, integralChange }) => category ? parts[category as Category] ?? 0 : integralChange))
 
@@ -89,7 +92,7 @@ export function addPoints(world: World, account: Account, change: number, reason
   if (change) addMovement(movementsOf(world), account, { [category]: change }, reason)
 }
 
-/** Takes points from the user, or refuses if there are too few. Without a category it takes them from one category after the other. */
+/** Takes points from an account. Refuses the call if there are too few. Without `category` it uses up one category after the other. */
 export function spendPoints(world: World, account: Account, cost: number, reason: string, category?: string) {
   if (cost > pointsOf(world, account, category)) throw new Refusal('积分不足')
   let left = cost
@@ -118,6 +121,7 @@ function sumExpiring(world: World, account: Account) {
 export function points({ world, get, post }: Sandbox) {
   Object.assign(dictionariesOf(world), {
     integral_category: categories,
+    // The community's settings. Each key is the number that is set, and each label is the name of the setting.
     integral_config: {
       2: 'absent_deduction_score',
       [transferLimits.least]: 'user_min_transfer_integral',

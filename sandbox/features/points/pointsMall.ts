@@ -1,4 +1,4 @@
-/** The goods that residents can get for their points in each community. */
+/** The goods and coupons that residents can get for their points in each community. */
 import dayjs from 'dayjs'
 import type { PointsItem } from '../../../src/features/points/api/pointsMall.ts'
 import { photoOf } from '../../ground/pictures.ts'
@@ -15,28 +15,30 @@ interface Item extends PointsItem {
   coupon?: Pick<StoredCoupon, 'faceValue' | 'minAmount' | 'useScope' | 'useScopeLabel'>
 }
 
-const goods = '请在 30 天内到物业服务中心领取，领取时出示核销码，过期作废。'
+const pickUpNote = '请在 30 天内到物业服务中心领取，领取时出示核销码，过期作废。'
 const item = (id: string, name: string, picture: string, pointsCost: number, more: Partial<Item> = {}): Item => ({
   id, name, pointsCost, itemType: 'goods', coverImgUrl: photoOf(picture, '400x400'), categoryCodes: '', stockType: '0',
-  exchangeLimit: 0, description: goods, communityId: '101', ...more,
+  exchangeLimit: 0, description: pickUpNote, communityId: '101', ...more,
 })
 const coupon = (id: string, name: string, picture: string, pointsCost: number, given: Item['coupon'], more: Partial<Item> = {}) =>
   item(id, name, picture, pointsCost, { itemType: 'coupon', coupon: given, description: '兑换后放入“优惠券”，30 天内有效，下单时选用。', ...more })
 const limited = (stock: number) => ({ stockType: '1', stock })
 
-const home = { useScope: '1', useScopeLabel: '全部上门服务' }
-const venues = { useScope: '4', useScopeLabel: '场馆预订' }
+const forHomeServices = { useScope: '1', useScopeLabel: '全部上门服务' }
+const forVenues = { useScope: '4', useScopeLabel: '场馆预订' }
 
 export const itemsOf = perWorld((): Item[] => [
   item('1', '棉麻环保购物袋', 'shopping-bag', 60, limited(86)),
-  coupon('2', '上门服务 10 元券', 'ticket', 100, { faceValue: 10, minAmount: 60, ...home }, { exchangeLimit: 3, categoryCodes: 'daily' }),
+  coupon('2', '上门服务 10 元券', 'ticket', 100, { faceValue: 10, minAmount: 60, ...forHomeServices }, {
+    exchangeLimit: 3, categoryCodes: 'daily',
+  }),
   item('3', '东北大米 5kg', 'grains', 500, { ...limited(12), categoryCodes: 'daily, volunteer', exchangeLimit: 2 }),
   item('4', '抽纸一提', 'toilet-paper', 180, { categoryCodes: 'daily' }),
   item('5', '土鸡蛋 30 枚', 'egg', 360, {
     ...limited(5), categoryCodes: 'volunteer',
     description: '志愿者专享。鸡蛋每周三、周六上午到货，请于当日 9:00 至 18:00 到物业服务中心领取，领取时出示核销码。',
   }),
-  coupon('6', '场馆预订 20 元券', 'racquet', 200, { faceValue: 20, minAmount: 40, ...venues }),
+  coupon('6', '场馆预订 20 元券', 'racquet', 200, { faceValue: 20, minAmount: 40, ...forVenues }),
   item('7', '不锈钢保温杯', 'pint-glass', 320, { ...limited(0) }),
   item('8', '晴雨伞', 'umbrella', 260, limited(23)),
   item('9', '洗衣液 2kg', 'hand-soap', 240),

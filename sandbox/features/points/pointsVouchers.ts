@@ -16,37 +16,38 @@ interface StoredVoucher extends PointsVoucher {
   expireTime: string
   pointsStatus: string
   verifyCode: string
-  /** The coupon that belongs to the voucher, if the user exchanged points for a coupon. */
+  /** The id of the coupon, if the user exchanged points for a coupon and not for goods. */
   couponId?: string
 }
 
 const voucher = (
-  place: number, itemName: string, picture: string, pointsCost: number, more: Partial<StoredVoucher> = {},
+  number: number, itemName: string, picture: string, pointsCost: number, more: Partial<StoredVoucher> = {},
 ): StoredVoucher => ({
-  id: String(place), userId: '1', orderNo: `JF${dayjs().format('YYYYMMDD')}${1000 + place}`, itemName, itemType: 'goods',
+  id: String(number), userId: '1', orderNo: `JF${dayjs().format('YYYYMMDD')}${1000 + number}`, itemName, itemType: 'goods',
   itemCoverUrl: photoOf(picture, '400x400'), itemDescription: '请在有效期内到物业服务中心领取，过期作废。',
-  pointsCost, expireTime: dayjs().add(20 - place * 8, 'day').endOf('day').format('YYYY-MM-DD HH:mm:ss'), pointsStatus: '0',
-  verifyCode: `${codePrefix}${place}`, ...more,
+  pointsCost, expireTime: dayjs().add(20 - number * 8, 'day').endOf('day').format('YYYY-MM-DD HH:mm:ss'), pointsStatus: '0',
+  verifyCode: `${codePrefix}${number}`, ...more,
 })
 
-/** The vouchers that people have got for points, the latest one first. */
+/** The vouchers that users have got for points. The latest comes first. */
 export const vouchersOf = perWorld((): StoredVoucher[] => [
   voucher(1, '东北大米 5kg', 'grains', 500),
   voucher(2, '不锈钢保温杯', 'pint-glass', 320, { userId: '2' }),
   voucher(3, '抽纸一提', 'toilet-paper', 180),
 ])
 
-/** Adds a voucher. Its code is random, so that nobody can guess it. */
+/** Adds a voucher. For goods it has a random code, so that nobody can guess it. For a coupon it needs no code. */
 export function addVoucher(world: World, exchanged: Omit<StoredVoucher, 'id' | 'orderNo' | 'expireTime' | 'pointsStatus' | 'verifyCode'>) {
   const vouchers = vouchersOf(world)
-  const place = vouchers.length + 1
+  const number = vouchers.length + 1
   vouchers.unshift({
-    ...exchanged, id: String(place), orderNo: `JF${dayjs().format('YYYYMMDD')}${1000 + place}`, pointsStatus: '0',
+    ...exchanged, id: String(number), orderNo: `JF${dayjs().format('YYYYMMDD')}${1000 + number}`, pointsStatus: '0',
     expireTime: dayjs().add(30, 'day').endOf('day').format('YYYY-MM-DD HH:mm:ss'),
     verifyCode: exchanged.couponId ? '' : `JF${randomInt(1e9, 1e10)}`,
   })
 }
 
+/** Returns "0" for a voucher that can be used, "1" for a used one, and "2" for an expired one. */
 function statusOf(world: World, { couponId, pointsStatus, expireTime }: StoredVoucher) {
   if (pointsStatus === '1' || couponsOf(world).find(({ id }) => id === couponId)?.used) return '1'
   return dayjs(expireTime).isAfter(dayjs()) ? '0' : '2'

@@ -28,7 +28,7 @@ const sorted = (letters: unknown) => [...String(letters)].toSorted().join('')
 const optionsOf = ([, , ...options]: Question) =>
   options.map((optionContent, index): QuestionOption => ({ optionCode: letterOf(index), optionContent }))
 
-/** The answers of each user in each community on each day. The inner key is the question's index in `bank`. */
+/** The answers, first by user, community and day (see `answersToday`), then by the question's index in `bank`. */
 const answersOf = perWorld(() => new Map<string, Map<number, string>>())
 const communitiesWithQuestions = ['101', '102']
 
@@ -39,23 +39,23 @@ export function questionActivities({ world, get, post }: Sandbox) {
     if (!answersOf(world).has(key)) answersOf(world).set(key, new Map())
     return answersOf(world).get(key)!
   }
-  /** Chooses the questions of the day. They are the same for everybody. */
-  const drawn = () => Array.from({ length: questionsPerDay }, (_, index) => (Number(today().slice(8)) + index * 3) % bank.length)
+  /** Chooses the questions of the day, and returns their indexes in `bank`. They are the same for everybody. */
+  const questionsOfToday = () => Array.from({ length: questionsPerDay }, (_, index) => (Number(today().slice(8)) + index * 3) % bank.length)
 
-  const describe = (place: number): ActivityQuestion => ({
-    id: `d${place}`, questionBankId: String(place), questionContent: bank[place][0], questionType: bank[place][1].length > 1 ? '2' : '1',
-    questionOptionList: optionsOf(bank[place]),
+  const describe = (index: number): ActivityQuestion => ({
+    id: `d${index}`, questionBankId: String(index), questionContent: bank[index][0], questionType: bank[index][1].length > 1 ? '2' : '1',
+    questionOptionList: optionsOf(bank[index]),
   })
-  const isRight = ([place, answer]: [number, string]) => bank[place][1] === answer
+  const isRight = ([index, answer]: [number, string]) => bank[index][1] === answer
 
   function describeActivity(user: User, communityId: string): QuestionActivity {
     const answers = [...answersToday(user, communityId)]
     return {
       id: `q${communityId}`, dayQuestionNumber: questionsPerDay, dayMaxIntegral: questionsPerDay * pointsPerQuestion,
       answered: answers.length > 0,
-      todayScore: answers.filter(isRight).length * pointsPerQuestion, randomQuestions: drawn().map(describe),
-      userAnswers: answers.map(([place, userAnswer]) =>
-        ({ ...describe(place), questionId: String(place), userAnswer, correctAnswer: bank[place][1] })),
+      todayScore: answers.filter(isRight).length * pointsPerQuestion, randomQuestions: questionsOfToday().map(describe),
+      userAnswers: answers.map(([index, userAnswer]) =>
+        ({ ...describe(index), questionId: String(index), userAnswer, correctAnswer: bank[index][1] })),
     }
   }
 
@@ -75,9 +75,10 @@ export function questionActivities({ world, get, post }: Sandbox) {
     const answers = answersToday(user, communityId)
     const sent = (body.questionDetails as { questionId: string, userAnswer: string }[])
       .map(({ questionId, userAnswer }): [number, string] => [Number(questionId), sorted(userAnswer)])
-    if (sent.some(([place]) => answers.has(place))) throw new Refusal('题目已作答')
-    if (sent.some(([place, answer]) => !drawn().includes(place) || !answer)) throw new Refusal('请先回答题目')
-    sent.forEach(([place, answer]) => answers.set(place, answer))
+    if (sent.some(([index]) => answers.has(index))) throw new Refusal('题目已作答')
+    if (sent.some(([index, answer]) => !questionsOfToday().includes(index) || !answer)) throw new Refusal('请先回答题目')
+    sent.forEach(([index, answer]) => answers.set(index, answer))
+    // `new Map` makes sure that a question counts only once, even if the app has sent it twice.
     addPoints(world, { userId: user.userId, communityId }, [...new Map(sent)].filter(isRight).length * pointsPerQuestion, '每日问答')
   })
 }

@@ -4,10 +4,11 @@ import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { addPoints } from './points.ts'
 
-/** The days on which each user signed in in each community, with the points earned on each day. */
-const signInsOf = perWorld(() => new Map<string, Map<string, number>>())
+/** The days on which each user checked in, with the points earned on each day. The outer key names the user and the community. */
+const checkInsOf = perWorld(() => new Map<string, Map<string, number>>())
 
 const bonusRewards = [{ day: 1, score: 2 }, { day: 3, score: 5 }, { day: 5, score: 8 }, { day: 7, score: 10 }]
+/** In days. After this time the bonuses start again. */
 const cycle = 7
 const score = 5
 const monthMaxIntegral = 200
@@ -15,13 +16,13 @@ const monthMaxIntegral = 200
 const dayOf = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD')
 
 export function signIn({ world, get, post }: Sandbox) {
-  const signIns = signInsOf(world)
+  const checkIns = checkInsOf(world)
   const daysOf = (userId: string, communityId: string) => {
     const key = `${userId}/${communityId}`
-    if (!signIns.has(key)) signIns.set(key, new Map())
-    return signIns.get(key)!
+    if (!checkIns.has(key)) checkIns.set(key, new Map())
+    return checkIns.get(key)!
   }
-  // 王晓梅 signed in yesterday and the day before. If she signs in today, she gets the bonus for three days in a row.
+  // 王晓梅 checked in yesterday and the day before. If she checks in today, she gets the bonus for three days in a row.
   for (const [daysAgo, earned] of [[1, 5], [2, 7], [5, 5], [6, 7], [8, 7]]) {
     daysOf('1', '101').set(dayOf(dayjs().subtract(daysAgo, 'day')), earned)
   }
@@ -29,7 +30,7 @@ export function signIn({ world, get, post }: Sandbox) {
   const idOf = (communityId: string) => `9${communityId}`
   const communityOf = (activityId: string) => world.communities.map(({ id }) => String(id)).find(id => idOf(id) === activityId)
 
-  /** Counts the days in a row on which the user signed in. Today only counts if the user has signed in already. */
+  /** Counts the days in a row on which the user checked in. If the user hasn't checked in today yet, the row ended yesterday. */
   function runOf(days: Map<string, number>) {
     let day = days.has(dayOf(dayjs())) ? dayjs() : dayjs().subtract(1, 'day')
     let length = 0
@@ -37,9 +38,10 @@ export function signIn({ world, get, post }: Sandbox) {
     return length
   }
 
+  /** Returns which day of the current seven it is, or 0 if there is no check-in. */
   const cycleDayOf = (run: number) => run && (run - 1) % cycle + 1
 
-  /** The points that the user gets for the next sign-in. */
+  /** Returns the points that the user gets for checking in today. */
   function rewardOf(days: Map<string, number>) {
     const bonus = bonusRewards.find(({ day }) => day === cycleDayOf(runOf(days) + 1))?.score ?? 0
     const month = dayOf(dayjs()).slice(0, 7)

@@ -8,15 +8,16 @@ import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { fileIdsIn } from '../../ground/oss.ts'
 import { findOrRefuse, nextId } from '../../ground/records.ts'
 
-const fields: Record<string, [categoryName: string, certificate?: string][]> = {
+/** The skills in each group. A skill with a hint needs a certificate. */
+const skillGroups: Record<string, [categoryName: string, certificateHint?: string][]> = {
   生活帮手: [['家常烹饪'], ['理发'], ['缝补改衣'], ['宠物照看']],
   学习陪伴: [['作业辅导', '请上传教师资格证或学历证明'], ['绘本阅读'], ['乐器陪练']],
   维修安装: [['水电维修', '请上传电工证，复印件不予通过'], ['家具安装'], ['手机电脑']],
   健康照护: [['测量血压', '请上传护士或医师执业证书'], ['陪同就医']],
 }
 
-const skillCategories = Object.entries(fields).flatMap(([name, skills], field): SkillCategory[] => {
-  const id = String(field + 1)
+const skillCategories = Object.entries(skillGroups).flatMap(([name, skills], group): SkillCategory[] => {
+  const id = String(group + 1)
   return [
     { id, parentId: '0', categoryName: name, certificateRequired: '0' },
     ...skills.map(([categoryName, remark], index) =>
@@ -60,9 +61,10 @@ export function userSkills({ world, get, post, put, delete: remove }: Sandbox) {
     if (category.parentId === '0') throw new Refusal('请选择具体的技能')
     const certificate = fileIdsIn(world, body.certificate).join()
     if (category.certificateRequired === '1' && !certificate) throw new Refusal('请上传证书或资质')
-    const isKnown = dictionaries.proficiency_type[proficiencyType] && dictionaries.service_range[serviceRange] && dictionaries.yes_no[isOwn]
+    const areChoicesValid = dictionaries.proficiency_type[proficiencyType] && dictionaries.service_range[serviceRange]
+      && dictionaries.yes_no[isOwn]
     const [start, end] = /^([012]\d:[0-5]\d)-([012]\d:[0-5]\d)$/.exec(serviceTime)?.slice(1) ?? []
-    if (!isKnown || !(workExperience >= 0) || !start || start > end || !isMobilePhone(phone)) throw new Refusal('技能信息不完整')
+    if (!areChoicesValid || !(workExperience >= 0) || !start || start > end || !isMobilePhone(phone)) throw new Refusal('技能信息不完整')
     return {
       categoryId: category.id, categoryName: category.categoryName, proficiencyType, workExperience, serviceDate, serviceTime, serviceRange,
       isOwn, phone, certificate, remark, communityId: body.communityId,

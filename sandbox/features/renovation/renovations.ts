@@ -1,4 +1,4 @@
-/** Residents register renovations with the property office. It checks the papers, and inspects the finished work. */
+/** Residents register renovations with the property office. The office checks these filings, and inspects the finished work. */
 import dayjs from 'dayjs'
 import type {
   Contractor, RenovationDraft, RenovationFiling, RenovationInspection,
@@ -12,6 +12,7 @@ import { isBound, ownedHouse } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { findOrRefuse, nextId } from '../../ground/records.ts'
 
+/** The dictionary `decoration_status` below says what each `status` means. */
 type Filing = RenovationFiling & { id: string, userId: string }
 
 const inDays = (days: number) => inHours(days * 24)
@@ -20,16 +21,16 @@ const dayIn = (days: number) => inDays(days).slice(0, 10)
 /** The latest record comes first. */
 export const renovationsOf = perWorld((world) => {
   const pictures = (...names: string[]) => addPhotos(world, ...names)
-  const card = {
+  const idCard = {
     IdType: '0', IdFrontImg: pictures('identification-card'), IdBackImg: pictures('identification-card'), IdNumber: '11010519491231002X',
   }
-  const cardOf = (prefix: string) => Object.fromEntries(Object.entries(card).map(([field, value]) => [prefix + field, value]))
+  const idCardOf = (prefix: string) => Object.fromEntries(Object.entries(idCard).map(([field, value]) => [prefix + field, value]))
 
   function filing(id: string, userId: string, daysAgo: number, status: string, decorationContent: string, more: Partial<Filing> = {}) {
     const { houseId, communityId, communityName, doorNumber, authName, authPhone } = world.houses.find(house => house.userId === userId)!
     const isCompany = more.registrationType === '0'
     const contractor: Partial<Contractor> = {
-      ...cardOf('responsiblePerson'), responsiblePersonName: isCompany ? '沈国强' : authName,
+      ...idCardOf('responsiblePerson'), responsiblePersonName: isCompany ? '沈国强' : authName,
       responsiblePersonPhone: isCompany ? '13900000021' : authPhone,
       constructionStartDate: dayIn(5 - daysAgo), constructionEndDate: dayIn(50 - daysAgo), serviceItems: '2', decorationContent,
       ...isCompany && {
@@ -39,7 +40,7 @@ export const renovationsOf = perWorld((world) => {
     }
     return {
       id, userId, status, houseId, communityId, communityName, doorNumber, registrationType: '1', applyType: '0', propertyType: '0',
-      ...cardOf('owner'), ownerName: authName, ownerPhone: authPhone, propertyProofImg: pictures('scroll'), decorationBudget: 36000,
+      ...idCardOf('owner'), ownerName: authName, ownerPhone: authPhone, propertyProofImg: pictures('scroll'), decorationBudget: 36000,
       decorationContractImg: isCompany ? pictures('note-pencil') : '', registrationTime: inDays(-daysAgo), contractor, ...more,
     } as Filing
   }
@@ -69,7 +70,7 @@ const drawingsMissing = '涉及拆改，请在“其他资料和说明”里补�
 const needsDrawings = ({ decorationContent, additionalProofImgs }: Contractor) =>
   /拆|砸|打通|改水电/.test(decorationContent) && !additionalProofImgs
 
-/** The property office moves a filing to its next status, and the resident gets a message. */
+/** The property office checks a new filing, or inspects finished work. The resident gets a message about the result. */
 export function handleRenovation(world: World, filing: Filing) {
   const { id, userId, status, communityName, doorNumber, depositAmount = 0 } = filing
   const notifyResident = (title: string, content: string, page: string) =>
@@ -125,13 +126,13 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
     title: '请缴纳装修押金', content: '请到物业前台缴纳押金 2000 元，缴纳后在这里提交。', path: `/pagesProperty/renovation/deposit-pay?id=${unpaid.id}`,
   }, dayjs().subtract(1, 'day'))
 
-  const later = (filing: Filing) =>
+  const handleLater = (filing: Filing) =>
     void setTimeout(() => filings.includes(filing) && handleRenovation(world, filing), 3 * 60_000).unref?.()
 
   const findFiling = (id: unknown, among = filings) => findOrRefuse(among, id, '备案不存在')
   const findOwnFiling = ({ user }: Call, id: unknown) => findFiling(id, filings.filter(({ userId }) => userId === user.userId))
 
-  /** Neighbours can open the voucher with the code on the door. They see only a few fields. */
+  /** The resident's certificate hangs on the door. Neighbours can scan its code, but they see only a few fields of the filing. */
   function seenBy(user: User, filing: Filing) {
     if (filing.userId === user.userId || user.role === 'property') return filing
     const isNeighbour = world.houses
@@ -141,7 +142,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
     return { id, status, communityName, doorNumber, ownerName, auditTime }
   }
 
-  /** Changes only the resident's fields, not those of the property office. */
+  /** Writes what the resident has sent into a filing. The fields that the property office fills in stay as they are. */
   function write({ user, body }: Call, filing: Partial<Filing>, status: string) {
     const { houseId, communityId, communityName, doorNumber } = ownedHouse(world, user, body.houseId)
     const isDraft = ['12', '2'].includes(status)
@@ -159,7 +160,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
     return filing
   }
 
-  function findOpen(call: Call, id: unknown) {
+  function findUnapproved(call: Call, id: unknown) {
     const filing = findOwnFiling(call, id)
     if (!['0', '2', '3', '12'].includes(filing.status)) throw new Refusal('物业已通过该备案，无法修改')
     return filing
@@ -171,13 +172,15 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   post(`${base}/saveDraft`, (call) => {
     if (!call.body.id) return add(call, '12').id
     const filing = findOwnFiling(call, call.body.id)
-    return write(call, filing.status === '8' ? filing : findOpen(call, filing.id), filing.status).id
+    return write(call, filing.status === '8' ? filing : findUnapproved(call, filing.id), filing.status).id
   })
-  post(base, call => later(add(call, '0')))
+  post(base, call => handleLater(add(call, '0')))
   put(base, (call) => {
     const filing = findOwnFiling(call, call.body.id)
-    const isInspected = filing.status === '8'
-    later(write(call, isInspected ? filing : findOpen(call, filing.id), isInspected ? '6' : filing.status === '3' ? '3' : '0'))
+    const hasFailedInspection = filing.status === '8'
+    // After a failed inspection the work is inspected again. An unpaid deposit stays unpaid. All other filings are checked again.
+    const nextStatus = hasFailedInspection ? '6' : filing.status === '3' ? '3' : '0'
+    handleLater(write(call, hasFailedInspection ? filing : findUnapproved(call, filing.id), nextStatus))
   })
 
   /** The resident reports that the deposit is paid, or that the work is done. */
@@ -187,8 +190,8 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
     const before: Record<string, string[]> = { 0: ['3'], 6: ['1', '8'] }
     if (!before[status]?.includes(filing.status)) throw new Refusal('当前状态无法进行此操作')
     filing.status = status
-    later(filing)
+    handleLater(filing)
   })
 
-  remove(`${base}/:id`, call => void filings.splice(filings.indexOf(findOpen(call, call.params.id)), 1))
+  remove(`${base}/:id`, call => void filings.splice(filings.indexOf(findUnapproved(call, call.params.id)), 1))
 }

@@ -17,14 +17,14 @@ const types: Record<string, string> = { 1: '环境卫生', 2: '道路设施', 3:
 /** The latest record comes first. */
 export const neighborhoodFeedbackOf = perWorld((world): Stored[] => {
   const pictures = (...names: string[]) => addPhotos(world, ...names)
-  const own = { userId: '1', neighborhoodId: '101', communityName: '江畔云庭', phone: '13800000001' }
+  const common = { userId: '1', neighborhoodId: '101', communityName: '江畔云庭', phone: '13800000001' }
   return [
     {
-      ...own, id: '2', feedbackType: '2', repairProgress: '0', createTime: inHours(-6), description: '滨文路口的人行道缺了两块砖，下雨积水，推婴儿车过不去。',
+      ...common, id: '2', feedbackType: '2', repairProgress: '0', createTime: inHours(-6), description: '滨文路口的人行道缺了两块砖，下雨积水，推婴儿车过不去。',
       mediaFile: pictures('wall', 'baby'),
     },
     {
-      ...own, id: '1', feedbackType: '4', repairProgress: '3', createTime: inHours(-200), description: '江边步道能不能加几张长椅？老人走累了没地方坐。',
+      ...common, id: '1', feedbackType: '4', repairProgress: '3', createTime: inHours(-200), description: '江边步道能不能加几张长椅？老人走累了没地方坐。',
       mediaFile: pictures('tree'), repairFeedback: '已在步道北段增设 6 张长椅，欢迎来坐坐。',
     },
   ]

@@ -14,7 +14,8 @@ import { fileUrlsOf } from '../../ground/oss.ts'
 
 type Feedback = PropertyFeedback & { id: string, userId: string, repairProgress: string }
 
-const types: Record<string, string> = { 1: 'repair_type', 2: 'feedback_type' }
+/** These three have the `showType` as their key: "1" is a repair, "2" is a complaint. */
+const typeDictionaries: Record<string, string> = { 1: 'repair_type', 2: 'feedback_type' }
 const names: Record<string, string> = { 1: '报修', 2: '投诉' }
 const paths: Record<string, string> = { 1: 'repairRequest', 2: 'feedBack' }
 const detailOf = ({ id, showType }: Feedback, userType: 'user' | 'worker') =>
@@ -37,7 +38,7 @@ export const feedbackOf = perWorld((world) => {
     id, userId, ...home, showType: '1', repairType: '1', repairProgress: '0',
     createTime: inDays(-daysAgo).subtract(8 - Number(id), 'hour').format('YYYY-MM-DD HH:mm:ss'), ...more,
   })
-  const own = { address: '3幢1单元1202室' }
+  const ownHome = { address: '3幢1单元1202室' }
   const visit = (days: number, slot: string) => `${inDays(days).format('YYYY-M-D')} ${slot}`
   const complaint = { showType: '2', phone: '13800000001' }
   return [
@@ -46,7 +47,7 @@ export const feedbackOf = perWorld((world) => {
       mediaFile: pictures('grid-four', 'door-open'), appointmentTime: visit(1, '18:00 - 18:30'),
     }),
     record('6', '1', 0, {
-      ...own, description: '厨房水槽下面漏水，接了个盆，半天就满。', mediaFile: pictures('pipe', 'wrench'), appointmentTime: visit(1, '09:00 - 09:30'),
+      ...ownHome, description: '厨房水槽下面漏水，接了个盆，半天就满。', mediaFile: pictures('pipe', 'wrench'), appointmentTime: visit(1, '09:00 - 09:30'),
     }),
     record('5', '1', 2, {
       ...complaint, repairType: '2', repairProgress: '1', description: '地下车库 B 区的灯坏了三盏，晚上倒车看不清。',
@@ -54,7 +55,7 @@ export const feedbackOf = perWorld((world) => {
       repairFeedback: '已联系维保单位，配件到货后马上更换。',
     }),
     record('4', '1', 3, {
-      ...own, repairType: '3', repairProgress: '1', description: '门口可视对讲没有声音，只看得到画面。', appointmentTime: visit(0, '14:00 - 14:30'),
+      ...ownHome, repairType: '3', repairProgress: '1', description: '门口可视对讲没有声音，只看得到画面。', appointmentTime: visit(0, '14:00 - 14:30'),
       repairMethod: '2', isAssign: '1', assignUserId: 'w3', assignUserName: craftsmen[2].name, repairFeedback: '需要更换听筒，已申请配件。',
     }),
     record('3', '1', 6, {
@@ -62,13 +63,13 @@ export const feedbackOf = perWorld((world) => {
       isComplete: '1', repairFeedback: '已与 1302 室业主沟通，午休时段（12:00 至 14:30）停止施工，感谢您的监督。',
     }),
     record('2', '1', 12, {
-      ...own, repairType: '1', repairProgress: '2', description: '卫生间顶灯不亮。', mediaFile: pictures('lightbulb'),
+      ...ownHome, repairType: '1', repairProgress: '2', description: '卫生间顶灯不亮。', mediaFile: pictures('lightbulb'),
       appointmentTime: visit(-11, '10:00 - 10:30'),
       repairMethod: '2', isAssign: '1', assignUserId: 'w1', assignUserName: craftsmen[0].name, isComplete: '1',
       repairFeedback: '已更换 LED 灯板，测试正常。', repairFeedbackFile: pictures('lightbulb'),
     }),
     record('1', '1', 20, {
-      ...own, repairType: '4', repairProgress: '3', description: '门锁有点紧，后来自己上了点油好了。', appointmentTime: visit(-19, '19:00 - 19:30'),
+      ...ownHome, repairType: '4', repairProgress: '3', description: '门锁有点紧，后来自己上了点油好了。', appointmentTime: visit(-19, '19:00 - 19:30'),
     }),
   ]
 })
@@ -100,7 +101,9 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
   function readRequest({ user, body }: Call) {
     const { showType, communityId, repairType, appointmentTime = '', phone = '', description = '', mediaFile = '', voiceFile = '' } = body
     const { communityName } = homeIn(world, user, communityId)
-    if (!(types[showType] && dictionaries[types[showType]][repairType])) throw new Refusal(`请选择${names[showType] ?? ''}类型`)
+    if (!(typeDictionaries[showType] && dictionaries[typeDictionaries[showType]][repairType])) {
+      throw new Refusal(`请选择${names[showType] ?? ''}类型`)
+    }
     if (description.length > 500) throw new Refusal('描述不能超过500字')
     const common = { showType, communityId: String(communityId), repairType: String(repairType), description, mediaFile }
     if (showType === '1') {
@@ -112,16 +115,16 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
     return { ...common, communityName, phone }
   }
 
-  function tellStaff(record: Feedback, what: string) {
-    const subject = record.description || dictionaries[types[record.showType]][record.repairType]
+  function tellStaff(record: Feedback, event: string) {
+    const subject = record.description || dictionaries[typeDictionaries[record.showType]][record.repairType]
     const content = `${record.communityName}${record.address ?? ''}：${subject}`
     for (const { userId } of world.users.filter(isStaff)) {
-      sendMessage(world, userId, { title: `${names[record.showType]}${what}`, content, path: detailOf(record, 'worker') })
+      sendMessage(world, userId, { title: `${names[record.showType]}${event}`, content, path: detailOf(record, 'worker') })
     }
   }
 
-  const listOf = (query: Record<string, string>, mine: (record: Feedback) => boolean) => pageOf(records
-    .filter(record => mine(record) && record.showType === query.showType)
+  const listOf = (query: Record<string, string>, isIncluded: (record: Feedback) => boolean) => pageOf(records
+    .filter(record => isIncluded(record) && record.showType === query.showType)
     .filter(({ repairProgress }) => !query.repairProgress || repairProgress === query.repairProgress)
     .map(record => ({ ...shown(record), phone: undefined })), query)
 
@@ -159,7 +162,7 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
     tellStaff(record, '待处理')
   })
 
-  /** The property office's answer changes the progress, and the resident gets a message. */
+  /** Saves the property office's answer and the new progress. The resident gets a message. */
   function handle(record: Feedback, { body }: Call) {
     if (!isOpen(record)) throw new Refusal(record.repairProgress === '3' ? '住户已撤单' : '已处理完成，请勿重复提交')
     const isRepair = record.showType === '1'
@@ -171,9 +174,9 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
       repairProgress: isComplete === '1' ? '2' : '1',
     })
     const state = isComplete === '1' ? '已完成' : '正在处理'
-    const who = isAssign === '1' && isComplete !== '1' ? `已安排${assignUserName}上门。` : ''
+    const assignment = isAssign === '1' && isComplete !== '1' ? `已安排${assignUserName}上门。` : ''
     sendMessage(world, record.userId, {
-      title: `${names[record.showType]}${state}`, content: `${who}${repairFeedback ?? ''}` || '物业已受理，请留意电话。',
+      title: `${names[record.showType]}${state}`, content: `${assignment}${repairFeedback ?? ''}` || '物业已受理，请留意电话。',
       path: detailOf(record, 'user'),
     })
   }

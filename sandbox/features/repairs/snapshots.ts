@@ -11,7 +11,7 @@ import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 type Report = SnapshotReport & { id: string, userId: string }
 
-/** The latest record comes first. */
+/** New reports are added at the front. */
 export const snapshotsOf = perWorld((world) => {
   const report = (
     id: string, userId: string, hoursAgo: number, description: string, icons: string[], more: Partial<Report> = {},
@@ -30,7 +30,7 @@ export const snapshotsOf = perWorld((world) => {
   ]
 })
 
-/** The property office moves a report to its next status, and its author gets a message. */
+/** The property office accepts a new report, or finishes an accepted one. The resident gets a message. */
 export function handleSnapshot(world: World, report: Report) {
   if (report.status === '2') return
   const isNew = report.status === '0'

@@ -2,16 +2,19 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { Refusal } from '../../http.ts'
 
-/** In ms. For this time an unpaid booking reserves its hours and its coupon. */
-const patience = 15 * 60000
-export const payableUntil = () => Date.now() + patience
+/** In ms. For this time an unpaid booking keeps its hours and its coupon reserved. */
+const timeToPay = 15 * 60000
+export const payableUntil = () => Date.now() + timeToPay
 export const secondsLeft = (payBefore: number) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 
 const minutesOf = (clock: string) => Number(clock.slice(0, 2)) * 60 + Number(clock.slice(3, 5))
 
 interface Hours { startTime?: unknown, endTime?: unknown }
 
-/** The start and the end of a booking, in minutes since midnight of its first day. It may end on the next day. */
+/**
+ * Returns the start and the end of a booking or of opening hours, in minutes since midnight. An end that isn't later than the start is on
+ * the next day.
+ */
 export function minutesIn({ startTime, endTime }: Hours) {
   const [from, to] = [startTime, endTime].map(clock => minutesOf(String(clock ?? '')))
   return [from, to > from ? to : to + 24 * 60]

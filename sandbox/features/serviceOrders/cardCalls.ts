@@ -1,4 +1,4 @@
-/** The calls for service cards: users buy them, and book visits with them. */
+/** The calls for prepaid cards: users buy them, and book visits with them. */
 import { paymentFields } from '../../ground/calls/paymentFields.ts'
 import type { Calls } from '../../callSpec.ts'
 

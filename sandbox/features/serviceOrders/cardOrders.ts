@@ -1,4 +1,4 @@
-/** The orders of service cards. One order can contain several cards of the same package. It also counts their uses. */
+/** The orders of prepaid cards. An order can contain several cards of the same package, and counts how often they were used. */
 import dayjs from 'dayjs'
 import type { CardOrder, CardOrderItem } from '../../../src/features/serviceOrders/api/cardOrder.ts'
 import { FullAnswer, pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -46,7 +46,7 @@ const bought = (id: number, userId: string, packageId: string, daysAgo: number, 
   }
 }
 
-/** The cards that people have bought, the latest first. */
+/** All orders of prepaid cards, also the unpaid ones. The latest comes first. */
 export const cardsOf = perWorld((): StoredCard[] => [
   bought(3, '2', '6', 9), bought(5, '1', '1', 20, { 日常保洁: 2 }), bought(2, '1', '3', 90, { 衣橱整理: 1 }),
   bought(4, '1', '5', 178), bought(1, '1', '4', 210, { 挂机空调清洗: 2 }),
@@ -63,7 +63,7 @@ export function addCard(world: World, userId: string, packageId: string, more: P
   return card
 }
 
-/** The order's number for the payment provider. A card and a visit may have the same id, so this number starts with "card". */
+/** The order's number for the payment provider. It starts with "card", since the order of a visit may have the same id. */
 const tradeOf = ({ id }: StoredCard) => `card${id}`
 const secondsLeft = ({ payBefore }: StoredCard) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 const isExpired = ({ invalidEndDate }: StoredCard) => dayjs(invalidEndDate).isBefore(dayjs())
@@ -113,7 +113,7 @@ export function itemsOf(world: World, card: StoredCard) {
   })
 }
 
-/** Finds the visit of a card that pays for only one. The card's order shows the state of this visit. */
+/** If a card pays for a single visit, the card's order also shows the state of this visit. This function returns these fields. */
 function visitOf(world: World, { id }: StoredCard) {
   const visit = serviceOrdersOf(world).find(({ followedAs }) => followedAs === id)
   if (!visit) return {}
@@ -133,6 +133,7 @@ export function showCard(world: World, card: StoredCard): CardOrder {
     buyQuantity, orderMoney, realMoney: orderMoney, refundMoney, payStatus, payWay: card.payChannel, channelCode: card.channelCode,
     payTimeOutCountDown: payStatus === '1' ? secondsLeft(card) : undefined, purchaseTime, invalidEndDate,
     remainDays: Math.max(0, Math.ceil(dayjs(invalidEndDate).diff(dayjs(), 'day', true))),
+    // "4" means expired, and "3" means used up.
     status: isExpired(card) ? '4' : usesLeft(card) ? '' : '3',
     infoList: itemsOf(world, card), ...visitOf(world, card),
   }
@@ -150,9 +151,10 @@ export function cardOrders({ world, get, post }: Sandbox) {
     const offer = servicePackages.find(({ id }) => id === String(packageId))
     if (!offer) throw new Refusal('卡券不存在或已下架')
     if (!(Number.isInteger(buyQuantity) && buyQuantity > 0)) throw new Refusal('请选择购买数量')
-    const today = ownCards(world, call).filter(card => card.packageId === offer.id && card.orderMoney && card.payStatus !== '2'
+    // Cards from gift codes cost nothing, and don't count.
+    const ordersToday = ownCards(world, call).filter(card => card.packageId === offer.id && card.orderMoney && card.payStatus !== '2'
       && dayjs(card.purchaseTime).isSame(dayjs(), 'day'))
-    const boughtToday = today.reduce((all, card) => all + card.buyQuantity, 0)
+    const boughtToday = ordersToday.reduce((all, card) => all + card.buyQuantity, 0)
     if (boughtToday + buyQuantity > offer.dailyUserLimit) throw new Refusal(`该卡券每人每日限购${offer.dailyUserLimit}张`)
     return addCard(world, call.user.userId, offer.id, {
       buyQuantity, orderMoney: cents(offer.price * buyQuantity), payStatus: '1', payBefore: Date.now() + timeToPay,
@@ -175,9 +177,10 @@ export function cardOrders({ world, get, post }: Sandbox) {
       isPaid: () => card.payStatus !== '1',
       onPaid: payment => Object.assign(card, payment, { payStatus: '3', invalidEndDate: endOf(card) }),
     }, call.query, call.origin)
+    // The app loads the order by this number, so it gets the order's own id.
     return { ...answer, outTradeNo: card.id }
   })
-  /** This call only cancels an order whose time to pay is nearly over. */
+  /** The app sends this call when its countdown has ended. The sandbox's own countdown may have five seconds left. */
   get(`${base}/cancelOrderByZero`, (call) => {
     const card = ownCard(world, call, call.query.orderId)
     if (card.payStatus === '1' && secondsLeft(card) > 5) throw new Refusal('订单仍可支付')
@@ -188,7 +191,7 @@ export function cardOrders({ world, get, post }: Sandbox) {
     cancel(world, ownCard(world, call, call.body.id))
   })
 
-  /** The user gets the whole price back if the card was never used. */
+  /** Only a card that was never used can be given back. The user gets the whole price back. */
   post(`${base}/applyRefund`, (call) => {
     const card = ownCard(world, call, call.body.orderId)
     if (!isBought(card)) throw new Refusal('当前订单不可退款')

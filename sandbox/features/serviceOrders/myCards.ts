@@ -1,4 +1,4 @@
-/** The calls with which users redeem codes for service cards, and book visits with a card. */
+/** The calls with which users list their prepaid cards, get a card for a gift code, and book visits with a card. */
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { addCard, cardsOf, isBought, isForOneVisit, isUsable, itemsOf, ownCard, ownCards, showCard } from './cardOrders.ts'
 import { createOrder } from './serviceOrders.ts'
@@ -9,8 +9,8 @@ export function myCards({ world, get, post }: Sandbox) {
 
   get(`${base}/myAvailableCount`, call => ownCards(world, call).filter(isUsable).length)
   get(`${base}/mylist`, (call) => {
-    const wanted = ownCards(world, call).filter(card => isBought(card) && isUsable(card) === (call.query.type !== '失效卡券'))
-    return pageOf(wanted.map(card => showCard(world, card)), call.query)
+    const cards = ownCards(world, call).filter(card => isBought(card) && isUsable(card) === (call.query.type !== '失效卡券'))
+    return pageOf(cards.map(card => showCard(world, card)), call.query)
   })
   get(`${base}/exchangePackage`, ({ user, query: { exchangeCode } }) => {
     const packageId = exchangeCodes.get(exchangeCode)
@@ -19,7 +19,7 @@ export function myCards({ world, get, post }: Sandbox) {
     addCard(world, user.userId, packageId, { exchangeCode })
   })
 
-  /** Books a visit. The card pays for it with one use. */
+  /** Books a visit. It costs no money, but one use of the prepaid card. */
   post('/app/biz/benefit/userOrder/addByPackage', (call) => {
     const card = ownCard(world, call, call.body.packageOrderId)
     const item = itemsOf(world, card).find(({ serviceChargeId }) => serviceChargeId === call.body.specificationId)

@@ -10,9 +10,11 @@ import {
   type StoredAdjustment, type StoredServiceOrder, type Visit,
 } from './serviceOrders.ts'
 
-/** The fee for a change on the last day before the visit, in yuan. */
+/** The fee for a change less than 24 hours before the visit, in yuan. */
 const fee = 10
 const hoursUntil = ({ appointmentTime }: StoredServiceOrder) => visitAt(appointmentTime).diff(dayjs(), 'hour', true)
+const isPaidByCard = ({ orderMethod }: StoredServiceOrder) => orderMethod === '2'
+/** Returns whether the visit is still to come. */
 const isAwaited = ({ appointmentStatus }: StoredServiceOrder) => ['2', '3', '6'].includes(appointmentStatus)
 
 const preview: RefundChangePreview = {
@@ -31,7 +33,7 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   extraPayments(sandbox)
   get(`${base}/:id/refund-change-preview`, () => preview)
 
-  /** Creates the fee for a change. Unpaid fees of earlier changes are closed. */
+  /** Asks for the fee of a change. `onPaid` makes the change when the fee is paid. Unpaid fees of earlier changes are cancelled. */
   function chargeForChange(order: StoredServiceOrder, onPaid: () => void) {
     closeChanges(world, order)
     return charge(order, fee, { onPaid })
@@ -62,14 +64,15 @@ export function serviceOrderChanges(sandbox: Sandbox) {
 
   function refund(order: StoredServiceOrder) {
     const hours = hoursUntil(order)
-    const kept = order.orderMethod === '2' || hours >= 24 ? 0 : cents(order.realMoney * (hours >= 2 ? 0.1 : 0.3))
+    const deduction = isPaidByCard(order) || hours >= 24 ? 0 : cents(order.realMoney * (hours >= 2 ? 0.1 : 0.3))
     closeChanges(world, order)
     countVisit(world, order, -1)
     tellHer(world, '客户取消了订单', order)
     const card = cardsOf(world).find(({ id }) => id === order.cardOrderId)
     if (card) card.used[order.serviceName!]--
     Object.assign(order, {
-      appointmentStatus: '9', payStatus: '5', finallyRealMoney: kept, refundMoney: cents(order.realMoney - kept), movedAt: Date.now(),
+      appointmentStatus: '9', payStatus: '5', finallyRealMoney: deduction, refundMoney: cents(order.realMoney - deduction),
+      movedAt: Date.now(),
     })
   }
   function readRefund(call: Call) {
@@ -81,7 +84,7 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   }
   post(`${base}/applyRefund`, (call) => {
     const order = readRefund(call)
-    if (order.orderMethod === '2' && hoursUntil(order) < 24) return { needPay: true, adjustmentAmount: fee, message: '退券需支付手续费' }
+    if (isPaidByCard(order) && hoursUntil(order) < 24) return { needPay: true, adjustmentAmount: fee, message: '退券需支付手续费' }
     refund(order)
     return { needPay: false, message: '退款申请提交成功' }
   })
@@ -103,18 +106,18 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   })
 }
 
-/** Adds an extra payment to an order. If it is the fee of a change, the order changes when the fee is paid. */
-function charge(order: StoredServiceOrder, adjustmentAmount: number, why: Partial<StoredAdjustment>) {
+/** Adds an extra payment to an order: the fee of a change, or the price of extra work. */
+function charge(order: StoredServiceOrder, adjustmentAmount: number, more: Partial<StoredAdjustment>) {
   const id = `${order.id}${String(order.priceAdjustments.length + 1).padStart(2, '0')}`
   order.priceAdjustments.push({
-    ...why, id, orderId: order.id, adjustmentAmount, realMoney: adjustmentAmount, payStatus: '1', createTime: dayjs().format(timeFormat),
+    ...more, id, orderId: order.id, adjustmentAmount, realMoney: adjustmentAmount, payStatus: '1', createTime: dayjs().format(timeFormat),
   })
   return { priceAdjustmentsId: id, adjustmentAmount }
 }
 
 function extraPayments({ world, get, post }: Sandbox) {
   const base = '/app/biz/benefit/servicePriceAdjustments'
-  function own({ user }: Call, id: unknown) {
+  function findOwnPayment({ user }: Call, id: unknown) {
     const found = serviceOrdersOf(world).filter(({ userId }) => userId === user.userId)
       .flatMap(order => order.priceAdjustments.map(adjustment => ({ order, adjustment })))
       .find(({ adjustment }) => adjustment.id === String(id))
@@ -130,9 +133,9 @@ function extraPayments({ world, get, post }: Sandbox) {
     if (!(amount > 0 && amount < 10000) || !reason) throw new Refusal('请填写补差价金额和原因')
     return charge(order, amount, { reason, otherReason }).priceAdjustmentsId
   })
-  get(`${base}/:id`, call => own(call, call.params.id).adjustment)
+  get(`${base}/:id`, call => findOwnPayment(call, call.params.id).adjustment)
   get(`${base}/pay`, (call) => {
-    const { order, adjustment } = own(call, call.query.priceAdjustmentsId)
+    const { order, adjustment } = findOwnPayment(call, call.query.priceAdjustmentsId)
     if (adjustment.payStatus === '2') throw new Refusal('订单状态已变化，该费用无需支付')
     const onPaid = ({ payChannel, channelCode, payTime }: Payment) => {
       Object.assign(adjustment, { payStatus: '3', payWay: payChannel, channelCode, payTime })
@@ -140,7 +143,7 @@ function extraPayments({ world, get, post }: Sandbox) {
       else if (isAwaited(order)) adjustment.onPaid()
       else setTimeout(giveBack, 30_000).unref()
     }
-    /** Gives the fee back, since it was paid too late for the change. */
+    /** Gives the fee back. This runs if the visit has begun or was cancelled before the fee was paid, so that no change is possible. */
     function giveBack() {
       adjustment.payStatus = '4'
       tellResident(world, '费用已退回', order)

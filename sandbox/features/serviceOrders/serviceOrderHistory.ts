@@ -1,4 +1,4 @@
-/** The residents' earlier orders, one in every state. */
+/** The orders of door-to-door services that residents have when the sandbox starts. There is one in every state. */
 import dayjs from 'dayjs'
 import { addPhotos } from '../../ground/pictures.ts'
 import type { Sandbox } from '../../http.ts'
@@ -15,7 +15,7 @@ const fromBalance = { payWay: '2', channelCode: 'BALANCE', payStatus: '3' }
 const offline = { payWay: 'OFFLINE', channelCode: 'OFFLINE', payStatus: '3' }
 const byCard = { payWay: '9', channelCode: '', payStatus: '3', orderMethod: '2', cardOrderId: '885' }
 
-/** The earlier orders of each user, by the user's id. The oldest order comes first. */
+/** The orders of each user, by the user's id. The list that the app gets begins with the last one. */
 const histories: Record<string, Past[]> = {
   1: [
     ['除甲醛检测', 0, -120, 10, '5', { ...online, ...worker, ratingStars: 5, commentContent: '当场读数，数值都正常，放心了。', commentTags: '1,2' }],
@@ -70,14 +70,18 @@ export function serviceOrderHistory({ world }: Sandbox) {
       })
       const created = dayjs().add(inDays > 0 ? 0 : inDays - 2, 'day').subtract((past.length - index) * 47, 'minute')
       Object.assign(order, { appointmentStatus, createTime: created.format(timeFormat) }, structuredClone(more))
+      // In these states a worker has accepted the order.
       if (['3', '4', '5', '7', '8'].includes(appointmentStatus)) order.work ??= { receiveStatus: '2', takeBefore: 0, checkLogs: [] }
+      // In these states the worker has begun the visit.
       if (['4', '5', '7', '8'].includes(appointmentStatus)) {
         clockIn(order, checkAt(order, '1', visitAt(order.appointmentTime), addPhotos(world, 'door-open')))
       }
+      // In these states the worker has finished the visit.
       if (['5', '7', '8'].includes(appointmentStatus)) {
         order.work!.checkLogs.push(checkAt(order, '3', visitAt(order.appointmentTime).add(1, 'hour'), addPhotos(world, 'sparkle')))
       }
       if (order.ratingStars) order.commentTime = `${appointmentDate} 20:15:00`
+      // During this visit the resident has paid for extra work.
       if (appointmentStatus === '4') {
         order.priceAdjustments.push({
           id: `${order.id}01`, orderId: order.id, adjustmentAmount: 30, realMoney: 30, reason: '3', ...online,
@@ -87,7 +91,7 @@ export function serviceOrderHistory({ world }: Sandbox) {
     })
   }
 
-  // These hours of tomorrow are fully booked.
+  // Tomorrow, all visits that begin at 9 or 10 o'clock are fully booked.
   const tomorrow = dayjs().add(1, 'day').format('YYYY-MM-DD')
   for (const { id } of services) for (const hour of [9, 10]) visits.set(`${tomorrow} ${id}${hour}`, 3)
 }
