@@ -15,7 +15,7 @@ const cancelled = '3'
 
 export const isBound = ({ approvalStatus, isUnbind }: House) => approvalStatus === approved && isUnbind !== '1'
 
-/** Finds the house in a community in which the user lives, as its owner or not. Refuses the call if they have none there. */
+/** Finds the user's house in a community, whether or not they own it. Refuses the call if they have none there. */
 export function homeIn(world: World, { userId }: User, communityId: unknown) {
   const home = world.houses.find(house => house.userId === userId && isBound(house) && house.communityId === String(communityId))
   if (!home) throw new Refusal('您在该小区没有已认证的房屋')

@@ -98,7 +98,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     help_taker_cancel_reason: { 1: '临时有事', 2: '联系不上邻居', 3: '和描述的不一样', 4: '其他' },
   })
 
-  /** Only the author and the helper see the phone numbers and the private information. */
+  /** Only the author and the helper see each other's phone numbers and the private information. */
   function seenBy({ visitor }: Call, { likes, collections, phone, secretInfo, ...help }: Help): HelpRequest {
     const me = visitor?.userId ?? ''
     const isPublisher = help.userId === me

@@ -109,7 +109,7 @@ export function spendPoints(world: World, account: Account, cost: number, reason
 const validYears = 2
 const transferLimits = { least: 10, most: 500 }
 
-/** Adds up the points that expire at the end of this year. Users always spend their oldest points first. */
+/** Adds up the points that expire at the end of this year. Users spend their oldest points first, so all spent points are subtracted. */
 function sumExpiring(world: World, account: Account) {
   const movements = findMovements(world, account)
   const old = movements.filter(({ createTime, integralChange }) =>

@@ -38,7 +38,7 @@ export function signIn({ world, get, post }: Sandbox) {
     return length
   }
 
-  /** Returns which day of the current seven it is, or 0 if there is no check-in. */
+  /** Returns the user's day in the current series of seven days, from 1 to 7. `run` is the number of days in a row. For 0 it returns 0. */
   const cycleDayOf = (run: number) => run && (run - 1) % cycle + 1
 
   /** Returns the points that the user gets for checking in today. */

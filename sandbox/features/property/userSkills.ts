@@ -8,7 +8,7 @@ import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { fileIdsIn } from '../../ground/oss.ts'
 import { findOrRefuse, nextId } from '../../ground/records.ts'
 
-/** The skills in each group. A skill with a hint needs a certificate. */
+/** The skills in each group. If a skill needs a certificate, the hint says which one. */
 const skillGroups: Record<string, [categoryName: string, certificateHint?: string][]> = {
   生活帮手: [['家常烹饪'], ['理发'], ['缝补改衣'], ['宠物照看']],
   学习陪伴: [['作业辅导', '请上传教师资格证或学历证明'], ['绘本阅读'], ['乐器陪练']],

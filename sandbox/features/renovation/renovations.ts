@@ -178,7 +178,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   put(base, (call) => {
     const filing = findOwnFiling(call, call.body.id)
     const hasFailedInspection = filing.status === '8'
-    // After a failed inspection the work is inspected again. An unpaid deposit stays unpaid. All other filings are checked again.
+    // After a failed inspection the work is inspected again. A filing that waits for its deposit goes on waiting. Others are checked again.
     const nextStatus = hasFailedInspection ? '6' : filing.status === '3' ? '3' : '0'
     handleLater(write(call, hasFailedInspection ? filing : findUnapproved(call, filing.id), nextStatus))
   })

@@ -184,7 +184,7 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
   put(base, (call) => {
     const { user, body } = call
     const record = findFeedback(body.id, ({ userId }) => userId === user.userId || isStaff(user))
-    // Staff may live here too. If they change their own repair without answering it, they count as residents.
+    // Staff may live here too. If they change their own report without answering it, they do so as residents.
     if (isStaff(user) && (record.userId !== user.userId || body.repairMethod || body.repairFeedback)) return handle(record, call)
     if (record.repairProgress !== '0') throw new Refusal('物业已开始处理，无法修改')
     Object.assign(record, readRequest(call))
