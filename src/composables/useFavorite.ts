@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
 import { runToggle } from './runOnce'
 
-/** Returns a function that adds the page's offer to the user's favourites, or removes it from them. */
+/** Returns a function that adds the service or the prepaid card on the page to the user's favourites, or removes it. */
 export function useFavorite<Offer extends { favorite?: boolean }>(
   offer: Ref<Offer | undefined>, add: () => Promise<unknown>, remove: () => Promise<unknown>,
 ) {

@@ -3,9 +3,9 @@ import { noteClosedByItself } from '@/platform/taps'
 import { wait } from '@/platform/timers'
 
 /**
- * Returns a function that waits `ms`, and then leaves the page with `go`. By default it goes back. If the user has left the page already,
- * the page that they see now loads its data again instead. The function returns whether it has left the page. `go` may return false to say
- * that it hasn't.
+ * Returns a function that waits `ms`, leaves the page, and returns true. If the user has left the page earlier, it returns false, and the
+ * page that they see now loads its data again. `go` opens the next page, or returns false if this page has to stay. By default, `go` goes
+ * back.
  */
 export function useLeave(go: () => Promise<unknown> = back) {
   const page = usePage()
@@ -13,7 +13,7 @@ export function useLeave(go: () => Promise<unknown> = back) {
     if (ms) await wait(ms)
     const isHere = await isInView(page)
     if (!isHere) refreshTopPage()
-    else noteClosedByItself()
+    else noteClosedByItself() // If the user presses back at this moment, they mean this page, not the next one.
     return isHere && await go() !== false
   }
 }

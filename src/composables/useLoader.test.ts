@@ -15,21 +15,21 @@ interface Order { id: string, status: string, remark: string }
 const first = { id: '7', status: '待支付', remark: '' }
 let order: Order | undefined
 /** Some servers answer with the technical message of another server that has failed. */
-const troubled = 'Read timed out'
-let isInTrouble = false
+const technicalMessage = 'Read timed out'
+let isServerFailing = false
 let isExpired = false
 /** While this is true, the list still shows the order as it was before the change. */
 let isLate = false
-/** Runs just before the server handles the tap. A colleague on another phone may change the order here. */
+/** Runs just before the server cancels the order. A test can change the order here, like another user on another phone. */
 let meanwhile = () => {}
 sandbox.get('/test/order', () => {
-  if (isInTrouble) throw new Refusal(troubled)
+  if (isServerFailing) throw new Refusal(technicalMessage)
   if (!order) throw new Refusal('订单已删除')
   return order
 })
 sandbox.get('/test/order/hours', () => {
   if (isExpired) throw new Refusal('登录状态已过期', 401)
-  if (isInTrouble) throw new Refusal(troubled)
+  if (isServerFailing) throw new Refusal(technicalMessage)
   return [isLate ? first.status : order?.status ?? '无']
 })
 sandbox.post('/test/order/cancel', () => {
@@ -49,7 +49,7 @@ setScreen(screen, defineComponent(() => {
   const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { loadOnce: true })
   loadHours()
   loadStart()
-  // Some pages handle the back button themselves. This one does too.
+  // Some pages listen to the back button, so this one does too.
   onBackPress(() => false, () => true)
   const cancel = runOnce(() => request({ url: '/test/order/cancel', method: 'post' }))
   return () => data.value
@@ -78,16 +78,16 @@ beforeEach(async () => {
 })
 
 test.each([
-  ['somebody else has paid it', () => void (meanwhile = () => void (order!.status = '已支付')), '现在已支付'],
-  ['the answer gets lost', () => loseAnswers('/test/order/cancel', 1), '现在已取消'],
-  ['somebody else has deleted it', () => void (meanwhile = () => void (order = undefined)), '订单已删除'],
-])('an action fails since %s: the page shows what stands', async (_reason, arrange, shown) => {
+  ['another user has paid the order', () => void (meanwhile = () => void (order!.status = '已支付')), '现在已支付'],
+  ['the answer got lost', () => loseAnswers('/test/order/cancel', 1), '现在已取消'],
+  ['another user has deleted the order', () => void (meanwhile = () => void (order = undefined)), '订单已删除'],
+])('if an action fails because %s, the page shows the order as it is now', async (_reason, arrange, shown) => {
   arrange()
   await tap('取消')
   await page().findByText(shown)
 })
 
-test('a page that comes back into view shows what has changed, and leaves alone what hasn\'t', async () => {
+test('when the user returns to a page, it shows changed data, and keeps what they have typed if nothing has changed', async () => {
   await type('备注', '走北门')
   await push('/pagesSub/mime/about')
   order!.status = '已支付'
@@ -104,30 +104,30 @@ test('a page that comes back into view shows what has changed, and leaves alone 
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('备注').value).toBe('走南门'))
 })
 
-const inTrouble = () => {
-  isInTrouble = true
+const failServer = () => {
+  isServerFailing = true
   return () => {
-    isInTrouble = false
+    isServerFailing = false
     return tap('重试')
   }
 }
 test.each([
-  ['nobody answers, until somebody does', () => goOfflineAfter('/test/order'), '网络异常，请检查网络'],
-  ['the service is in trouble, until one tap tries all of it again', inTrouble, troubled],
-])('a page keeps what it shows, and what was typed into it, while %s', async (_reason, arrange, told) => {
+  ['the phone is offline', () => goOfflineAfter('/test/order'), '网络异常，请检查网络'],
+  ['the server fails', failServer, technicalMessage],
+])('while %s, a page keeps its data and the typed text, and afterwards it loads again', async (_reason, arrange, message) => {
   await type('备注', '走南门')
   await push('/pagesSub/mime/about')
   const recover = arrange()
   await back()
-  await page().findByText(told)
+  await page().findByText(message)
   expect(page().getByPlaceholderText<HTMLInputElement>('备注').value).toBe('走南门')
   order!.status = '已支付'
   await recover()
   for (const text of ['现在已支付', '时段已支付']) await page().findByText(text)
-  await waitFor(() => expect(page().queryByText(told)).toBeNull())
+  await waitFor(() => expect(page().queryByText(message)).toBeNull())
 })
 
-test('what a page has put in place of an answer stands until the next one, also if that says the same as before', async () => {
+test('a state that the page has set itself is replaced by the next answer, even if the server has sent the same one before', async () => {
   await tap('支付')
   await page().findByText('现在支付中')
   await push('/pagesSub/mime/about')
@@ -136,10 +136,10 @@ test('what a page has put in place of an answer stands until the next one, also 
 })
 
 test.each([
-  ['what the user has changed elsewhere', () => request({ url: '/test/order/cancel', method: 'post' }), '余额--'],
-  ['what nobody has changed', () => requestRecord({ url: '/test/order' }), '余额已知'],
-  ['what the service has refused to change', () => request({ url: '/test/refuse', method: 'post' }).catch(() => {}), '余额已知'],
-])('a figure is unknown only until %s has come, and no button waits for it', async (_what, act, shown) => {
+  ['a change by the user', () => request({ url: '/test/order/cancel', method: 'post' }), '余额--'],
+  ['a call that only reads data', () => requestRecord({ url: '/test/order' }), '余额已知'],
+  ['a change that the server has refused', () => request({ url: '/test/refuse', method: 'post' }).catch(() => {}), '余额已知'],
+])('during loading after %s, a balance is hidden only if it may have changed, and buttons work', async (_what, act, shown) => {
   await push('/pagesSub/mime/about')
   await act()
   const letThrough = delayAnswers('/test/order')
@@ -151,7 +151,7 @@ test.each([
   await page().findByText('余额已知')
 })
 
-test('a list that shows a change later than its record is asked once more', async () => {
+test('a list that doesn\'t show the user\'s change yet is loaded once more', async () => {
   await push('/pagesSub/mime/about')
   await request({ url: '/test/order/cancel', method: 'post' })
   isLate = true
@@ -162,7 +162,7 @@ test('a list that shows a change later than its record is asked once more', asyn
   await page().findByText('时段已取消', {}, { timeout: 3000 })
 })
 
-test('a page that comes back into view asks whose session has expired to sign in again', async () => {
+test('if the session has expired when the user returns to a page, the app asks them to sign in again', async () => {
   await push('/pagesSub/mime/about')
   isExpired = true
   await back()

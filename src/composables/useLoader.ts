@@ -22,23 +22,28 @@ export async function ensureLoaded({ status, load }: { status: Ref<LoadStatus>, 
   return status.value === 'ready'
 }
 
-/** After a change, a list may still show the old rows for a moment. If it does, it is loaded loadOnce more. */
+/**
+ * After a change, the server may still send the old list for a moment. This returns a function that compares the list before and after the
+ * change. If both are the same, it loads the list once more a little later.
+ */
 export function useReloadIfUnchanged(askAgain: () => unknown) {
   let timer: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(timer))
-  return (before: unknown, shown: unknown) => {
+  return (before: unknown, after: unknown) => {
     clearTimeout(timer)
-    if (isSameValue(before, shown)) timer = setTimeout(() => void quietly(askAgain), settlingTime)
+    if (isSameValue(before, after)) timer = setTimeout(() => void quietly(askAgain), settlingTime)
   }
 }
 
+/** Returns an answer as text, to compare it with another one. JSON would leave out the content of a Set or a Map, so they become lists. */
 const textOf = (answer: unknown) =>
   JSON.stringify(answer, (_name, value) => value instanceof Set || value instanceof Map ? [...value] : value)
 
 /**
- * Loads the data of a screen. If `load` is called several times, only the answer to the latest call is used. Until the first answer, the
- * page shows `known`. The data loads again in the background when the page is shown again, when an action on it has failed, and when the
- * network is back. Set `loadOnce` for data that the user edits, such as the record in a form: it doesn't load again.
+ * Holds the data of a page. The page calls `load` first. After that, the data loads again in the background when the page is shown again,
+ * when an action on it has failed, and when the network is back.
+ * - `known` is shown until the first answer.
+ * - `loadOnce` is for data that the user edits, such as the record in a form. Once loaded, it doesn't load again.
  */
 export function useLoader<Args extends unknown[], Data>(
   ask: (...args: Args) => Promise<Data>, known?: Data, { loadOnce = false } = {},
@@ -47,41 +52,46 @@ export function useLoader<Args extends unknown[], Data>(
   const status = ref<LoadStatus>('loading')
   /** The error of the latest call, if it failed. */
   const error = shallowRef<Partial<ApiError>>()
-  /** True while the data loads again after the user has changed something. Until then, a balance on the page may be wrong. */
+  /** True while the data loads again after the user has changed something. During this time, a balance on the page may be wrong. */
   const isOutdated = ref(false)
-  let changesKnown = userChanges.made
-  let count = 0
-  /** The latest answer. If the next one has the same text, the old data stays, since the user may have typed into it. */
+  /** The number of changes that the user had made before the present data was loaded. */
+  let changesBeforeLoading = userChanges.made
+  let latestCall = 0
+  /**
+   * The latest answer. If the next one has the same text, the old data stays, since the user may have typed into it. But if the page has
+   * replaced the data itself, the next answer always shows.
+   */
   let latestAnswer: Data | undefined
   let latestText: string | undefined
   let latest: Promise<void>
   let repeat: (() => Promise<void>) | undefined
 
-  const isSeen = useIsPageVisible()
+  const isPageVisible = useIsPageVisible()
   const reloadIfUnchanged = useReloadIfUnchanged(() => catchUp())
   async function run(args: Args): Promise<void> {
-    const own = ++count
+    const thisCall = ++latestCall
     const { made } = userChanges
-    isOutdated.value = made > changesKnown
+    isOutdated.value = made > changesBeforeLoading
     try {
       const before = data.value
-      const { answer: asked, mayBeLate } = loadAfterChange(() => ask(...args))
-      const answer = await asked
-      if (own !== count) return latest
+      const { answer: call, mayBeLate } = loadAfterChange(() => ask(...args))
+      const answer = await call
+      // Only the answer to the latest call counts.
+      if (thisCall !== latestCall) return latest
       const text = textOf(answer)
       if (text !== latestText || data.value !== latestAnswer || status.value !== 'ready') data.value = latestAnswer = answer
       latestText = text
       error.value = undefined
       status.value = 'ready'
       isOutdated.value = false
-      changesKnown = made
+      changesBeforeLoading = made
       if (mayBeLate) reloadIfUnchanged(before, answer)
     } catch (reason) {
-      if (own !== count) return latest
+      if (thisCall !== latestCall) return latest
       console.warn('load failed', reason)
-      // If loading again fails, the earlier data still shows.
+      // If loading in the background fails, the earlier data still shows. Then the user gets a message only while they see the page.
       if (status.value === 'loading') status.value = 'failed'
-      else if (!isSeen()) hideFailure(reason)
+      else if (!isPageVisible()) hideFailure(reason)
       error.value = reason as Partial<ApiError>
       isOutdated.value = false
     }
@@ -91,7 +101,10 @@ export function useLoader<Args extends unknown[], Data>(
     repeat = () => run(args)
     return (latest = repeat())
   }
-  // This also runs while the data is loading. The call that is running may have begun before the user's change, so its answer may be old.
+  /**
+   * Loads the data again in the background, even if a call is still running. That call may have begun before the user's change, so its
+   * answer may be old.
+   */
   function catchUp() {
     if (repeat && !(loadOnce && status.value === 'ready')) return (latest = repeat())
   }

@@ -13,14 +13,14 @@ interface Made<Wanted> {
 }
 
 /**
- * The numbers of new orders, by their entries. If the user leaves the page while an order is being made, and then makes the same order
- * again, the app finds the first one here.
+ * The numbers of the orders that were made since the app started, by the user and the order's entries. If the user leaves the page while an
+ * order is being made, and then makes the same order again, the app finds the first one here.
  */
 const numbers = new Map<string, string | undefined>()
 
 /**
- * Remembers the unpaid order that the user has made on this visit to a page. The app compares all entries, so that it never takes another
- * order for this one. If the order belongs to a page below this one, that page is the `owner`.
+ * Makes orders, and remembers the latest one during this visit to the page. If the user then tries to pay again, the page can use that
+ * order and needn't make a second one. If the order belongs to a page below this one, that page is the `owner`.
  */
 export function useMadeOrder<Wanted extends object, Order extends { id?: string }>(
   create: (wanted: Wanted) => Promise<string | undefined>, search: LostRecordSearch<Wanted, Order>, numberOf = ({ id }: Order) => id,
@@ -28,25 +28,27 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
 ) {
   const storage = useVisitStorage<Made<Wanted>>(`${search.name}:held`, owner)
   let made = storage.kept
-  const mark = (wanted: Wanted) => hashRecord(wanted, search.filledByApp)
-  const keyOf = (wanted: Wanted) => `${userKey(search.name)}:${mark(wanted)}`
+  const hashOf = (entries: Wanted) => hashRecord(entries, search.filledByApp)
+  const keyOf = (entries: Wanted) => `${userKey(search.name)}:${hashOf(entries)}`
 
   return {
-    /** Returns the order's number. If `wanted` is given, the order must have been made with these entries. */
-    find: (wanted?: Wanted) => !wanted || (made?.wanted && mark(made.wanted) === mark(wanted)) ? made?.id : undefined,
+    /** Returns the order's number. If `entries` are given, the order must have been made with exactly these. */
+    find: (entries?: Wanted) => !entries || (made?.wanted && hashOf(made.wanted) === hashOf(entries)) ? made?.id : undefined,
+    /** Returns the entries of the order. */
     wanted: () => made?.wanted,
     /**
-     * Returns the number of the latest order with exactly these entries, also from an earlier visit. The user may have left the page before
-     * the server answered.
+     * Returns the number of the latest order with exactly these entries, even if it was made on an earlier visit. The user may have left
+     * the page then before the server answered.
      */
-    findLatest: (wanted: Wanted) => numbers.get(keyOf(wanted)),
+    findLatest: (entries: Wanted) => numbers.get(keyOf(entries)),
     /** Makes a new order and returns its number. If there is no number, the user has been told why. */
-    async create(wanted: Wanted) {
-      const key = keyOf(wanted)
-      const sent = await sendOnce(wanted, async entries => void numbers.set(key, await create(entries)), { ...search, listFirst: true })
-      const id = typeof sent === 'object' ? numberOf(sent) : sent ? numbers.get(key) : undefined
-      if (id) storage.keep(made = { id, wanted: deepClone(wanted) })
-      else if (sent) toast('订单已提交，请在订单中查看')
+    async create(entries: Wanted) {
+      const key = keyOf(entries)
+      const result = await sendOnce(entries, async sent => void numbers.set(key, await create(sent)), { ...search, listFirst: true })
+      // If the answer got lost, the result is the order's row in the list.
+      const id = typeof result === 'object' ? numberOf(result) : result ? numbers.get(key) : undefined
+      if (id) storage.keep(made = { id, wanted: deepClone(entries) })
+      else if (result) toast('订单已提交，请在订单中查看')
       return id
     },
     forget() {

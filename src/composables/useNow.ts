@@ -6,26 +6,26 @@ import { clock, isTimeSure } from './clock'
 /** The clocks by page. All parts of a page share one clock. */
 const clocks = new WeakMap<Page, { now: Ref<number>, readers: number, stop: () => void }>()
 
-function begin(page: Page) {
+function startClock(page: Page) {
   const now = ref(currentTime())
-  const look = () => void (page.shown && isTimeSure() && (now.value = currentTime()))
-  const leave = [clock.on('tick', look), page.events.on('show', look)]
+  const update = () => void (page.shown && isTimeSure() && (now.value = currentTime()))
+  const stopListening = [clock.on('tick', update), page.events.on('show', update)]
   const stop = () => {
-    for (const end of leave) end()
+    stopListening.forEach(end => end())
     clocks.delete(page)
   }
-  const started = { now, readers: 0, stop }
-  clocks.set(page, started)
-  return started
+  const pageClock = { now, readers: 0, stop }
+  clocks.set(page, pageClock)
+  return pageClock
 }
 
-/** Returns the server's time in ms. It is updated each second while the page shows. */
+/** Returns the server's time in ms since 1970. It is updated each second while the page shows. */
 export function useNow() {
   const page = usePage()
-  const own = clocks.get(page) ?? begin(page)
-  own.readers++
+  const pageClock = clocks.get(page) ?? startClock(page)
+  pageClock.readers++
   onScopeDispose(() => {
-    if (!--own.readers) own.stop()
+    if (!--pageClock.readers) pageClock.stop()
   })
-  return own.now
+  return pageClock.now
 }

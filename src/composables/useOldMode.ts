@@ -7,12 +7,14 @@ const toSizeText = (value: unknown) =>
 /** Turns sizes in rpx into rem. The build does that in style sheets, but not in templates. */
 export const cssSize = (text: string) => text.replace(/(-?[\d.]+)rpx/g, (_, rpx) => `${Number(rpx) / 100}rem`)
 
-/** Returns what a page needs for elder mode, which has larger letters: its CSS class, and its numbers of columns and sizes. */
+/** Helps a page to support elder mode, which has larger letters and fewer columns. */
 export function useOldMode() {
   const isOldMode = computed(() => store.isOldMode)
 
+  /** Returns the number of columns: `normal`, but in elder mode at most `elder`. */
   const gridCol = (normal = 4, elder = 3) => isOldMode.value ? Math.min(elder, normal) : normal
 
+  /** Returns a size as CSS text. Numbers are in rpx. In elder mode, the size is `elderValue` or, without that, `factor` times as large. */
   function sizeValue(value: unknown, elderValue?: unknown, factor = 1.4) {
     if (!isOldMode.value) return toSizeText(value)
     if (elderValue !== undefined) return toSizeText(elderValue)

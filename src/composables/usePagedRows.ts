@@ -9,7 +9,7 @@ import { useReloadIfUnchanged } from './useLoader'
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
 
-/** When a long list loads again, each call asks for this many rows. Many servers send no more than that. */
+/** When a long list loads again, each call asks for at most this many rows. Many servers send no more than that. */
 const manyRows = 50
 
 interface RunOptions {
@@ -21,7 +21,7 @@ interface RunOptions {
   keepsPlaces?: boolean
 }
 
-/** Manages a list that loads page by page. If `load` rejects, the status becomes 'failed'. */
+/** Manages a list that loads page by page. `load` loads one page. `idOf` returns the id of a row, if it has one. */
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
   /** A row without an id is identified by all its fields. */
   const keyOf = (row: Row) => idOf(row) ?? toComparable(row)
@@ -35,12 +35,14 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
   /** The error of the latest call, if it failed. */
   const error = shallowRef<Partial<ApiError>>()
-  const isSeen = useIsPageVisible()
+  const isPageVisible = useIsPageVisible()
+  /** The number of pages that are loaded, each with `pageSize` rows. */
   let pages = 0
-  let latest = 0
+  let latestCall = 0
   /** The options of the call in the background, while one is running. */
   let silentRun: RunOptions | undefined
-  let changesKnown = userChanges.made
+  /** The number of changes that the user had made before the present rows were loaded. */
+  let changesBeforeLoading = userChanges.made
   const refresh = () => reloadPages(pages, { silently: true })
   /** Loads the shown rows again. If the user is waiting for more rows, those are loaded too. */
   const askAgain = () => status.value === 'loading' ? reloadPages(pages + 1) : refresh()
@@ -53,7 +55,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
    */
   async function run(pageNums: number[], before: Row[], { times = 1, ...how }: RunOptions & { times?: number } = {}): Promise<void> {
     const { silently, isNextPage, keepsPlaces } = how
-    const own = ++latest
+    const thisCall = ++latestCall
     const size = pageSize * times
     const { made } = userChanges
     retry = () => run(pageNums, before, { times, isNextPage, keepsPlaces })
@@ -62,7 +64,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     try {
       const { answer, mayBeLate } = loadAfterChange(() => pageNums.map(pageNum => load({ pageNum, pageSize: size })))
       const answers = await Promise.all(answer)
-      if (own !== latest) return
+      if (thisCall !== latestCall) return
       error.value = undefined
       if (answers.includes('refused')) return void (status.value = 'refused')
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
@@ -72,16 +74,16 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
       const known = new Set(rows.value.map(keyOf))
       const isKnown = (row: Row) => known.has(keyOf(row))
-      // None of the rows on this page were known. So many rows were deleted that the following ones have moved to earlier pages, and all
-      // pages load again.
+      // The last page on the screen has loaded again, together with the next one, and all its rows are new. So many rows were deleted above
+      // that the others have moved to earlier pages. All pages load again.
       if (before.length && pageNums[0] > 1 && !lists[0].some(isKnown)) return reloadPages(pages + 1, { before })
       const next = joinPages(before, lists, idOf)
-      const isOld = isNextPage && (before.length ? next.length === before.length : next.every(isKnown))
-      // All rows on this page show already, since many new ones were added above. So all pages load again.
-      if (isOld && !isEnd && before.length) return reloadPages(pages + 1, { isNextPage, keepsPlaces: true })
+      const hasNoNewRows = isNextPage && (before.length ? next.length === before.length : next.every(isKnown))
+      // All these rows show already, since others have added many rows above them. So all pages load again.
+      if (hasNoNewRows && !isEnd && before.length) return reloadPages(pages + 1, { isNextPage, keepsPlaces: true })
       if (!before.length) {
         if (mayBeLate) reloadIfUnchanged(rows.value, next)
-        changesKnown = made
+        changesBeforeLoading = made
       }
       if (keepsPlaces && rows.value.some(row => idOf(row) !== undefined)) update(next, isEnd)
       else {
@@ -91,16 +93,16 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       total.value = count
       pages = pageNums.at(-1)! * times
       // Some servers return their last page again when asked for a later one.
-      status.value = isEnd || isOld ? 'end' : 'more'
+      status.value = isEnd || hasNoNewRows ? 'end' : 'more'
     } catch (reason) {
-      if (own !== latest) return
+      if (thisCall !== latestCall) return
       console.warn('load failed', reason)
       error.value = reason as Partial<ApiError>
       // If loading in the background fails, the earlier rows stay.
       if (status.value === 'loading') status.value = 'failed'
-      else if (!isSeen()) hideFailure(reason)
+      else if (!isPageVisible()) hideFailure(reason)
     } finally {
-      if (own === latest) silentRun = undefined
+      if (thisCall === latestCall) silentRun = undefined
     }
   }
 
@@ -109,16 +111,16 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
    * becomes true. A deleted row stays too, and `isDeleted` returns true for it.
    */
   function update(next: Row[], isWhole: boolean) {
-    const latest = new Map(next.map(row => [keyOf(row), row]))
+    const nextByKey = new Map(next.map(row => [keyOf(row), row]))
     const known = new Set(rows.value.map(keyOf))
     const isNew = (row: Row) => !known.has(keyOf(row))
     const lastKnown = next.findLastIndex(row => !isNew(row))
-    const lastLeft = rows.value.findLastIndex(row => latest.has(keyOf(row)))
+    const lastRemaining = rows.value.findLastIndex(row => nextByKey.has(keyOf(row)))
     // Rows that are missing at the end may only have moved to the next page. They don't count as deleted.
-    const gone = rows.value.filter((row, index) => !latest.has(keyOf(row)) && (isWhole || index < lastLeft))
+    const gone = rows.value.filter((row, index) => !nextByKey.has(keyOf(row)) && (isWhole || index < lastRemaining))
     goneKeys.value = new Set(gone.map(keyOf))
     hasNews.value = next.slice(0, lastKnown < 0 ? undefined : lastKnown).some(isNew)
-    rows.value = [...rows.value.map(row => latest.get(keyOf(row)) ?? row), ...lastKnown < 0 ? [] : next.slice(lastKnown + 1)]
+    rows.value = [...rows.value.map(row => nextByKey.get(keyOf(row)) ?? row), ...lastKnown < 0 ? [] : next.slice(lastKnown + 1)]
   }
 
   /** Loads the first pages of the list again, in as few calls as possible. */
@@ -137,7 +139,10 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     isDeleted: (row: Row) => goneKeys.value.has(keyOf(row)),
     /** Returns whether the list has ever begun to load. */
     hasBegun: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
-    /** Loads the next page. It also loads the last page again: if rows were deleted above, others have moved up to that page. */
+    /**
+     * Loads the next page. It also loads the last page again: if rows were deleted above, others have moved up to that page. If the rows
+     * are just loading again in the background, this starts anew, with one page more.
+     */
     loadMore: () => silentRun || !pages ? reloadPages(pages + 1, silentRun) : run([pages, pages + 1], rows.value, { isNextPage: true }),
     /** Repeats the call that has failed. */
     retry: () => retry(),
@@ -146,9 +151,9 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       pages = 0
       return run([1], [])
     },
-    /** Loads the rows that show again, after the user has changed one of them. */
+    /** Loads the shown rows again in the background. Call this after the user has changed one of them. */
     refresh,
-    /** Loads the shown rows again in the background. The rows don't move, unless the user has changed something. */
-    catchUp: () => reloadPages(pages, { silently: true, keepsPlaces: userChanges.made === changesKnown }),
+    /** Loads the shown rows again in the background. The rows stay in their places, unless the user has changed something. */
+    catchUp: () => reloadPages(pages, { silently: true, keepsPlaces: userChanges.made === changesBeforeLoading }),
   }
 }

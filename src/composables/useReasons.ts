@@ -2,8 +2,8 @@ import type { DictItem } from '@/api/dictionary'
 import { ensureLoaded, useLoader } from './useLoader'
 
 /**
- * Loads the reasons that the user can choose from after tapping a button. They load with the page. If the user taps earlier, `areReady`
- * waits for them. If they can't be loaded, the user is told.
+ * Loads a list of reasons, for example for a cancellation, as soon as the page opens. Call `areReady` when the user wants to choose one: it
+ * waits until the reasons have loaded, and returns false if that fails.
  */
 export function useReasons(ask: () => Promise<DictItem[]>) {
   const loader = useLoader(async () => {

@@ -3,13 +3,16 @@ import { toast, type ModalOptions, type ToastOptions } from '@/platform/dialogs'
 import { useSend } from './useSend'
 
 /**
- * Deletes or withdraws one of the user's records, after the user has confirmed it. Then `reload` loads the list again. Until the list has
- * loaded, the user can't remove the same record again. If the answer gets lost, the app sends the call again. The server may refuse this
- * second call, because the first one has already removed the record: `isAlreadyDone` returns whether that is the reason.
+ * Returns a function that deletes or withdraws one of the user's records, after the user has confirmed it. Then `reload` loads the list
+ * again. Until the list has loaded, the user can't remove the same record again.
  */
 export function useRemoval(
   question: string | ModalOptions, remove: (id: string) => Promise<unknown>, reload: () => unknown,
   successToast: string | ToastOptions = { text: '删除成功', icon: 'success' },
+  /**
+   * If the answer gets lost, the app sends the call again. The server may refuse this second call because the first one has removed the
+   * record. Then this returns true.
+   */
   isAlreadyDone: (refusal: ApiError, id: string) => unknown = isRecordGone,
 ) {
   const removed = new Set<string>()

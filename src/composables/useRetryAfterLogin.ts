@@ -1,15 +1,15 @@
 import { onAppEvent } from '@/platform/appEvents'
 
 /**
- * Returns a function for work that runs without a tap, such as an upload. If the session ends during the work, pass it to this function: it
- * runs again when the same user has signed in again.
+ * Returns a function that repeats work after the next sign-in. Call it with the work, such as an upload, if that has stopped because the
+ * session has ended. The work runs again when the same user has signed in again.
  */
 export function useRetryAfterLogin() {
-  let stopped: (() => unknown) | undefined
+  let stoppedWork: (() => unknown) | undefined
   onAppEvent('userReturned', () => {
-    const run = stopped
-    stopped = undefined
+    const run = stoppedWork
+    stoppedWork = undefined
     run?.()
   })
-  return (run: () => unknown) => void (stopped = run)
+  return (run: () => unknown) => void (stoppedWork = run)
 }

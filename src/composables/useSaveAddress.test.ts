@@ -5,7 +5,7 @@ import { inPage, openApp, signIn } from '../../test/app'
 import { goOfflineAfter, sandbox } from '../../test/sandbox'
 import { useSaveAddress } from './useSaveAddress'
 
-test('a change that seemed to fail can be taken back', async () => {
+test('the user can undo a change that was saved although it seemed to fail', async () => {
   await openApp()
   await signIn()
   const [address] = await listUserAddressManage()

@@ -4,7 +4,7 @@ import { useSend, type Sending } from './useSend'
 type Field = keyof UserAddress
 
 /** Groups of fields that are always saved together. Otherwise an address could get the street of one place and the position of another. */
-const parts: Field[][] = [
+const fieldGroups: Field[][] = [
   ['address', 'doorNumber', 'addressLongitude', 'addressLatitude', 'areaCode', 'areaName', 'streetCode', 'streetName'],
   ['contactPerson', 'addressTitle', 'contactPhone'],
   ['addressLabel'],
@@ -28,13 +28,13 @@ export function useSaveAddress({ form, shown, prepare, ...sending }: AddressForm
    * The groups that the user has changed. They are sent again with each try: if an answer got lost, the app doesn't know which values the
    * server has.
    */
-  const sentParts = new Set<Field[]>()
+  const sentGroups = new Set<Field[]>()
 
   function update(address: UserAddress) {
     const before = shown()
     const isChanged = (field: Field) => (address[field] ?? '') !== (before[field] ?? '')
-    for (const part of parts) if (part.some(isChanged)) sentParts.add(part)
-    const fields = ['id', ...[...sentParts].flat()]
+    for (const group of fieldGroups) if (group.some(isChanged)) sentGroups.add(group)
+    const fields = ['id', ...[...sentGroups].flat()]
     return updateUserAddressManage(Object.fromEntries(Object.entries(address).filter(([field]) => fields.includes(field))))
   }
 

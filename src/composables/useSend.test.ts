@@ -6,26 +6,26 @@ import { useSend, type IfAnswerLost } from './useSend'
 
 interface Stock { amount: number }
 
-/** The number of items in stock. Each call that arrives takes some of them. */
+/** The number of items in stock. Each call that reaches the server takes some of them. */
 let stock = 10
-const lost = () => new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常' })
-const said = vi.fn()
+const createLostAnswer = () => new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常' })
+const onSaved = vi.fn()
 
 beforeAll(() => openApp())
 beforeEach(() => {
   stock = 10
-  said.mockClear()
+  onSaved.mockClear()
   shownToast.value = undefined
 })
 
-const takeOut = (send: (wanted: Stock) => Promise<unknown>, stands: IfAnswerLost<Stock, { id?: string }>) => inPage(() =>
-  useSend({ getEntries: (amount: number) => ({ amount }), send, ifAnswerLost: stands, successToast: '出库成功', onSaved: said }))
+const takeOut = (send: (taken: Stock) => Promise<unknown>, ifAnswerLost: IfAnswerLost<Stock, { id?: string }>) => inPage(() =>
+  useSend({ getEntries: (amount: number) => ({ amount }), send, ifAnswerLost, successToast: '出库成功', onSaved }))
 
-test('a first try that arrives after the second tap is counted once', async () => {
-  const send = vi.fn(async () => { throw lost() })
+test('if the first try arrives only after the user has tapped again, the change is still made only once', async () => {
+  const send = vi.fn(async () => { throw createLostAnswer() })
   let isOffline = true
   const handOut = takeOut(send, async ({ amount }) => {
-    if (isOffline) throw lost()
+    if (isOffline) throw createLostAnswer()
     return stock === 10 - amount
   })
   await expect(handOut(2)).rejects.toThrow()
@@ -33,23 +33,23 @@ test('a first try that arrives after the second tap is counted once', async () =
   setTimeout(() => (stock -= 2), 1500)
   await handOut(2)
   expect([send.mock.calls.length, stock]).toEqual([1, 8])
-  expect(said).toHaveBeenCalledOnce()
+  expect(onSaved).toHaveBeenCalledOnce()
 })
 
-test('what means the same each time is sent until it is answered; only a refusal of the first try is one', async () => {
+test('a refusal counts as success only if an earlier try got no answer', async () => {
   const refusal = new ApiError({ code: 500, msg: '已取消' })
-  const answers = [lost(), refusal]
+  const answers = [createLostAnswer(), refusal]
   const send = vi.fn(async () => { throw answers.shift() })
-  const options = { getEntries: () => ({}), send, ifAnswerLost: 'sendAgain' as const, onSaved: said }
+  const options = { getEntries: () => ({}), send, ifAnswerLost: 'sendAgain' as const, onSaved }
   await inPage(() => useSend({ ...options, isAlreadyDone: ({ msg }) => msg === '已取消' }))()
-  expect(said).toHaveBeenCalledOnce()
+  expect(onSaved).toHaveBeenCalledOnce()
 
   answers.push(refusal)
   await expect(inPage(() => useSend({ ...options, isAlreadyDone: () => true }))()).rejects.toBe(refusal)
-  expect(said).toHaveBeenCalledOnce()
+  expect(onSaved).toHaveBeenCalledOnce()
 })
 
-test('nothing goes out before the user has confirmed it, nor when the record has changed', async () => {
+test('nothing is sent if the user declines, or if the record has changed meanwhile', async () => {
   const send = vi.fn(async () => {})
   const check = vi.fn(async () => { throw new ApiError({ code: 'CHANGED', msg: '' }) })
   const decide = inPage(() => useSend({ getEntries: () => ({}), question: () => '确定删除吗？', check, send, ifAnswerLost: 'sendAgain' }))

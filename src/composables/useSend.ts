@@ -23,7 +23,7 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
   getEntries: (...given: Given) => Sent | undefined | void | Promise<Sent | undefined | void>
   /** The question that the user confirms before anything is sent. */
   question?: (sent: Sent) => string | ModalOptions | undefined
-  /** Rejects if the record has changed since the user saw it. `useDecision` has such a function. */
+  /** Rejects if the record has changed since the user saw it. `useDecision` returns such a function. */
   check?: (sending?: Sent) => Promise<Checked>
   /** Sends the entries. `checked` is the result of `check`. If this returns false, nothing was sent. */
   send: (sent: Sent, checked: Checked) => Promise<unknown>

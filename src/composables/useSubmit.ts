@@ -6,9 +6,11 @@ import type { useDraft } from './useDraft'
 import { useLeave } from './useLeave'
 import { useSend, type Sending } from './useSend'
 
-/** The state of a form that has been sent. Until the next page opens, its only button leads there. */
+/** The state of a form that has been sent. */
 interface SentForm {
+  /** True if the form was sent, but its page is still open. Then the form has only one button, which calls `view`. */
   stays: Readonly<Ref<boolean>>
+  /** Leaves the page. */
   view: ReturnType<typeof runOnce<[]>>
 }
 const sentKey: InjectionKey<SentForm> = Symbol('sent')
@@ -25,9 +27,10 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
   { getEntries, draft, successToast, onSaved, leave: go = back, leaveDelay, ...sending }: Submission<Given, Sent, Row, Checked>,
 ) {
   const leave = useLeave(go)
-  const isLeading = ref(false)
-  const isSent = () => isLeading.value || Boolean(draft?.hasArrived.value)
-  const leadOn = async (ms?: number) => void (isLeading.value = !await leave(ms))
+  /** True from the moment when the form was sent until its page has closed. */
+  const isLeaving = ref(false)
+  const isSent = () => isLeaving.value || Boolean(draft?.hasArrived.value)
+  const leavePage = async (ms?: number) => void (isLeaving.value = !await leave(ms))
 
   const run = useSend({
     ...sending,
@@ -36,11 +39,12 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
     async onSaved(sent) {
       if (successToast) toast(successToast)
       if (onSaved) await onSaved(sent)
-      isLeading.value = true
-      await leadOn(leaveDelay)
-      if (!successToast && isLeading.value) toast('提交成功')
+      isLeaving.value = true
+      await leavePage(leaveDelay)
+      // The user had already left the page, or the next one didn't open. So they need this message.
+      if (!successToast && isLeaving.value) toast('提交成功')
     },
   })
-  provide(sentKey, { stays: computed(() => isSent() && !run.busy), view: runOnce(() => leadOn()) })
+  provide(sentKey, { stays: computed(() => isSent() && !run.busy), view: runOnce(() => leavePage()) })
   return Object.defineProperty((...given: Given) => run(...given), 'busy', { get: () => run.busy || isSent() }) as typeof run
 }

@@ -3,12 +3,12 @@ import { formatAddress, pageStack, usePage, type Page } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
 
-/** Calls `end` when this page is closed. The page may be below the current one. */
-function onClosed(page: Page, end: () => unknown) {
+/** Calls `listener` when this page is closed. The page may be below the current one. */
+function onClosed(page: Page, listener: () => unknown) {
   const scope = effectScope(true)
   scope.run(() => watch(() => pageStack.includes(page), () => {
     scope.stop()
-    end()
+    listener()
   }))
 }
 
@@ -20,7 +20,7 @@ export function useVisitStorage<Value>(name: string, owner?: Page) {
   const [key, page] = [userKey(name), usePage()]
   const { visit } = owner ?? page
   const stored = getStorage<{ visit?: string, address?: string, value: Value }>(key)
-  // Earlier releases stored the page's address in place of the visit, and had no owner. Remove this in March 2027.
+  // Earlier releases stored the page's address in place of the visit, and had no owner. In March 2027, compare only `visit` here.
   const isOwn = stored && ([visit, page.visit].includes(stored.visit!) || stored.address === formatAddress(page))
   const forget = () => removeStorage(key)
   if (!isOwn) forget()
