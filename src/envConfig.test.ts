@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { findWrongSettings } from '../scripts/settings'
 
-test('a build says which settings are wrong, by their names', () => {
+test('a build names the settings whose values have a wrong form', () => {
   const wrong = {
     VITE_SERVER: ['https://api.welmo.example/', 'api.welmo.example', 'https://api.welmo.example/v1'],
     VITE_MALL_URL: ['https://mall.welmo.example/', 'mall.welmo.example', '//mall.welmo.example'],

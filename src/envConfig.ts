@@ -1,6 +1,6 @@
 /**
- * The settings of the server and the city for which the app is built. They can't change later. `.env` lists the settings that have a
- * default value, `.env.sandbox` the others.
+ * The settings for the server and the city that the app serves. The build reads them, so they can't change later. `.env` lists the settings
+ * that have a default value, `.env.sandbox` the others.
  */
 const env = import.meta.env
 const server: string = env.VITE_SERVER || location.origin
@@ -13,7 +13,7 @@ function readPosition(text: string) {
 /** The app's own address. It may have a path, if the app isn't at the top of its domain. */
 const ownAddress = new URL(import.meta.env.BASE_URL, location.href).href
 
-/** Completes an address: a path such as "/ai" belongs to the server's own server. */
+/** Completes an address: a path such as "/ai" belongs to our server. */
 const atServer = (address: string) => address.startsWith('/') ? server + address : address
 
 export const envConfig = {
@@ -24,8 +24,9 @@ export const envConfig = {
   /** Links that people share begin with this address. */
   SITE_URL: (env.VITE_SITE_URL || ownAddress).replace(/\/$/, ''),
   AI_URL: atServer(env.VITE_AI_URL || '/ai'),
+  /** The chat that answers from the knowledge base. */
   MAX_KB_URL: atServer(env.VITE_KNOWLEDGE_URL || `/chat/${env.VITE_KNOWLEDGE_TOKEN}`),
-  /** A link that opens the platform's own app, and the pages where iPhones and other phones can download it. */
+  /** A link that opens the partner's assistant app, and the pages where iPhones and other phones can download it. */
   PLATFORM_APP_URL: env.VITE_PLATFORM_APP_URL as string,
   APP_STORE_PAGE_URL: env.VITE_APP_STORE_PAGE_URL as string,
   APP_MARKET_PAGE_URL: env.VITE_APP_MARKET_PAGE_URL as string,
@@ -60,7 +61,7 @@ export const envConfig = {
   addressDefaultCentre: readPosition(env.VITE_ADDRESS_CENTRE),
   /** The phone number of customer service, unless the server sends another one. */
   SERVICE_HOTLINE: env.VITE_SERVICE_HOTLINE as string,
-  /** The city that the app serves, and in which service cards can be used. */
+  /** The city that the app serves, and in which prepaid cards can be used. */
   SERVICE_CITY: env.VITE_SERVICE_CITY as string,
   /** The province, city and district that are selected at first when the user chooses a region. */
   DEFAULT_REGION: env.VITE_DEFAULT_REGION as string,
@@ -70,11 +71,11 @@ export const envConfig = {
   DEMO_VIDEO_URL: atServer(env.VITE_DEMO_VIDEO_URL || '/cdn/video/garden.mp4'),
   /** The chat with customer service in WeCom. */
   SERVICE_CHAT: { corpId: env.VITE_SERVICE_CORP_ID as string, url: env.VITE_SERVICE_CHAT_URL as string },
-  /** The id that the platform of the canteens uses for the community, unless the server sends another one. */
+  /** The community's id on the canteens' platform, unless the server sends another one. */
   CATERING_TENANT_ID: env.VITE_CATERING_TENANT as string,
-  /** The path of the call that returns an address of a partner's page. The user is signed in there. */
+  /** The path of the call that returns a link to a partner's page. The link also signs the user in there. */
   SSO_PATH: env.VITE_SSO_PATH as string,
-  /** The path of the list of the user's service-card orders. If it is empty, the tab with all orders doesn't show them. */
+  /** The path of the list of the user's orders for prepaid cards. If it is empty, the page with all orders has no tab for them. */
   CARD_ORDERS_PATH: (env.VITE_CARD_ORDERS_PATH ?? '') as string,
   /** The page for ordering at a restaurant table. If it is empty, the codes on the tables open nothing. */
   RMS_TABLE_URL: env.VITE_TABLE_URL ? new URL(env.VITE_TABLE_URL, server).href : '',
@@ -90,8 +91,9 @@ export const cipherKeys = {
     pointMark: env.VITE_SM2_POINT_MARK as string,
   },
   sm4: { key: env.VITE_SM4_KEY as string, iv: env.VITE_SM4_IV as string },
+  /** For the user's personal QR code. If `plain` is true, the app also reads codes that aren't encrypted. */
   personalCode: { key: env.VITE_QR_KEY as string, iv: env.VITE_QR_IV as string, plain: env.VITE_QR_PLAIN !== 'false' },
-  /** For partner sites. `token` is a fixed text that the partners know. */
+  /** For the token that tells partner sites who the user is. `token` is its text, with places such as "{phone}" for the values. */
   partner: { key: env.VITE_PARTNER_KEY as string, iv: env.VITE_PARTNER_IV as string, token: env.VITE_PARTNER_TOKEN as string },
   merchant: { appId: env.VITE_MALL_APP_ID as string, key: env.VITE_MALL_KEY as string, iv: env.VITE_MALL_IV as string },
 }

@@ -54,17 +54,15 @@ function download(picture: Blob, name: string) {
   setTimeout(() => URL.revokeObjectURL(link.href), 60000)
 }
 
-/**
- * WeChat can't download files, but it has its own menu to save a picture that is on the screen. A browser has such a menu too, which is
- * needed for pictures of another site.
- */
+/** Whether the app runs inside WeChat, which can't download files. */
 const isInWeixin = /MicroMessenger/i.test(navigator.userAgent)
 
-/** Saves a picture. `picture` may also be its address. The user gets a message, and the result is true if it worked. */
+/** Saves a picture, or the picture at an address. Tells the user about the result, and returns whether the app has saved it. */
 export async function savePicture(picture: Blob | string, name: string, { saved = '', failed = '保存图片失败' } = {}) {
   try {
     if (host === 'app') await saveOnPhone(picture, name)
     else if (isInWeixin || typeof picture === 'string') {
+      // The app can't save this picture itself. But if the user presses long on it, WeChat or the browser offers to save it.
       void previewImages([typeof picture === 'string' ? picture : await toDataAddress(picture)])
       toast('长按图片，保存到手机')
       return false

@@ -6,14 +6,15 @@ import { createEvents } from './events'
  * `declare module '@/platform/appEvents' { interface AppEvents { … } }`.
  */
 export interface AppEvents {
-  /** Tells all lists to load again. */
+  /** An activity may have changed. The pages that show activities, and the sample bills, load again. */
   refresh: () => void
-  /** Tells the home to show its messages again. */
+  /** Tells the home to load the user's messages again. */
   refreshHomeMessages: () => void
   /** The user has pulled the home down to load it again. */
   onRefreshHomeData: () => void
-  /** The network is back. */
+  /** The network is back, and the home has loaded its modules again. */
   onShowEmit: () => void
+  /** Tells the home to show the user's personal QR code. */
   openPersonalQrCode: () => void
   /** A push message reports that somebody has paid. Its text is read aloud. */
   onPaymentReceived: (payment: { text?: string, content?: string }) => void
@@ -25,13 +26,13 @@ export interface AppEvents {
   selectFeeCoupon: (couponId: string, deduction: number) => void
   /** The process that the user picked for a form to refer to. */
   selectProcess: (process: { id: string, name: string }) => void
-  /** The user has entered an address for the assistant. `answer` is their message with the address's fields, `asked` the conversation. */
+  /** The user has entered an address for the assistant. `answer` is the message with the address, `asked` names the conversation. */
   aiAddressSelected: (
     answer: { content: string, selectedFieldData: Record<string, string> }, asked: { conversationId: string, isGuide?: string },
   ) => void
   /** A sample order was cancelled. */
   orderUpdated: (change: { orderId: string }) => void
-  /** The server no longer accepts the token. A listener returns true if it asks the user to sign in again. */
+  /** The user has to sign in: there is no token, or the server no longer accepts it. A listener returns true if it asks them to do so. */
   sessionExpired: () => boolean
   /** Another user has signed in, or the user has signed out. The store already holds the new state. */
   userChanged: () => unknown
@@ -41,7 +42,7 @@ export interface AppEvents {
   userUnknown: () => void
   /** The user has signed in, but has neither a house nor a community. */
   communityMissing: () => void
-  /** The practice quiz has given points. */
+  /** The user has sent answers in the practice quiz, which may have given points. */
   pointsUpdated: () => void
 }
 

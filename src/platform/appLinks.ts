@@ -58,10 +58,10 @@ const isOutside = (url: string) => /^[a-z][a-z0-9+.-]*:/i.test(url) && !/^(javas
 
 /** Opens an address that can't be trusted, since anybody may have written it. */
 export async function openLink(url: string) {
-  const meant = readIntent(url)
+  const target = readIntent(url)
   try {
-    if (/^tel:/i.test(meant)) return await dial(decodeText(meant.slice(4)))
-    if (!isOutside(meant)) throw new Error('no outside address')
+    if (/^tel:/i.test(target)) return await dial(decodeText(target.slice(4)))
+    if (!isOutside(target)) throw new Error('no outside address')
     await (await appLinks()).open(url)
   } catch (error) {
     console.warn('a link', error)
@@ -73,7 +73,7 @@ export async function openLink(url: string) {
 export async function openFileInBrowser(url: string) {
   const reply = await fetch(url, { mode: 'no-cors' })
   void reply.body?.cancel()
-  // For another site's file, the browser doesn't show the status.
+  // If the file is on another site, the browser doesn't tell the app the status.
   if (!reply.ok && reply.type !== 'opaque') throw new Error(`no file, status ${reply.status}`)
   await openInBrowser(url)
 }

@@ -16,7 +16,7 @@ export const apple = defineService<AppleAccount>(() => {
   if (!plugin) return canSimulate ? import('./simulated/apple') : missing
   return {
     async signIn() {
-      await plugin.signOut()
+      await plugin.signOut() // Otherwise the phone might not ask the user again.
       return (await plugin.signIn()).openId
     },
   }

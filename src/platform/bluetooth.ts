@@ -13,7 +13,7 @@ const webBluetooth = () => (navigator as Navigator & { bluetooth?: WebBluetooth 
 
 /** Most browsers don't let a page search for devices. Instead, the browser lists the devices nearby, and the user chooses one. */
 function inBrowser(client: BleClientInterface) {
-  const own: Partial<BleClientInterface> = {
+  const browserMethods: Partial<BleClientInterface> = {
     async initialize() {
       if (!await webBluetooth()?.getAvailability()) throw new Error('当前浏览器没有可用的蓝牙')
       await client.initialize()
@@ -26,7 +26,7 @@ function inBrowser(client: BleClientInterface) {
       throw new Error('请在系统设置中打开蓝牙')
     },
   }
-  return Object.assign(Object.create(client) as BleClientInterface, own)
+  return Object.assign(Object.create(client) as BleClientInterface, browserMethods)
 }
 
 export const bluetooth = defineService<BleClientInterface>(async () => {

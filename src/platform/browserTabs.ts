@@ -1,15 +1,16 @@
 /** Lets a browser tab find out whether a certain task is running in another tab. An app on a phone has only one tab. */
 const locks = navigator.locks as LockManager | undefined
-const here = new Map<string, number>()
+/** The number of tasks that are running in this tab, by their names. */
+const runningHere = new Map<string, number>()
 
-const count = (name: string, change: 1 | -1) => here.set(name, (here.get(name) ?? 0) + change)
+const changeCount = (name: string, change: 1 | -1) => runningHere.set(name, (runningHere.get(name) ?? 0) + change)
 
 /**
  * Runs a task under a name. While it runs, `isTaskRunning` returns true for this name in all tabs. If the tab closes or reloads, the task
  * counts as ended.
  */
 export async function runNamedTask<Result>(name: string, run: () => Promise<Result>): Promise<Result> {
-  count(name, 1)
+  changeCount(name, 1)
   let running: Promise<Result> | undefined
   const begin = () => (running ??= run())
   try {
@@ -17,9 +18,9 @@ export async function runNamedTask<Result>(name: string, run: () => Promise<Resu
     await locks?.request(name, { mode: 'shared' }, begin).catch(() => {})
     return await begin()
   } finally {
-    count(name, -1)
+    changeCount(name, -1)
   }
 }
 
 export const isTaskRunning = async (name: string) =>
-  Boolean(here.get(name) || (await locks?.query().catch(() => undefined))?.held?.some(lock => lock.name === name))
+  Boolean(runningHere.get(name) || (await locks?.query().catch(() => undefined))?.held?.some(lock => lock.name === name))

@@ -1,4 +1,4 @@
-/** Signs in with the number of the SIM card. The carrier gives the number to the app after the user has agreed on the carrier's page. */
+/** Signs in with the phone number of the SIM card. The user agrees on the carrier's page. Then the carrier tells the server the number. */
 import type { CarrierPlugin } from './contract'
 import { canSimulate, defineService, nativePlugin } from './service'
 

@@ -1,6 +1,6 @@
 import { modal, toast } from './dialogs'
 
-/** Copies by the browser's old command. Pages over plain HTTP, as in a test on a phone, have no `navigator.clipboard`. */
+/** Copies with the browser's old command. `navigator.clipboard` is missing on pages over plain HTTP, as in a test on a phone. */
 function copyBySelection(text: string) {
   const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true })
   document.body.append(field)

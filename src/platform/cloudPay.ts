@@ -4,7 +4,7 @@ import { os } from './system'
 
 export type { CloudPayAnswer } from './contract'
 
-/** The provider's plug-in for UnionPay's cloud pay. */
+/** The payment provider's plug-in for UnionPay's cloud pay (云闪付). */
 interface CloudPay {
   /** The result only shows whether the payment has started, not whether the user has paid. */
   pay: (params: Record<string, unknown>) => Promise<CloudPayAnswer | null | undefined>

@@ -18,8 +18,8 @@
  *   `CAMERA`, `RECORD_AUDIO`, `MODIFY_AUDIO_SETTINGS` and `ACCESS_FINE_LOCATION` in the manifest, on iOS the usage descriptions.
  * - While another app or screen covers the app, its document is hidden (`visibilitychange`).
  *
- * All methods return a promise. It rejects with a `message`, and with a `code` where one is named. If a plug-in is missing, the app does
- * what a web view can do without it.
+ * All methods return a promise. It rejects with a `message`, and also with a `code` if this file names one. If a plug-in is missing, the
+ * app does what a web view can do without it.
  */
 
 /** The result of `addListener`. The bridge returns it directly. Plug-ins with a part in JavaScript return a promise of it. */

@@ -4,14 +4,14 @@ import dayjs from './dayjs'
 const { TZ } = process.env
 afterAll(() => void (process.env.TZ = TZ))
 
-test.each(['Asia/Shanghai', 'America/Los_Angeles', 'Pacific/Kiritimati'])('a phone in %s has the communities\' dates', (zone) => {
+test.each(['Asia/Shanghai', 'America/Los_Angeles', 'Pacific/Kiritimati'])('a phone in %s uses China\'s time', (zone) => {
   process.env.TZ = zone
-  const written = (time?: string | number | Date) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
+  const format = (time?: string | number | Date) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
   const instant = Date.UTC(2026, 11, 31, 16, 5)
   for (const time of [
     instant, new Date(instant), '2026-12-31T16:05:00Z', '2026-12-31T11:05:00-05:00', '2027-01-01 00:05:00', '2027/1/1 0:05',
   ]) {
-    expect(written(time)).toBe('2027-01-01 00:05:00')
+    expect(format(time)).toBe('2027-01-01 00:05:00')
     expect(dayjs(time).valueOf()).toBe(instant)
   }
   expect(Math.abs(dayjs().diff(Date.now()))).toBeLessThan(1000)

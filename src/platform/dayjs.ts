@@ -41,6 +41,7 @@ dayjs.extend((_, { prototype }) => {
       const { date, isLocal } = typeof asked === 'string' ? readText(asked) : { date: asked, isLocal: false }
       this.$u = true
       parse.call(this, { ...given, date, utc: true })
+      // A text without a time zone already is in China's time. All other times are in UTC now, and are moved to China's time.
       if (utc || isLocal) return
       this.$d.setTime(this.$d.getTime() + ahead)
       this.init()

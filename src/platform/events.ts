@@ -17,10 +17,11 @@ export function createEvents<Events extends Listeners<Events>>() {
   return {
     /** Adds a listener. Returns a function that removes it. */
     on<Name extends keyof Events>(name: Name, listener: Events[Name]) {
-      const own = ((...args: never[]) => listener(...args)) as Events[Name]
+      // This wrapper is different for each call. So the same function can be added twice, and removed once.
+      const wrapper = ((...args: never[]) => listener(...args)) as Events[Name]
       if (!listeners.has(name)) listeners.set(name, new Set())
-      listeners.get(name)!.add(own)
-      return () => void listeners.get(name)!.delete(own)
+      listeners.get(name)!.add(wrapper)
+      return () => void listeners.get(name)!.delete(wrapper)
     },
 
     /** Calls all listeners and returns their results. */
@@ -41,6 +42,7 @@ export interface Channel {
 
 type AnyEvents = Record<string, (...args: unknown[]) => void>
 
+/** Returns both ends of a channel. Each end hears what the other one emits. */
 export function createChannel(): [Channel, Channel] {
   const [here, there] = [createEvents<AnyEvents>(), createEvents<AnyEvents>()]
   const end = (own: typeof here, other: typeof here) => ({ on: own.on, emit: other.emit }) as Channel

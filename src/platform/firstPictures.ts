@@ -19,7 +19,9 @@ const isShown = (picture: HTMLImageElement) => picture.complete && !(Number(getC
 let openingScreen: Promise<unknown> = Promise.resolve()
 export const setOpeningScreen = (screen: Promise<unknown>) => void (openingScreen = screen.catch(() => {}))
 
-/** Settles when the pictures in view show, or after `patience` ms, and no opened page is still loading. */
+/**
+ * Settles when the pictures in view have faded in, or after `patience` ms. If a page is just opening, it also waits for that page's code.
+ */
 export async function awaitPictures(patience = 5000) {
   const end = performance.now() + patience
   do await wait(300)
@@ -27,14 +29,14 @@ export async function awaitPictures(patience = 5000) {
   await openingScreen
 }
 
-let together: Promise<void> | undefined
+let sharedWait: Promise<void> | undefined
 /** Like `awaitPictures`, but parts of a page that call it at the same moment get the same promise. */
 export function awaitPicturesBatched() {
-  if (!together) {
-    together = awaitPictures()
-    setTimeout(() => (together = undefined))
+  if (!sharedWait) {
+    sharedWait = awaitPictures()
+    setTimeout(() => (sharedWait = undefined))
   }
-  return together
+  return sharedWait
 }
 
 export const isAtHome = () => /^(#\/(pages\/home\/home)?)?$/.test(location.hash)
@@ -60,10 +62,10 @@ export function loadFirstPictures() {
 const picturesOf = (answer: string) =>
   [...answer.matchAll(/"([^"]+\.(?:jpe?g|png|webp)(?:\?[^"]*)?)"/g)].map(([, address]) => address)
 
-/** Loads the pictures in an answer before the page shows them. */
+/** Loads the first pictures in an answer before the page shows them. */
 export const loadPicturesOf = (answer: string) => picturesOf(answer).slice(0, 10).forEach(load)
 
-/** Loads the pictures that are new in an answer, so that the page has no gaps when it changes. */
+/** Loads the pictures that are new in an answer, but waits at most `patience` ms. So the page has no gaps when it shows the answer. */
 export async function loadNewPictures(answer: unknown, shown: unknown, patience = 1500) {
   if (!shown) return
   const known = picturesOf(JSON.stringify(shown))
@@ -71,10 +73,10 @@ export async function loadNewPictures(answer: unknown, shown: unknown, patience 
   if (fresh.length) await Promise.race([Promise.all(fresh.slice(0, 10).map(load)), wait(patience)])
 }
 
-/** Whether a picture has loaded or is loading. */
+/** Whether this file has begun to load the picture, so that it will show at once or soon. */
 export const isPictureRequested = (address: string) => address.startsWith('data:') || askedFor.has(address)
 
-/** Stores the addresses of the pictures that the home shows first. It ends when another page opens. */
+/** Stores the addresses of the pictures that the home shows first, until another page opens. */
 export function rememberFirstPictures() {
   const first = new Set<string>()
   const keep = debounce(() => setStorage(storageKey, [...first]))

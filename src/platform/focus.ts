@@ -6,17 +6,17 @@ window.addEventListener('click', ({ target }) => {
   tapped = target instanceof Element ? target.closest<HTMLElement>('button, a, [tabindex]') : null
 }, { capture: true })
 
-const isNowhere = () => document.activeElement === document.body
+const isNothingFocused = () => document.activeElement === document.body
 
 /**
  * Remembers the focused element when a dialog or popup opens. Returns a function that focuses it again, unless the user has moved the
  * focus.
  */
 export function rememberFocus() {
-  const place = isNowhere() ? tapped : document.activeElement as HTMLElement | null
+  const place = isNothingFocused() ? tapped : document.activeElement as HTMLElement | null
   return () => {
+    const mayMove = isNothingFocused() || document.activeElement?.closest('[role=dialog]')
     // A text field isn't focused, since that would open the phone's keyboard.
-    const isLeft = isNowhere() || document.activeElement?.closest('[role=dialog]')
-    if (isLeft && !place?.matches('input, textarea')) place?.focus({ preventScroll: true })
+    if (mayMove && !place?.matches('input, textarea')) place?.focus({ preventScroll: true })
   }
 }

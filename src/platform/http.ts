@@ -6,6 +6,7 @@ export interface HttpOptions {
   headers?: Record<string, string>
   /** A record is sent as JSON. With GET it becomes the query. If the headers ask for it, it is form-encoded. */
   data?: unknown
+  /** In ms. */
   timeout?: number
   withCredentials?: boolean
   /** Called while the data is sent, with the percentage that has been sent. */

@@ -68,6 +68,6 @@ export function watchKeys() {
   window.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || event.isComposing || !closeTopPopup()) return
     event.stopPropagation()
-    event.preventDefault() // or the browser would also close what is below
+    event.preventDefault() // Otherwise the browser would take the key for a press of back, and another popup would close too.
   }, { capture: true })
 }

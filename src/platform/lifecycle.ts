@@ -16,21 +16,21 @@ interface Lifecycle {
 export const lifecycle = createEvents<Lifecycle>()
 export const isInForeground = () => document.visibilityState !== 'hidden'
 
-let cameAt = performance.now()
+let cameBackAt = performance.now()
 let isAway = false
 lifecycle.on('show', () => {
-  cameAt = performance.now()
+  cameBackAt = performance.now()
   isAway = false
 })
 lifecycle.on('hide', () => void (isAway = true))
 /** The time since the user came to the app, in ms; 0 while they are in another app. */
-export const timeInApp = () => isAway ? 0 : performance.now() - cameAt
+export const timeInApp = () => isAway ? 0 : performance.now() - cameBackAt
 
 /** Settles when the user is back from another app. If they haven't left the app after `ms`, it settles too. */
 export function untilUserReturns(ms = 8000) {
-  let hear = () => {}
-  const back = new Promise<void>(resolve => (hear = resolve))
-  const forget = lifecycle.on('show', hear)
+  let markBack = () => {}
+  const back = new Promise<void>(resolve => (markBack = resolve))
+  const forget = lifecycle.on('show', markBack)
   return Promise.race([back, wait(ms).then(() => timeInApp() ? undefined : back)]).finally(forget)
 }
 
@@ -48,15 +48,15 @@ export const startAddress = location.hash
 /** Restarts the app with the same pages. */
 export const restart = () => location.reload()
 
-let held = 0
+let runningWork = 0
 /** While this work runs, the app doesn't restart without asking. */
 export function blockRestart<Result>(work: Promise<Result>) {
-  held++
-  const done = () => void held--
+  runningWork++
+  const done = () => void runningWork--
   work.then(done, done)
   return work
 }
-export const isRestartBlocked = () => held > 0
+export const isRestartBlocked = () => runningWork > 0
 
 document.addEventListener('visibilitychange', () => lifecycle.emit(isInForeground() ? 'show' : 'hide'))
 window.addEventListener('pagehide', ({ persisted }) => void (persisted || lifecycle.emit('exit')))

@@ -11,7 +11,7 @@ export async function previewImages(images: string[], start = 0) {
   await showPhoneScreen(PicturePreview, { images: list, startPosition: Math.max(0, list.indexOf(images[start])) })
 }
 
-/** Plays a video, unless the phone saves power or the video has gone meanwhile. */
+/** Starts a video. Nothing happens if the phone refuses that, for example to save power. */
 export const playVideo = async (video: HTMLVideoElement) => Promise.resolve(video.play()).catch(() => {})
 
 /** An iPhone shows full-screen videos only in its own player. */
@@ -47,7 +47,7 @@ export async function pictureRatio(address: string, patience = 1500) {
   return ratios.get(address) ?? 1
 }
 
-/** Reads the file at an address on this phone, such as a recording. */
+/** Loads the file at an address. It may also be a file on this phone, such as a recording. */
 export const readFile = async (address: string) => (await fetch(address)).blob()
 
 const longestSide = 1920

@@ -19,22 +19,25 @@ let resolveAnswer: ((answer: BridgeAnswer) => void) | undefined
  * once.
  */
 let lateAnswer: { answer: BridgeAnswer, asked?: Asked, at: number } | undefined
+/** The app can use a late answer for this time, in ms. */
 const answerLasts = 240_000
 const isAnswered = (question: Asked) =>
   lateAnswer && performance.now() - lateAnswer.at < answerLasts && JSON.stringify(lateAnswer.asked) === JSON.stringify(question)
 /** True if WeChat has reported a payment while no part of the app was waiting for it, for example after a restart. */
 let hasUnreportedPayment = false
 let reportPayment = (): void => void (hasUnreportedPayment = true)
-export function onPaymentReported(tell: () => void) {
-  reportPayment = tell
-  if (hasUnreportedPayment) tell()
+/** The listener runs when WeChat reports a payment for which no part of the app is waiting. */
+export function onPaymentReported(listener: () => void) {
+  reportPayment = listener
+  if (hasUnreportedPayment) listener()
   hasUnreportedPayment = false
 }
+/** Whether a late answer holds a login code. */
 export const hasLoginCode = () => Boolean(isAnswered({ action: 'requestCode' }) && lateAnswer?.answer.mp_code)
 
 /**
- * Whether the question came from an outside page. That page asks again when it opens, and then gets the stored answer. So the user doesn't
- * pay twice.
+ * Whether the app's payment page for outside sites is open. After a restart, this page asks the same question again, and then gets the late
+ * answer. So the user doesn't pay twice.
  */
 const isAskedAgain = () => location.hash.includes(bridgePage)
 
@@ -87,6 +90,6 @@ export async function askMiniProgram(question: Asked): Promise<Partial<BridgeAns
     wx.miniProgram.navigateTo({ url, fail: reject })
   })
   // The address with the answer may come a moment after the app shows again.
-  const silence = untilSeen().then(() => wait(3000)).then(() => ({}))
-  return Promise.race([answered, silence]).finally(() => (resolveAnswer = undefined))
+  const noAnswer = untilSeen().then(() => wait(3000)).then(() => ({}))
+  return Promise.race([answered, noAnswer]).finally(() => (resolveAnswer = undefined))
 }

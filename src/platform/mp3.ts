@@ -13,7 +13,7 @@ export async function loadEncoder() {
     const samples = sound.getChannelData(0)
     const pieces: BlobPart[] = []
     encoder.configure({ channels: 1, sampleRate, bitrate: 48 })
-    // It encodes one second at a time, so that the app doesn't hang.
+    // The sound is encoded one second at a time, so that the app doesn't hang.
     for (let start = 0; start < samples.length; start += sampleRate) {
       pieces.push(encoder.encode([samples.subarray(start, start + sampleRate)]).slice())
       await wait(0)

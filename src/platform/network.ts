@@ -14,12 +14,13 @@ for (const name of ['online', 'offline']) window.addEventListener(name, () => ne
 
 export const onNetworkChange = (listener: (connected: boolean) => void) => onScopeDispose(network.on('change', listener))
 
+/** The shortest and the longest pause between two tries to reach the server, in ms. */
 const shortest = 1000
 const longest = 30000
 let pause = shortest
 let isLost = false
 let returnedAt = -Infinity
-let askNow = () => {}
+let endPause = () => {}
 
 /** Call this when the connection was lost. It tries again and again to reach the server, and reports when that works. */
 export async function awaitServer(isReached: () => Promise<boolean>) {
@@ -28,7 +29,7 @@ export async function awaitServer(isReached: () => Promise<boolean>) {
   // If the connection breaks often, the pauses get longer.
   if (performance.now() - returnedAt > 2 * longest) pause = shortest
   do {
-    await Promise.race([wait(pause), new Promise<void>(resolve => (askNow = resolve))])
+    await Promise.race([wait(pause), new Promise<void>(resolve => (endPause = resolve))])
     pause = Math.min(pause * 2, longest)
   } while (!isInForeground() || !await isReached())
   isLost = false
@@ -36,9 +37,9 @@ export async function awaitServer(isReached: () => Promise<boolean>) {
   network.emit('return')
 }
 
-function hurry() {
+function tryAtOnce() {
   pause = shortest
-  askNow()
+  endPause()
 }
-network.on('change', connected => void (connected && hurry()))
-lifecycle.on('show', hurry)
+network.on('change', connected => void (connected && tryAtOnce()))
+lifecycle.on('show', tryAtOnce)

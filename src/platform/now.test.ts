@@ -3,7 +3,7 @@ import { startTimeCorrection, now } from './now'
 
 afterEach(() => void vi.useRealTimers())
 
-test('the app has the service\'s time, whatever the phone\'s clock says and however slow its line is', () => {
+test('the app has the server\'s time, even if the phone\'s clock is wrong or the network is slow', () => {
   const start = Date.UTC(2026, 11, 28, 1)
   const hour = 3600_000
   let time = start
@@ -13,10 +13,10 @@ test('the app has the service\'s time, whatever the phone\'s clock says and howe
   /** Simulates a call that takes `there` ms to the server and `back` ms back. Returns by how many ms the app's time is wrong. */
   const call = ([there, back = there]: number[]) => {
     vi.setSystemTime(time + ahead)
-    const hear = startTimeCorrection()
+    const correctTime = startTimeCorrection()
     const date = new Date(time += there).toUTCString()
     vi.setSystemTime((time += back) + ahead)
-    hear(date)
+    correctTime(date)
     return Math.abs(now() - time)
   }
 

@@ -2,14 +2,14 @@
 
 let difference = 0
 /** Returns whether the known difference is still right: the phone's clock hasn't been changed since the last correction. */
-let isEven = watchClock()
-export const isTimeKnown = () => isEven()
+let isDifferenceRight = watchClock()
+export const isTimeKnown = () => isDifferenceRight()
 
 let notifyTimeCorrected = () => {}
 /** The listener runs when the app has corrected its time, so that clocks on the screen change at once. */
 export const onTimeCorrected = (listener: () => void) => void (notifyTimeCorrected = listener)
 function markTimeKnown() {
-  isEven = watchClock()
+  isDifferenceRight = watchClock()
   notifyTimeCorrected()
 }
 /** If the server can't be reached, the app trusts the phone's clock. */
@@ -36,15 +36,15 @@ export function watchClock() {
 
 /**
  * Corrects the time by a call to the server. Run this function when the call begins, and run the function that it returns with the date in
- * the answer. The server wrote that date between these two moments. The time changes only if it doesn't fit between them, so a slow answer
- * can't make it worse.
+ * the answer. The server wrote that date between these two moments. The app's time changes only if it doesn't fit between them, so a slow
+ * answer can't make it worse.
  */
 export function startTimeCorrection() {
   const askedAt = Date.now()
-  const wasEven = watchClock()
+  const isClockSteady = watchClock()
   return (date = '') => {
     const written = Date.parse(date)
-    if (!written || !wasEven()) return
+    if (!written || !isClockSteady()) return
     const before = difference
     difference = Math.min(Math.max(before, written - Date.now()), written + 1000 - askedAt)
     if (difference !== before || !isTimeKnown()) markTimeKnown()

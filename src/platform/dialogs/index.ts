@@ -31,7 +31,7 @@ export interface ModalOptions {
 export interface ModalAnswer {
   confirm: boolean
   content: string
-  /** The dialog was closed by the back key or with its page, so the user has chosen nothing. */
+  /** The user has closed the dialog with the back button, or the session has changed. So they have chosen nothing. */
   isDismissed?: true
 }
 
@@ -65,39 +65,37 @@ export const sheetVisible = ref(false)
 let count = 0
 
 const root = document.documentElement
-/**
- * Returns how long people need to read a text, in ms. It is longer in the mode for elders. Even for a long text it is at most 10 seconds.
- */
+/** Returns how long people need to read a text, in ms. It is longer in elder mode, and at most 10 seconds. */
 function readingTime(text: string) {
   const pace = root.classList.contains('tavo-old-mode') ? 250 : 150
   return Math.min(1000 + [...text].length * pace, 10000)
 }
 
-/** The time until which the user reads a toast about their own action. */
+/** The user reads a toast about their own action until this time, by `performance.now()`. */
 let readUntil = 0
 /** The id of the latest toast. An earlier toast that still waits isn't shown any more. */
 let latest = 0
 
 /** Shows a short message; a new one replaces the old one. */
 export function toast(options: string | ToastOptions): void {
-  const toast = { duration: 2000, ...(typeof options === 'string' ? { text: options } : options), id: ++count }
-  latest = toast.id
+  const message = { duration: 2000, ...(typeof options === 'string' ? { text: options } : options), id: ++count }
+  latest = message.id
   const now = performance.now()
-  if (toast.lowPriority) {
-    const show = () => latest === toast.id && toast.isStillNeeded?.() !== false && displayToast(toast)
+  if (message.lowPriority) {
+    const show = () => latest === message.id && message.isStillNeeded?.() !== false && displayToast(message)
     return void setTimeout(show, Math.max(0, readUntil - now))
   }
-  readUntil = now + toast.duration
-  displayToast(toast)
+  readUntil = now + message.duration
+  displayToast(message)
 }
 
 function displayToast(toast: NonNullable<typeof shownToast.value> & { duration: number }) {
-  const become = (next: typeof shownToast.value, ms: number) => setTimeout(() => {
+  const replaceLater = (next: typeof shownToast.value, ms: number) => setTimeout(() => {
     if (shownToast.value?.id === toast.id) shownToast.value = next
   }, ms)
   shownToast.value = toast
-  become(undefined, Math.max(toast.duration, readingTime(toast.text)))
-  if (toast.mask) become({ ...toast, mask: false }, toast.duration)
+  replaceLater(undefined, Math.max(toast.duration, readingTime(toast.text)))
+  if (toast.mask) replaceLater({ ...toast, mask: false }, toast.duration)
 }
 
 /** Hides the toast if it covers something more important. */
@@ -108,10 +106,10 @@ export function hideLoading() {
   shownLoading.value = undefined
 }
 
-/** Returns a function that hides this indicator, but not a later one. */
+/** Shows the loading indicator. Returns a function that hides it, but not a later one. */
 export function showLoading(text = '加载中', { mask = true } = {}) {
-  const own = shownLoading.value = { text, mask }
-  return () => void (shownLoading.value === own && hideLoading())
+  const indicator = shownLoading.value = { text, mask }
+  return () => void (shownLoading.value === indicator && hideLoading())
 }
 
 /** Opens a question on top of the others. Only the first answer counts. */
@@ -170,7 +168,7 @@ export function actionSheet(options: ActionSheetOptions) {
 
 export const isDialogOpen = () => sheetVisible.value || shownModals.value.length + phoneScreens.length > 0
 
-/** The back key answers the dialog on top with "cancel". */
+/** Closes the dialog on top, as the back button does. That counts as "cancel". Returns whether there was a dialog. */
 export function dismissTopDialog() {
   if (sheetVisible.value) {
     currentSheet.value?.answer(undefined)
@@ -183,7 +181,7 @@ export function dismissTopDialog() {
   return Boolean(question ?? screen)
 }
 
-/** Closes all dialogs, because the user has changed. */
+/** Closes all dialogs. Call this when the session ends or another user signs in. */
 export function dismissDialogs() {
   while (dismissTopDialog());
 }

@@ -1,6 +1,6 @@
 /**
- * Finds the page that the back button opens inside an outside site: the last one that the user touched before it was left. Pages that went
- * on by themselves are skipped, since they could trap the user.
+ * Finds the page that the back button opens inside an outside site: the last one that the user left by a touch. Pages that opened the next
+ * one by themselves are skipped, since they would do so again, and the user could never go back.
  */
 export function createBackHistory() {
   /** The place of the present page in the site's history. */

@@ -7,15 +7,15 @@ import { originOf } from './originOf'
 const rights = ['downloads', 'forms', 'popups', 'popups-to-escape-sandbox', 'scripts', 'storage-access-by-user-activation']
 
 /** A page has this many ms to send the app its "hello". */
-const slowGreeting = 2000
+const helloTime = 2000
 
 export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, trusted }, events) => {
   const frame = document.createElement('iframe')
   const origin = originOf(url)
   // With the right `allow-same-origin`, an embedded document from the app's own address could act as the app. Anybody may have uploaded it,
   // so it doesn't get this right.
-  const isSomebody = origin && !(embedded && origin === location.origin)
-  const allowed = [...rights, isSomebody && 'same-origin', trusted && 'modals'].filter(Boolean)
+  const mayKeepOrigin = origin && !(embedded && origin === location.origin)
+  const allowed = [...rights, mayKeepOrigin && 'same-origin', trusted && 'modals'].filter(Boolean)
   frame.setAttribute('sandbox', allowed.map(right => `allow-${right}`).join(' '))
   frame.allow = [trusted && 'fullscreen', microphone && 'microphone'].filter(Boolean).join('; ')
   frame.title = '网页'
@@ -61,17 +61,17 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     events.documentChanged('')
   }
 
-  const listen = createRateLimit()
+  const limitRate = createRateLimit()
   function onMessage(event: MessageEvent) {
     const { source, origin } = event
     // A message without a source is allowed: it is the "bye" of a document that has closed.
     if (source && source !== frame.contentWindow) return
-    const message = listen(() => unwrap(event.data))
+    const message = limitRate(() => unwrap(event.data))
     if (message === undefined) return disconnect()
     const { type, title } = Object(message) as { type?: unknown, title?: unknown }
     if (type === 'bye' && origin === connectedOrigin) {
       connectedOrigin = ''
-      startHelloTimer(slowGreeting)
+      startHelloTimer(helloTime)
     }
     // The origin "null" means that the browser doesn't know whose document this is.
     if (type === 'bye' || !source || origin === 'null') return
@@ -92,11 +92,11 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     startHelloTimer(300)
   })
   // Some pages show but never finish loading, so there is no "load" event. The app notices them because `contentDocument` changes.
-  let own: Document | null
+  let knownDocument: Document | null
   const watching = setInterval(() => {
-    if (frame.contentDocument === own) return
-    own = frame.contentDocument
-    if (!connectedOrigin) startHelloTimer(slowGreeting)
+    if (frame.contentDocument === knownDocument) return
+    knownDocument = frame.contentDocument
+    if (!connectedOrigin) startHelloTimer(helloTime)
   }, 300)
 
   /** Loads the first address again. The added `_ts` makes the browser load it even if it contains a "#". */
@@ -107,7 +107,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   }
 
   place.replaceChildren(frame)
-  own = frame.contentDocument
+  knownDocument = frame.contentDocument
   return {
     steps,
     post,

@@ -1,4 +1,4 @@
-/** A message in the wrapping of the page's own script, which adds data about the page. */
+/** A message as the app's script `cv-bridge-sdk.js` sends it from an outside page: `data` is the page's message, the rest is added. */
 export interface Envelope {
   data?: { action?: unknown, type?: unknown, method?: unknown }
   canBack?: boolean
@@ -20,7 +20,7 @@ export function unwrap(message: unknown): unknown {
 
 /** More messages than this in a second would make the app slow. */
 const most = { messages: 100, letters: 100_000 }
-/** The text of a field "image…" counts less, so that a page can send a picture of 15 million letters. */
+/** If a field's name begins with "image", its text counts less. So a page can send a picture as a text of up to 15 million letters. */
 const pictureShare = 1 / 150
 /** After too many messages, the page is ignored for this time, in ms. */
 const pause = 5000
@@ -47,15 +47,15 @@ export function createRateLimit() {
   let second = 0
   let messages = 0
   let letters = 0
-  let deafUntil = 0
+  let ignoredUntil = 0
   return (read: () => unknown) => {
     const now = performance.now()
     if (Math.floor(now / 1000) !== second) [second, messages, letters] = [Math.floor(now / 1000), 0, 0]
-    if (now < deafUntil || ++messages > most.messages) return undefined
+    if (now < ignoredUntil || ++messages > most.messages) return undefined
     const message = read()
     letters += lengthOf(message)
     if (letters <= most.letters) return message
-    deafUntil = performance.now() + pause
+    ignoredUntil = performance.now() + pause
     return undefined
   }
 }

@@ -7,10 +7,10 @@ import { originOf } from './originOf'
 import { createBackHistory } from './backHistory'
 
 /** Loads the script by which a page talks to the app. Pages can also load this file themselves. */
-const readCore = async () => (await fetch(new URL('static/bridge/cv-bridge-sdk.js', document.baseURI))).text()
+const readBridgeScript = async () => (await fetch(new URL('static/bridge/cv-bridge-sdk.js', document.baseURI))).text()
 
 /** A page without that script can send a message by writing it into its title. */
-const spokenTitle = /^(?:CV|WLM)_BRIDGE::(.*)$/s
+const titleMessage = /^(?:CV|WLM)_BRIDGE::(.*)$/s
 
 /** Returns the position of the place after its page has slid in. */
 function boxOf(place: HTMLElement): Box {
@@ -39,10 +39,10 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   let origin = originOf(url)
 
   const listening: ReturnType<typeof plugin.addListener>[] = []
-  const on: typeof plugin.addListener = (name, hear) => {
-    const own = plugin.addListener(name, event => void (event.id === id && hear(event)))
-    listening.push(own)
-    return own
+  const on: typeof plugin.addListener = (name, listener) => {
+    const added = plugin.addListener(name, event => void (event.id === id && listener(event)))
+    listening.push(added)
+    return added
   }
   on('arrived', ({ url }) => {
     origin = originOf(url)
@@ -58,16 +58,16 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     void openLink(url)
   })
   on('loaded', events.loaded)
-  const listen = createRateLimit()
-  function hear(said: unknown, origin: string) {
-    const message = listen(() => unwrap(said))
+  const limitRate = createRateLimit()
+  function handleMessage(content: unknown, origin: string) {
+    const message = limitRate(() => unwrap(content))
     if (message !== undefined) events.message(message, origin)
   }
-  on('message', event => hear(event.message, origin && event.origin))
+  on('message', event => handleMessage(event.message, origin && event.origin))
   on('title', ({ title }) => {
-    const [, spoken] = spokenTitle.exec(title) ?? []
-    if (spoken === undefined) events.title(titleOf(title))
-    else hear(spoken, origin)
+    const [, message] = titleMessage.exec(title) ?? []
+    if (message === undefined) events.title(titleOf(title))
+    else handleMessage(message, origin)
   })
   on('touch', ({ x, y }) => {
     const isTaken = document.elementFromPoint(x, y) === place
@@ -81,7 +81,7 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   // The phone gets the address in the form in which the app has checked it. Otherwise it could read "@" or a backslash differently and open
   // another site.
   const { href } = new URL(url)
-  const opened = readCore()
+  const opened = readBridgeScript()
     .catch(() => '') // without the script the page still shows
     .then(script => plugin.open({ id, url: href, script, box: boxOf(place), trusted, microphone }))
   /** Commands wait until the web view is open. */
@@ -105,7 +105,7 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     close() {
       runWhenOpen(() => plugin.close({ id }))
       observer.disconnect()
-      for (const own of listening) void Promise.resolve(own).then(({ remove }) => remove())
+      for (const added of listening) void Promise.resolve(added).then(({ remove }) => remove())
     },
   }
 }

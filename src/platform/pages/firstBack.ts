@@ -9,14 +9,14 @@ interface CloseWatcher {
  * Before the user's first tap, Chrome's back button ignores the app's spare history entries and leaves the app. On Android, a
  * `CloseWatcher` gets the press first and prevents that.
  */
-export function watchFirstBack(isAwaited: Ref<boolean>, takeBack: () => unknown) {
+export function watchFirstBack(isAwaited: Ref<boolean>, handleBack: () => unknown) {
   const { CloseWatcher } = window as { CloseWatcher?: new () => CloseWatcher }
   if (!CloseWatcher) return
   let watcher: CloseWatcher | undefined
   function open() {
     watcher = new CloseWatcher!()
     watcher.onclose = () => {
-      takeBack()
+      handleBack()
       if (isAwaited.value) open()
     }
   }

@@ -1,6 +1,6 @@
 /**
- * The browser's history. Each entry holds the addresses of all open pages, so a reload can open them again. An entry with three pages is
- * the third one.
+ * The browser's history. Each entry holds the addresses of all open pages, so a reload can open them again. The entry with three pages is
+ * the third one, unless there are spare entries before it.
  */
 import { parseMiniProgramAnswer } from '../miniProgram'
 import { os } from '../system'
@@ -131,17 +131,17 @@ export function prepareEntryRenewal() {
  * Moves the browser to the entry at this place. Outside pages in frames add their own entries between those of the app. `navigation` can
  * skip these. In older browsers the app has to go through them one by one.
  */
-export async function moveToEntry(goal: number, stand = entryPosition) {
-  for (let tries = 0; tries < 5 && stand() !== goal; tries++) await moveBySteps(goal - stand())
+export async function moveToEntry(goal: number, getPosition = entryPosition) {
+  for (let tries = 0; tries < 5 && getPosition() !== goal; tries++) await moveBySteps(goal - getPosition())
   // A browser only stores about fifty entries. If an outside page has added many, the entries of the app may be gone.
-  if (stand() > goal) replaceEntry(pagesOfEntry().slice(0, goal))
+  if (getPosition() > goal) replaceEntry(pagesOfEntry().slice(0, goal))
 }
 
 function moveBySteps(steps: number) {
   return new Promise<void>((resolve) => {
-    let late: ReturnType<typeof setTimeout> | undefined
+    let timer: ReturnType<typeof setTimeout> | undefined
     const settle = () => {
-      clearTimeout(late)
+      clearTimeout(timer)
       if (finishMove === settle) finishMove = undefined
       resolve()
     }
@@ -149,11 +149,11 @@ function moveBySteps(steps: number) {
     const { navigation } = window
     if (!navigation) {
       // A busy phone may run one timer before it reports the step, but not several in a row.
-      const settleAfter = (timers: number) => void (late = setTimeout(() => timers > 1 ? settleAfter(timers - 1) : settle(), 50))
+      const settleAfter = (timers: number) => void (timer = setTimeout(() => timers > 1 ? settleAfter(timers - 1) : settle(), 50))
       settleAfter(10)
       return history.go(steps)
     }
-    const settleSoon = () => void (late = setTimeout(settle))
+    const settleSoon = () => void (timer = setTimeout(settle))
     const entry = navigation.entries()[navigation.currentEntry!.index + steps]
     // This waits as long as the phone needs, since a second step could leave the app.
     if (entry) navigation.traverseTo(entry.key).finished!.then(settleSoon, settleSoon)
