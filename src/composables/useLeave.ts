@@ -4,8 +4,7 @@ import { wait } from '@/platform/timers'
 
 /**
  * Returns a function that waits `ms`, leaves the page, and returns true. If the user has left the page earlier, it returns false, and the
- * page that they see now loads its data again. `go` opens the next page, or returns false if this page has to stay. By default, `go` goes
- * back.
+ * page that they see now loads its data again. `go` opens the next page, or returns false if this page stays. By default it goes back.
  */
 export function useLeave(go: () => Promise<unknown> = back) {
   const page = usePage()
