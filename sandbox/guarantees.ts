@@ -15,7 +15,7 @@ export const guarantees = [
   'wrapping',
   /** After a change, all answers show it at once. */
   'promptness',
-  /** Refusals give a reason. If the same call comes twice, the second one is refused. */
+  /** Refusals give a reason. A change that is possible only once is refused if it is sent again. */
   'refusals',
   /** A page of a list has as many rows as the app has asked for. After the last page comes an empty one. */
   'pages',

@@ -24,7 +24,7 @@ export class Refusal extends Error {
   }
 }
 
-/** A whole answer. It is for calls that answer with more fields than `data`. */
+/** A whole answer. It is for calls that answer with other fields than `data`, such as `rows`. */
 export class FullAnswer {
   fields: Record<string, unknown>
 
@@ -42,7 +42,7 @@ export function pageOf<Row>(list: Row[], { pageNum = '1', pageSize = '10' }: Rec
 export interface Call {
   params: Record<string, string>
   query: Record<string, string>
-  /** The record or form that the app has sent. Its values have the types that the app uses. */
+  /** The record or form that the app has sent. The values of a record are converted to the types that the app uses. */
   body: any // eslint-disable-line @typescript-eslint/no-explicit-any
   /** The same record or form, exactly as it was sent. */
   sent: unknown
@@ -55,18 +55,18 @@ export interface Call {
   readonly user: User
 }
 
-/** Returns one page of the user's own records. If the query has a state, only records in that state are included. */
+/** Returns one page of the user's own records. If the query has the field `state`, only records with the same value are included. */
 export function pageOfUserRecords<Row extends { userId: string }>(
-  list: Row[], { user, query }: Call, state: keyof Row & string, asked = query[state],
+  list: Row[], { user, query }: Call, state: keyof Row & string, wantedState = query[state],
 ) {
-  return pageOf(list.filter(row => row.userId === user.userId && (!asked || row[state] === asked)), query)
+  return pageOf(list.filter(row => row.userId === user.userId && (!wantedState || row[state] === wantedState)), query)
 }
 
 /**
  * Refuses a decision if the record has changed since the user saw it. To find out, it compares the `fields` that the app has sent with
  * those of the record.
  */
-export function refuseOutdated<Record extends object>(sent: Partial<Record>, record: Record, ...fields: (keyof Record)[]) {
+export function refuseOutdated<Row extends object>(sent: Partial<Row>, record: Row, ...fields: (keyof Row)[]) {
   const isOutdated = fields.some(field => sent[field] !== undefined && String(sent[field] ?? '') !== String(record[field] ?? ''))
   if (isOutdated) throw new Refusal('内容有变化，请核对后再操作')
 }
@@ -86,7 +86,7 @@ export interface Sandbox {
   delete: (path: string, handler: Handler) => void
   /** Serves pages and files at all addresses that begin with `prefix`. */
   site: (prefix: string, site: Site) => void
-  /** Turns an answer into text. All answers of the sandbox are written by this function. */
+  /** Turns an answer into JSON, with whole addresses. The calls of the app and of its assistant are answered in this way. */
   toJson: (body: object, origin: string) => string
 }
 
@@ -95,17 +95,17 @@ const api = '/app-api'
 export async function readBody(request: IncomingMessage) {
   const chunks: Buffer[] = []
   for await (const chunk of request) chunks.push(chunk)
-  const text = Buffer.concat(chunks)
+  const bytes = Buffer.concat(chunks)
   const type = request.headers['content-type'] ?? ''
-  if (!text.length) return {}
+  if (!bytes.length) return {}
   if (type.includes('multipart/form-data')) {
-    return new Request('http://sandbox', { method: 'POST', headers: { 'content-type': type }, body: text }).formData()
+    return new Request('http://sandbox', { method: 'POST', headers: { 'content-type': type }, body: bytes }).formData()
   }
-  if (type.includes('x-www-form-urlencoded')) return Object.fromEntries(new URLSearchParams(text.toString()))
-  return JSON.parse(text.toString())
+  if (type.includes('x-www-form-urlencoded')) return Object.fromEntries(new URLSearchParams(bytes.toString()))
+  return JSON.parse(bytes.toString())
 }
 
-/** Returns another address of the same machine. Browsers take it for another site, so its cookies don't work inside a frame. */
+/** Returns the address of the partners' sites. It is the same machine, but browsers take it for another site, as with real partners. */
 export const partnerOrigin = (origin: string) => origin.includes('//127.0.0.1')
   ? origin.replace('//127.0.0.1', '//localhost')
   : origin.replace('//localhost', '//127.0.0.1')
@@ -128,7 +128,7 @@ export function sendText(text: string, request: IncomingMessage, response: Serve
   response.end(gzipSync(text))
 }
 
-/** Treats each browser as a phone. With its first call, it gets a cookie with the phone's name. */
+/** Treats each browser as a phone. At its first request, the browser gets a cookie with an id for the phone. */
 function namePhone(request: IncomingMessage, response: ServerResponse) {
   const { cookie = '' } = request.headers
   if (cookie.includes('phone=')) return
@@ -150,20 +150,22 @@ function readSentValues(body: object) {
 
 const patternOf = (path: string) => new RegExp(`^${path.replace(/:\w+/g, '([^/]+)')}$`)
 
-const known = Object.entries(calls)
+/** The calls of all `calls.ts`. Those with fewer parameters come first, so that "/list" isn't taken for an id. */
+const acceptedCalls = Object.entries(calls)
   .sort(([one], [other]) => one.split(':').length - other.split(':').length)
   .map(([name, accepted]) => ({ name, accepted, method: name.split(' ')[0], pattern: patternOf(name.split(' ')[1]) }))
-const findCall = (asked: string, path: string) => known.find(({ method, pattern }) => method === asked && pattern.test(path))
+const findCall = (requestMethod: string, path: string) =>
+  acceptedCalls.find(({ method, pattern }) => method === requestMethod && pattern.test(path))
 
 /**
- * Makes a sandbox: a server with its own users and records. If two routes fit a call, the later one answers. So a test can replace an
- * answer.
+ * Makes a sandbox: a server with its own users and records. If several routes fit a call, one without parameters goes first, and otherwise
+ * the one that was added last. So a test can replace an answer.
  */
 export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation: AnswerVariation = noVariation) {
   const world = createWorld()
   const routes: { method: string, pattern: RegExp, names: string[], handler: Handler }[] = []
   const sites: { prefix: string, site: Site }[] = []
-  let answers = 0
+  let answerCount = 0
   const runCall = createCallRunner(variation)
   /** The names of all fields that the sandbox has sent. When the app sends a whole record back, it may include them. */
   const sentNames = new Set<string>()
@@ -182,16 +184,17 @@ export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation
     site: (prefix, site) => sites.unshift({ prefix, site }),
     toJson(body, origin) {
       const written = JSON.parse(JSON.stringify(body, noteName))
-      answers++
-      return withOrigin(variation.missingGuarantees.has('writing') ? toVariedJson(written, answers) : JSON.stringify(written), origin)
+      answerCount++
+      return withOrigin(variation.missingGuarantees.has('writing') ? toVariedJson(written, answerCount) : JSON.stringify(written), origin)
     },
   }
   /** The fields that were left out of answers, by call, because `calls.ts` doesn't promise them. */
   const omittedFields = new Map<string, Set<string>>()
   const noteOmittedField = (call: string, field: string) => void omittedFields.set(call, new Set(omittedFields.get(call)).add(field))
 
-  modules.forEach(family => family(sandbox))
-  const ownRoutes = new Set(routes)
+  modules.forEach(addRoutes => addRoutes(sandbox))
+  /** The sandbox's own routes. A test may add others later. */
+  const moduleRoutes = new Set(routes)
 
   async function answer(request: IncomingMessage, url: URL) {
     const path = url.pathname.slice(api.length)
@@ -201,13 +204,13 @@ export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation
     const [, ...values] = route.pattern.exec(path)!
     const [query, body] = [Object.fromEntries(url.searchParams), await readBody(request)]
     const sent = { query, body, contentType: request.headers['content-type'] ?? '' }
-    const known = findCall(request.method!, path)
-    const accepted = known?.accepted
-    // Calls that a test has added, and calls for tools, aren't listed in `calls.ts`. So they aren't checked.
-    const isOpen = path.startsWith('/sandbox/') || (!accepted && !ownRoutes.has(route))
-    const wrong = isOpen ? [] : findMistakes(accepted, sent, name => sentNames.has(name))
-    if (wrong.length) throw new Refusal(`${request.method} ${path}：${wrong.join('，')}（请查看 sandbox 中该功能的 calls.ts）`, 400)
-    const ask = (query: Call['query']) => route.handler({
+    const acceptedCall = findCall(request.method!, path)
+    const accepted = acceptedCall?.accepted
+    // Calls that a test has added, and those below `/sandbox/`, aren't listed in `calls.ts`. So they aren't checked.
+    const isUnchecked = path.startsWith('/sandbox/') || (!accepted && !moduleRoutes.has(route))
+    const mistakes = isUnchecked ? [] : findMistakes(accepted, sent, name => sentNames.has(name))
+    if (mistakes.length) throw new Refusal(`${request.method} ${path}：${mistakes.join('，')}（请查看 sandbox 中该功能的 calls.ts）`, 400)
+    const runHandler = (query: Call['query']) => route.handler({
       params: Object.fromEntries(route.names.map((name, index) => [name, decodeURIComponent(values[index])])),
       query,
       body: isForm(body) ? body : readSentValues(body),
@@ -223,9 +226,11 @@ export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation
       },
     })
     // If a test has written the answer, or a partner's server has sent the call, the answer comes at once and unchanged.
-    const result = known && ownRoutes.has(route) && !request.headers['x-partner']
-      ? await runCall({ call: known.name, visitor: request.headers.authorization, url: url.pathname + url.search, query, body }, ask)
-      : await ask(query)
+    const result = acceptedCall && moduleRoutes.has(route) && !request.headers['x-partner']
+      ? await runCall(
+          { call: acceptedCall.name, visitor: request.headers.authorization, url: url.pathname + url.search, query, body }, runHandler,
+        )
+      : await runHandler(query)
     if (result instanceof Response) return result
     return { code: 200, msg: '操作成功', ...(result instanceof FullAnswer ? result.fields : { data: result }) }
   }

@@ -7,24 +7,28 @@ export const fixedFields = new Set([
 
 /** Numbers of this length are allowed in JSON, but JavaScript can't hold them exactly. */
 const longNumber = /^[1-9]\d{15,18}$/
-const mark = 'as a number: '
-const marked = new RegExp(`"${mark}(\\d+)"`, 'g')
+/**
+ * JavaScript would round such a number. So it is first written as a text with this mark. In the finished JSON, the mark and the quotes are
+ * removed.
+ */
+const numberMark = 'as a number: '
+const markedNumber = new RegExp(`"${numberMark}(\\d+)"`, 'g')
 
 /** Changes the type of a value: numbers become texts, texts of digits become numbers, and true and false become 1 and 0. */
 function otherType(value: unknown) {
   if (typeof value === 'boolean') return Number(value)
   if (typeof value === 'number') return String(value)
-  if (longNumber.test(String(value))) return mark + value
+  if (longNumber.test(String(value))) return numberMark + value
   return typeof value === 'string' && value.length < 16 && String(Number(value)) === value ? Number(value) : value
 }
 
-/** Writes times with or without seconds, and adds a signature to the addresses of pictures. */
+/** Adds seconds to times, or leaves them out, and adds a signature to the addresses of pictures. */
 const otherText = (text: string, number: number) => text
   .replace(/^\d\d:\d\d$/, '$&:00')
   .replace(/^(\d{4}-\d\d-\d\d \d\d:\d\d):00$/, '$1')
   .replace(/(^|,)(sandbox:)?\/cdn\/[^,?]+/g, `$&?expires=3600&signature=${number}`)
 
-const nothings = [null, '', undefined]
+const emptyValues = [null, '', undefined]
 
 /** The names that servers use for the order's number when they answer an online payment. */
 const numberNames = ['outTradeNo', 'tradeNo', 'orderNo', 'orderCode']
@@ -32,18 +36,18 @@ const isToBePaid = (record: object) => 'outTradeNo' in record && ('payUrl' in re
 
 /** Writes an answer as JSON. `number` decides in which form. */
 export function toVariedJson(body: object | null, number: number) {
-  const isOther = number % 2 === 1
+  const changesForm = number % 2 === 1
   function write(value: unknown, name = ''): unknown {
     if (fixedFields.has(name)) return value
     if (Array.isArray(value)) return value.map(entry => write(entry))
     if (Object(value) === value) {
       const nameOf = (field: string) => field === 'outTradeNo' && isToBePaid(value as object) ? numberNames[number % 4] : field
       return Object.fromEntries(Object.entries(value as object).map(([field, inner], place) =>
-        [nameOf(field), nothings.includes(inner) ? nothings[(number + place) % nothings.length] : write(inner, field)]))
+        [nameOf(field), emptyValues.includes(inner) ? emptyValues[(number + place) % emptyValues.length] : write(inner, field)]))
     }
-    const text = typeof value === 'string' && isOther ? otherText(value, number) : value
-    return isOther ? otherType(text) : text
+    const text = typeof value === 'string' && changesForm ? otherText(value, number) : value
+    return changesForm ? otherType(text) : text
   }
   const written = body && Object.fromEntries(Object.entries(body).map(([field, value]) => [field, write(value, field)]))
-  return JSON.stringify(written).replace(marked, '$1')
+  return JSON.stringify(written).replace(markedNumber, '$1')
 }

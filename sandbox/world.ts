@@ -27,7 +27,7 @@ const person = (userId: string, phonenumber: string, nickName: string, sex = '0'
 })
 
 /** Returns the id of a new user. It is computed from the phone number, so it is the same in every run. */
-const idOf = (phone: string, account: number) => String(Number(phone) % 1e10 + account * 1e10)
+const idOf = (phone: string, cancelledCount: number) => String(Number(phone) % 1e10 + cancelledCount * 1e10)
 
 export function createWorld() {
   const communities = [
@@ -78,27 +78,27 @@ export function createWorld() {
    * The number of cancelled accounts, by phone number. After a cancellation, a new account gets another id. So it doesn't inherit the old
    * account's tokens or records.
    */
-  const accounts = new Map<string, number>()
-  const accountOf = (phone: string) => accounts.get(phone) ?? 0
-  const tokenFor = (phone: string) => tokenOf(phone, accountOf(phone))
+  const cancelledAccounts = new Map<string, number>()
+  const cancelledCountOf = (phone: string) => cancelledAccounts.get(phone) ?? 0
+  const tokenFor = (phone: string) => tokenOf(phone, cancelledCountOf(phone))
 
   function userOfPhone(phone: string) {
     return users.find(({ phonenumber }) => phonenumber === phone)
   }
 
   function addUser(phone: string) {
-    const user = person(idOf(phone, accountOf(phone)), phone, `邻居${phone.slice(-4)}`)
+    const user = person(idOf(phone, cancelledCountOf(phone)), phone, `邻居${phone.slice(-4)}`)
     users.push(user)
     return user
   }
 
   function removeUser({ userId, phonenumber }: User) {
-    accounts.set(phonenumber, accountOf(phonenumber) + 1)
+    cancelledAccounts.set(phonenumber, cancelledCountOf(phonenumber) + 1)
     users.splice(users.findIndex(user => user.userId === userId), 1)
-    for (const own of houses.filter(house => house.userId === userId)) houses.splice(houses.indexOf(own), 1)
+    for (const removed of houses.filter(house => house.userId === userId)) houses.splice(houses.indexOf(removed), 1)
   }
 
-  /** Finds the user of a token. The token itself has the user's id, so users stay signed in when the sandbox restarts. */
+  /** Finds the user of a token. The token contains the phone number, so users stay signed in when the sandbox restarts. */
   function userOfToken(token = '') {
     const [phone] = Buffer.from(token.split('.')[0], 'base64url').toString().split('/')
     return phone && token === tokenFor(phone) ? userOfPhone(phone) ?? addUser(phone) : undefined
@@ -109,16 +109,17 @@ export function createWorld() {
 
 export type World = ReturnType<typeof createWorld>
 
-/** Stores the records of a feature, separately for each world. They are made when they are first used. Other features may use them too. */
+/** Returns a function that finds the records of a world. Each world has its own. `create` makes them when they are first used. */
 export function perWorld<Records>(create: (world: World) => Records) {
-  const kept = new WeakMap<World, Records>()
+  const recordsByWorld = new WeakMap<World, Records>()
   return (world: World) => {
-    if (!kept.has(world)) kept.set(world, create(world))
-    return kept.get(world)!
+    if (!recordsByWorld.has(world)) recordsByWorld.set(world, create(world))
+    return recordsByWorld.get(world)!
   }
 }
 
-export function tokenOf(phone: string, account = 0) {
-  const name = Buffer.from(account ? `${phone}/${account}` : phone).toString('base64url')
+/** Returns the token of a signed-in user. `cancelledCount` is the number of accounts that were cancelled for this phone number. */
+export function tokenOf(phone: string, cancelledCount = 0) {
+  const name = Buffer.from(cancelledCount ? `${phone}/${cancelledCount}` : phone).toString('base64url')
   return `${name}.${createHmac('sha256', settings.SANDBOX_TOKEN_KEY).update(name).digest('base64url')}`
 }

@@ -1,4 +1,4 @@
-/** QR codes of the service, and a page that shows one of each kind. */
+/** The personal codes of users, and a page with a QR code of each kind that the app can scan. */
 import dayjs, { type Dayjs } from 'dayjs'
 import { createCipheriv } from 'node:crypto'
 import encodeQR from 'qr'
@@ -16,7 +16,7 @@ function encrypt(text: string, key: string, iv: string, encoding: 'hex' | 'base6
 
 const toTime = (time: Dayjs) => time.format('YYYY-MM-DD HH:mm:ss')
 
-/** Makes the personal code of a user, which is valid for a minute. */
+/** Makes the personal code of a user. It is valid for a minute from `start`. */
 const personalCode = (phonenumber: string, start = dayjs()) =>
   JSON.stringify({ type: 'personalQrCode', phonenumber, startTime: toTime(start), endTime: toTime(start.add(1, 'minute')) })
 
@@ -26,7 +26,7 @@ const encryptAddress = (address: string) => encrypt(address, settings.VITE_RECOR
 type Sample = [name: string, code: object | string, note?: string]
 
 const washMachine = (machineno: string) => ({ type: 'washCar', params: `machineno=${machineno}` })
-const venue = (biz: string) =>
+const venuePath = (biz: string) =>
   `/venue?scene=${Buffer.from(JSON.stringify({ v: 1, biz, cid: '101', vid: '1', t: '1' })).toString('base64url')}`
 
 const samples = (origin: string): Record<string, Sample[]> => ({
@@ -36,9 +36,9 @@ const samples = (origin: string): Record<string, Sample[]> => ({
     ['借用物品', { type: 'rentalBorrow', params: 'id=1&name=电动螺丝刀&rentalBorrowType=1', communityId: '101' }],
     ['装修凭证', { type: 'renovation', id: '1' }],
     ['服务点收款', { type: 'chargeServicePointPay', params: 'servicePointId=1' }, '云庭社区食堂'],
-    ['活动场地', origin + venue('activity')],
-    ['健身场馆', origin + venue('fitness')],
-    ['餐饮包厢', origin + venue('catering')],
+    ['活动场地', origin + venuePath('activity')],
+    ['健身场馆', origin + venuePath('fitness')],
+    ['餐饮包厢', origin + venuePath('catering')],
   ],
   自助洗车: [
     ['洗车机', washMachine('100001')],
@@ -100,7 +100,7 @@ const script = `<script>document.addEventListener('click', async ({ target }) =>
   setTimeout(() => (target.textContent = '复制'), 1000)
 })</script>`
 
-function show([name, code, note = '']: Sample) {
+function toCard([name, code, note = '']: Sample) {
   const text = typeof code === 'string' ? code : JSON.stringify(code)
   const picture = `/codes/picture?text=${encodeURIComponent(text)}`
   return `<figure class="card"><img src="${escapeHtml(picture)}" alt="" loading="lazy">
@@ -121,7 +121,7 @@ export function codes({ get, site }: Sandbox) {
       return response.end(encodeQR(searchParams.get('text') ?? '', 'gif', { ecc: 'medium', border: 3, scale: 5 }))
     }
     const groups = Object.entries(samples(origin)).map(([title, list]) =>
-      `<h2>${title}</h2><div class="codes">${list.map(show).join('')}</div>`)
+      `<h2>${title}</h2><div class="codes">${list.map(toCard).join('')}</div>`)
     sendPage(response, '扫码样本', `${style}<h1>扫码样本</h1><p>用手机上的 Welmo 扫，或在浏览器的扫一扫里选图片、粘贴内容。</p>${groups.join('')}${script}`)
   })
 }

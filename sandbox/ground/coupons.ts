@@ -12,7 +12,7 @@ export interface StoredCoupon extends CouponValue {
   sourceType: string
   couponTypeLabel: string
   useScopeLabel: string
-  /** The groups of services for which the coupon is valid. If this is missing, it is valid for all services. */
+  /** The coupon is only valid for services of these groups. Without this field, the group doesn't matter. */
   groupIds?: string[]
   used?: boolean
 }
@@ -58,7 +58,7 @@ const statusOf = ({ used, expireTime }: StoredCoupon) => used ? '1' : dayjs(expi
 
 const ofUser = (world: World, userId: string) => couponsOf(world).filter(coupon => coupon.userId === userId)
 
-/** Returns the coupons that a user can still use. With `scope`, these are only the coupons for one kind of order. */
+/** Returns the coupons that a user can still use. With a `scope` (see `coupon_use_scope`), only those for one kind of order. */
 export const usableCoupons = (world: World, userId: string, scope?: string) => ofUser(world, userId).filter(coupon =>
   statusOf(coupon) === '0' && (!scope || ['0', scope].includes(coupon.useScope)))
 
@@ -68,12 +68,13 @@ export function restoreCoupon(world: World, couponId: unknown) {
   if (coupon) coupon.used = false
 }
 
-/** Returns whether a coupon is valid for an order, and its discount. `groupId` is the group of the ordered service. */
+/** Returns a coupon with its discount for an order. `groupId` is the group of the ordered service. It is empty for other orders. */
 export function checkCoupon({ groupIds, used, ...coupon }: StoredCoupon, amount: number, groupId: string): AvailableCoupon {
   const { faceValue = 0, discountRate = 10, minAmount } = coupon
   const unusableReason = groupIds && !groupIds.includes(groupId)
     ? `仅${coupon.useScopeLabel}类服务使用`
     : amount < minAmount ? `还差 ${(minAmount - amount).toFixed(2)} 元可用` : undefined
+  // A discount rate of 9 means that the user pays nine tenths.
   const cents = faceValue ? faceValue * 100 : Math.round(amount * 10 * (10 - discountRate))
   const discountAmount = unusableReason ? 0 : Math.min(Math.round(amount * 100), cents) / 100
   return { ...coupon, usable: !unusableReason && !used, unusableReason, discountAmount }

@@ -4,7 +4,7 @@ import type { Sandbox } from '../http.ts'
 
 const areas: Record<string, string> = { 330108: '滨江区', 330106: '西湖区' }
 
-/** Lists the communities near a position, or those of a user. Distances are only included if the app sends a position. */
+/** Lists communities: those in which the user has a house, all of them, or the nearest ones first. */
 export function houses({ world, get }: Sandbox) {
   const ofUser = (userId: string) => world.houses.filter(house => house.userId === userId && isBound(house))
 
@@ -22,6 +22,7 @@ export function houses({ world, get }: Sandbox) {
 
   get('/app/userHouseInfo/selectCommunityListsByLatLng', ({ query }) => {
     const [longitude, latitude] = [Number(query.addressLongitude), Number(query.addressLatitude)]
+    // At this latitude, a degree of longitude is 96 km long, and a degree of latitude 111 km.
     const kilometres = (place: { longitude: number, latitude: number }) =>
       Math.hypot((place.longitude - longitude) * 96, (place.latitude - latitude) * 111)
     return world.communities

@@ -10,8 +10,8 @@ import { findOrRefuse } from './records.ts'
 export const messagesOf = perWorld((): (UserMessage & { userId: string })[] => [])
 
 /**
- * Sends a message to a user. A tap on it opens `path`. `time` is for old messages. Without it, the message also shows as a notification on
- * the user's phone.
+ * Sends a message to a user. A tap on it opens the message's `path`. Only messages from the past have a `time`. All others also show as a
+ * notification on the user's phone.
  */
 export function sendMessage(world: World, userId: string, message: Partial<UserMessage>, time?: dayjs.Dayjs) {
   const messages = messagesOf(world)
@@ -23,7 +23,7 @@ export function sendMessage(world: World, userId: string, message: Partial<UserM
 const welcome = { title: '欢迎加入 Welmo', content: '缴费、报修、访客、邻里活动，都在这里。', path: '/pages/home/service' }
 
 /** Earlier messages to 王晓梅, with their age in hours. */
-const past: [hoursAgo: number, message: Partial<UserMessage>][] = [
+const earlierMessages: [hoursAgo: number, message: Partial<UserMessage>][] = [
   [9000, welcome],
   [1500, { title: '保洁服务已完成', content: '感谢您的信任，欢迎在订单里评价孙阿姨的服务。', path: '/pages/car/order?types=0' }],
   [700, { title: '电梯维保完成', content: '3 幢 1 单元电梯已恢复运行，感谢您的理解。', path: 'sandbox:/notices/lift' }],
@@ -39,6 +39,7 @@ const past: [hoursAgo: number, message: Partial<UserMessage>][] = [
   [3, { title: '物业费账单已出', content: '江畔云庭 3幢1单元1202室，本期应缴 266.40 元，请于月底前缴费。', path: '/pagesSub/pfp/index' }],
   [0.2, { title: '服务订单已接单', content: `孙阿姨将于${dayjs().add(2, 'day').format('M月D日')} 08:00 上门陪诊，请保持电话畅通。`, path: 'pages/car/order?tab=1' }],
 ]
+/** Earlier messages are unread if they are younger than this. */
 const unreadHours = 110
 
 /** The texts of the pages that some messages open. */
@@ -49,7 +50,7 @@ const notices: Record<string, [title: string, place: string, text: string, note:
 }
 
 export function messages({ world, get, post, site }: Sandbox) {
-  past.forEach(([hoursAgo, message]) => sendMessage(
+  earlierMessages.forEach(([hoursAgo, message]) => sendMessage(
     world, '1', { ...message, readStatus: hoursAgo < unreadHours ? '0' : '1' }, dayjs().subtract(hoursAgo, 'hour'),
   ))
   world.users.slice(1).forEach(({ userId }) => sendMessage(world, userId, welcome))

@@ -3,6 +3,7 @@ import type { Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
 import { iconOf } from './pictures.ts'
 
+/** With the `menuType` "1", an entry opens a page of the app. With "4", it opens an external web page. */
 type Entry = [menuName: string, icon: string, menuRoute: string, menuType?: string]
 type Sections = Record<string, Entry[]>
 
@@ -48,9 +49,10 @@ const staffMenus: Sections = {
   ],
 }
 
-/** The menu entries of the tab 我的. A feature adds its own: residents find them under a section, staff under their role. */
+/** The menu entries of the tab 我的. Everybody sees those for residents. Staff also see those of their role, in a section of their own. */
 const menusOf = perWorld(() => ({ resident: structuredClone(residentMenus), staff: structuredClone(staffMenus) }))
 
+/** Adds a feature's entries. If an entry for the same page is already there, it isn't added again. */
 function addEntries(sections: Sections, name: string, entries: Entry[]) {
   const section = (sections[name] ??= [])
   section.push(...entries.filter(([, , route]) => !section.some(([, , other]) => other === route)))

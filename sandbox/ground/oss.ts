@@ -22,7 +22,7 @@ export function addFile(world: World, url: string) {
   return ossId
 }
 
-/** Returns those ids of a text that belong to stored files. The ids in the text are joined by commas. */
+/** Reads ids that are joined by commas. Ids without a stored file are left out. */
 export const fileIdsIn = (world: World, text: unknown) => String(text ?? '').split(',').filter(id => filesOf(world).has(id))
 
 /** Returns the addresses of a record's files. Both the ids and the addresses are joined by commas. */
@@ -53,6 +53,7 @@ export function oss({ world, get, post, delete: remove, site }: Sandbox) {
     const file = files.get(url.pathname.slice('/oss/'.length).replace(/\..*/, ''))
     if (!file?.content) return response.writeHead(404).end()
     response.setHeader('Content-Type', file.type || 'application/octet-stream')
+    // An uploaded file may be a web page. With this header, browsers don't run its scripts.
     response.setHeader('Content-Security-Policy', 'sandbox')
     response.end(file.content)
   })

@@ -1,6 +1,6 @@
 /**
- * Simulates the payment provider. To take money, a feature of the sandbox calls `startPayment` with the price from its own records. The
- * order is paid when the provider reports the payment, or when the user's balance has paid for it.
+ * Simulates the payment provider. To take money, a feature of the sandbox calls `startPayment` with the price from its own records. An
+ * order is paid at once from the user's balance. Otherwise it is paid when the provider reports the payment.
  */
 import dayjs from 'dayjs'
 import { createHmac } from 'node:crypto'
@@ -19,11 +19,11 @@ export interface Payable {
   /** The amount in yuan. */
   amount: number
   isPaid: () => boolean
-  /** Called once, when the money has arrived. */
+  /** Called once, when the order is paid. */
   onPaid: (payment: Payment) => void
   /**
-   * Called when the provider reports that the user hasn't paid. If this is missing, the app asks for half a minute whether the order is
-   * paid.
+   * Called when the provider reports that the user has cancelled the payment. Without this function, the order stays unpaid. The app then
+   * keeps asking for a while whether it is paid.
    */
   onFailed?: () => void
 }
@@ -57,7 +57,7 @@ const sign = (text: string) => createHmac('sha256', settings.SANDBOX_TOKEN_KEY).
 const payment = (payChannel: string, channelCode: string): Payment =>
   ({ payChannel, channelCode, payTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
 
-/** Starts the payment of an order. `sent` is what the app has sent: for the balance the `payChannel` "2", and otherwise a channel code. */
+/** Starts the payment of an order. `sent` says how the user pays: from the balance (`payChannel` "2"), or through a channel (its code). */
 export function startPayment(world: World, payable: Payable, sent: Record<string, string>, origin: Call['origin']) {
   const { orderNo, userId, subject, amount } = payable
   if (payable.isPaid()) throw new Refusal('订单已支付，请勿重复支付')
@@ -112,19 +112,20 @@ function openTrade(world: World, payable: Payable, channelCode: string, weixinCo
  * is closed and this call fails.
  */
 export function endTrade(world: World, reqsn: string, paid: boolean) {
-  onNotificationPoll(world).forEach(goOn => goOn())
+  // The time to pay may be over. Then the order's feature closes this payment now.
+  onNotificationPoll(world).forEach(updateRecords => updateRecords())
   const trade = tradesOf(world).get(reqsn)
   if (!trade || trade.status !== 'open') throw new Refusal('交易不存在或已关闭')
   trade.status = paid ? 'paid' : 'closed'
   if (!paid) return trade.payable.onFailed?.()
-  const end = payment('1', trade.channelCode)
+  const details = payment('1', trade.channelCode)
   const { reportDelay } = providerOf(world)
-  function tell() {
+  function reportPayment() {
     trade!.isReported = true
-    trade!.payable.onPaid(end)
+    trade!.payable.onPaid(details)
   }
-  if (reportDelay) setTimeout(tell, reportDelay)
-  else tell()
+  if (reportDelay) setTimeout(reportPayment, reportDelay)
+  else reportPayment()
 }
 
 const cashier = ({ payable: { subject, amount }, status }: Trade, reqsn: string) => `<!doctype html><html lang="zh-CN">
@@ -157,7 +158,7 @@ export function payments({ world, site, get }: Sandbox) {
     const { payable: { subject, amount }, status } = trade
     response.end(forPeople ? cashier(trade, reqsn) : JSON.stringify({ msg, merchant, subject, amount, status }))
   })
-  /** Tools use this to choose whether the user pays on the provider's page. */
+  /** To try out payments on the provider's web page, open `/app-api/sandbox/paymentPage?on=true`. */
   get('/sandbox/paymentPage', ({ query }) => {
     providerOf(world).usesWebPage = query.on === 'true'
   })

@@ -1,6 +1,6 @@
 /**
  * The icons for the sandbox's pictures, grouped by their usual colour. Blue is for cleaning and furniture, orange for repairs and building,
- * rose for care, green for food, traffic and nature, violet for free time, yellow for papers, money and sweets.
+ * rose for care, green for food, traffic and nature, violet for leisure, yellow for papers, money and sweets, grey for the rest.
  */
 import type { World } from '../world.ts'
 import { addFile } from './oss.ts'
@@ -35,15 +35,15 @@ const signs = {
 }
 
 export type Colour = keyof typeof signs
-const usual = new Map(Object.entries(signs).flatMap(([colour, names]) =>
+const usualColours = new Map(Object.entries(signs).flatMap(([colour, names]) =>
   names.trim().split(/\s+/).map(sign => [sign, colour as Colour])))
 
 /**
  * Splits the name of an icon into its colour and the icon itself. Without a colour the usual one is used. "blue/car-profile" is a blue car.
  */
 export function parseIconName(name: string) {
-  const [sign, colour = usual.get(sign)] = name.split('/').reverse()
-  if (!usual.has(sign) || !Object.hasOwn(signs, colour!)) {
+  const [sign, colour = usualColours.get(sign)] = name.split('/').reverse()
+  if (!usualColours.has(sign) || !Object.hasOwn(signs, colour!)) {
     throw new Error(`There is no picture of "${name}": take an icon from sandbox/ground/pictures.ts, or add it there`)
   }
   return { sign, colour: colour as Colour }
@@ -52,17 +52,18 @@ export function parseIconName(name: string) {
 /** The names of the portraits. */
 export const people = ['woman', 'woman-bun', 'woman-curly', 'old-woman', 'girl', 'man', 'man-beard', 'man-curly', 'old-man', 'boy']
 
-function known(name: string) {
+/** Fails if there is no picture with this name. */
+function checkName(name: string) {
   if (!people.includes(name)) parseIconName(name)
   return name
 }
 
-export const iconOf = (name: string) => `/cdn/icon/${known(name)}.png`
+export const iconOf = (name: string) => `/cdn/icon/${checkName(name)}.png`
 /** Returns the address of a drawing that is used in place of a photo. With another seed, the same thing is drawn differently. */
-export const photoOf = (name: string, size = '640x360', seed = '') => `/cdn/photo/${known(name)}.jpg?size=${size}&seed=${seed}`
+export const photoOf = (name: string, size = '640x360', seed = '') => `/cdn/photo/${checkName(name)}.jpg?size=${size}&seed=${seed}`
 export const bannerOf = (name: string, title: string, text: string, height = 343) =>
-  `/cdn/banner/${known(name)}.png?${new URLSearchParams({ title, text, height: String(height) })}`
+  `/cdn/banner/${checkName(name)}.png?${new URLSearchParams({ title, text, height: String(height) })}`
 
-/** Registers photos as if a user had uploaded them. It returns their ids for a record, joined by commas. */
+/** Registers photos as if a user had uploaded them. Returns their ids, joined by commas, as records have them. */
 export const addPhotos = (world: World, ...names: string[]) =>
   names.map((name, index) => addFile(world, photoOf(name, '600x600', String(index)))).join()

@@ -9,8 +9,5 @@ export function findOrRefuse<Row extends WithId>(records: Row[], id: unknown, re
   return record
 }
 
-/**
- * Returns the id for a new record. It is higher than all others. The number of records wouldn't do, since it may be the id of another
- * record after a deletion.
- */
+/** Returns an id for a new record. It is higher than all others, so no other record has it. */
 export const nextId = (records: WithId[]) => String(1 + Math.max(0, ...records.map(({ id }) => Number(id))))

@@ -6,7 +6,7 @@ import { iconOf, photoOf } from './pictures.ts'
 
 type Review = ServiceReview & { menuId: string }
 
-/** The names of the videos that some services have as their cover. */
+/** Some services have a video as their cover. This is its name, by the title of the service. */
 const clips: Record<string, string> = { 日常保洁: 'cleaning', 全屋深度保洁: 'cleaning', 挂机空调清洗: 'cooling', 中央空调清洗: 'cooling' }
 
 const discontinued = ['除甲醛检测']
@@ -47,7 +47,7 @@ function toService(id: string, menu: ServiceMenu, group: Group, icon: string, [t
   }
 }
 
-/** Makes the reviews of a service. Some services have many, others none. */
+/** Makes the reviews for an entry of the catalogue. Some entries have many, others none. */
 function toReviews({ id, menuName }: ServiceMenu) {
   const number = Number(id)
   return Array.from({ length: number * 7 % 23 }, (_, index): Review => {
@@ -60,7 +60,7 @@ function toReviews({ id, menuName }: ServiceMenu) {
   })
 }
 
-/** Makes the records of all services. */
+/** Makes the catalogue's entries (`menus`), with their services and reviews. */
 function createCatalogue() {
   const menus: ServiceMenu[] = []
   const services: ServiceOffering[] = []

@@ -1,4 +1,4 @@
-/** The assistant's server. It talks with residents, and calls the server in their name. */
+/** Simulates the assistant's server. It talks with residents, and calls the app's server in their name. */
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
@@ -20,8 +20,9 @@ interface StoredConversation extends Conversation {
   next?: string
 }
 
-/** All conversations, the latest first. */
+/** All conversations, the newest first. */
 export const conversationsOf = perWorld((): StoredConversation[] => [])
+/** The shared messages, by the code in the link to them. */
 export const sharesOf = perWorld(() => new Map<string, AssistantMessage[]>())
 /** The time in ms between two pieces of an answer. */
 export const paceOf = perWorld(() => ({ pause: 30 }))
@@ -31,19 +32,19 @@ const messageOf = (role: AssistantMessage['role'], more: Omit<AssistantMessage, 
   ({ id: randomUUID(), role, createdAt: now(), ...more })
 
 function conversationFor(world: World, { userId }: User, id: string, agentType: string, title: string) {
-  const known = conversationsOf(world).find(one => one.id === id && one.userId === userId)
-  if (known) return known
+  const existing = conversationsOf(world).find(one => one.id === id && one.userId === userId)
+  if (existing) return existing
   const created: StoredConversation = { id: randomUUID(), userId, agentType, title: title.slice(0, 20), messages: [] }
   conversationsOf(world).unshift(created)
   return created
 }
 
 /** Splits texts into small pieces, since the real assistant sends them that way. */
-const inPieces = (frames: StreamFrame[]) => frames.flatMap(frame => frame.type === 'delta'
+const splitTexts = (frames: StreamFrame[]) => frames.flatMap(frame => frame.type === 'delta'
   ? [...(frame.data?.content ?? '').matchAll(/[^]{1,4}/gu)].map(([content]): StreamFrame => ({ type: 'delta', data: { content } }))
   : frame)
 
-/** Returns whether the user has tapped an option, and not typed the words. */
+/** Returns whether the user has tapped an option of the assistant's last message. Otherwise they have typed or said the words. */
 function isChoice({ text, data }: UserInput, last?: AssistantMessage) {
   const card = Object(last?.data) as MessageData
   if (last?.messageType !== 'widget') return text === '确认'
@@ -72,8 +73,8 @@ async function talk(
   }
   const messageType = isChoice(said, conversation.messages.at(-1)) ? 'actionButton' : 'delta'
   conversation.messages.push(messageOf('user', { messageType, content, images }))
-  const asked = { world, user, request, service }
-  const { answer: { frames, state = 'chat', next }, business } = await answer(asked, said, conversation.business)
+  const context = { world, user, request, service }
+  const { answer: { frames, state = 'chat', next }, business } = await answer(context, said, conversation.business)
   Object.assign(conversation, { business, next, lastMessageAt: now() })
   const about = business ? `这是在办理${business.name}，` : ''
   const reasoningContent = enableThinking ? `用户说“${content}”。${about}我先确认需要什么，再给出下一步。` : undefined
@@ -83,7 +84,7 @@ async function talk(
   response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8', 'Cache-Control': 'no-cache' })
   const send = (frame: StreamFrame) => response.write(`data: ${toJson(frame, origin)}\n\n`)
   send({ conversationId: conversation.id, currentState: state, currentInteractiveMode: business ? 'interactive' : 'chat' })
-  for (const frame of inPieces(frames)) {
+  for (const frame of splitTexts(frames)) {
     if (response.destroyed) return
     await pause(frame.type === 'process' ? paceOf(world).pause * 10 : paceOf(world).pause)
     send(frame)
@@ -119,40 +120,41 @@ export function assistant(sandbox: Sandbox) {
 
     const body = await readBody(request)
     const sent = { ...Object.fromEntries(body instanceof FormData ? body : searchParams), ...(body instanceof FormData ? {} : body) }
-    const own = conversationsOf(world).filter(({ userId }) => userId === user.userId)
-    const one = own.find(({ id }) => id === sent.conversationId)
+    const ownConversations = conversationsOf(world).filter(({ userId }) => userId === user.userId)
+    const conversation = ownConversations.find(({ id }) => id === sent.conversationId)
     const agentType = path === 'convenience/chat' ? 'convenience' : 'interactive'
 
-    const answers: Record<string, () => unknown> = {
+    const handlers: Record<string, () => unknown> = {
       'interactive/chat': () => talk(sandbox, user, sent, agentType, origin, response),
       'convenience/chat': () => talk(sandbox, user, sent, agentType, origin, response),
-      'conversations/list': () => end(own.filter(({ agentType }) => !sent.agentType || sent.agentType === agentType)
+      'conversations/list': () => end(ownConversations.filter(({ agentType }) => !sent.agentType || sent.agentType === agentType)
         .map(({ id, title, lastMessageAt }) => ({ id, title, lastMessageAt }))),
-      'conversations/context': () => end(one?.messages),
-      'conversations/state': () => end(one && {
-        serviceState: one.business?.state ?? 'chat', interactiveMode: one.business ? 'interactive' : '',
-        serviceName: one.business?.name ?? '',
+      'conversations/context': () => end(conversation?.messages),
+      'conversations/state': () => end(conversation && {
+        serviceState: conversation.business?.state ?? 'chat', interactiveMode: conversation.business ? 'interactive' : '',
+        serviceName: conversation.business?.name ?? '',
       }),
       'conversations/state/cancel': () => {
-        if (one) one.business = undefined
-        end(Boolean(one))
+        if (conversation) conversation.business = undefined
+        end(Boolean(conversation))
       },
       'conversations/delete': () => {
         const all = conversationsOf(world)
-        for (const gone of own.filter(({ id }) => sent.conversationIds.includes(id))) all.splice(all.indexOf(gone), 1)
+        const deleted = ownConversations.filter(({ id }) => sent.conversationIds.includes(id))
+        for (const conversation of deleted) all.splice(all.indexOf(conversation), 1)
         end(true)
       },
       'recommendation/today': () => end({ recommendations: dailyQuestions }),
-      'speech/dotcasr': async () => end({ recognizedText: await isMp3(sent.file) ? one?.next ?? '我想约个保洁' : '' }),
+      'speech/dotcasr': async () => end({ recognizedText: await isMp3(sent.file) ? conversation?.next ?? '我想约个保洁' : '' }),
       'share/create': () => {
-        const messages = one?.messages.filter(({ id }) => sent.messageIds.includes(id)) ?? []
+        const messages = conversation?.messages.filter(({ id }) => sent.messageIds.includes(id)) ?? []
         if (!messages.length) return end(undefined, 400, '没有可以分享的消息')
         const shareCode = randomUUID().slice(0, 8)
         sharesOf(world).set(shareCode, messages)
         end({ shareCode })
       },
     }
-    if (!Object.hasOwn(answers, path)) return end(undefined, 404, '没有这个接口')
-    await answers[path]()
+    if (!Object.hasOwn(handlers, path)) return end(undefined, 404, '没有这个接口')
+    await handlers[path]()
   })
 }

@@ -1,4 +1,4 @@
-/** A partner's page for trying out the functions that the app offers to outside pages. It has a button for each. */
+/** A partner's page with a button for each function that the app offers to outside pages. */
 import { startPayment } from '../ground/payments.ts'
 import { Refusal, type Sandbox } from '../http.ts'
 import { headerCard, sendPage } from './webPage.ts'
@@ -55,9 +55,9 @@ const script = `
     ...button.dataset.method === 'ble.connectDevice' && { deviceId }, ...JSON.parse(button.dataset.params) }))
   document.querySelector('#pay').onclick = async () => {
     const order = await (await fetch('/bridge/order', { method: 'POST' })).json()
-    const asked = () => fetch('/bridge/order?id=' + order.outTradeNo).then(reply => reply.json())
+    const loadOrder = () => fetch('/bridge/order?id=' + order.outTradeNo).then(reply => reply.json())
     await call('pay.allinpay', { amount: order.amount, outTradeNo: order.outTradeNo, paymentParams: order.paymentParams })
-    const { paid } = await asked()
+    const { paid } = await loadOrder()
     document.querySelector('#paid').textContent = paid ? '订单已支付' : '订单未支付'
   }
   document.querySelector('#upload').onclick = async () => {

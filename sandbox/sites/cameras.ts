@@ -36,10 +36,14 @@ export const placesOf = perWorld((): Place[] => {
   ]
 })
 
-/** The number of pictures in a second, and the distance between two complete pictures. A player can only begin at a complete picture. */
-const [perSecond, piece] = [12, 24]
+const picturesPerSecond = 12
+/** Every 24th picture is complete. The others only contain what has changed, so a player has to begin at a complete one. */
+const completeEvery = 24
 
-/** Splits a file into its header, which each stream sends once, and its pictures. */
+/**
+ * Splits an FLV file into its header, which each stream sends once, and its pictures. The file begins with 13 bytes. Then come its parts
+ * ("tags"): 11 bytes with the length of the data, the data, and 4 more bytes.
+ */
 function readClip(file: Buffer) {
   const tags: Buffer[] = []
   for (let at = 13; at < file.length; at += tags.at(-1)!.length) tags.push(file.subarray(at, at + file.readUIntBE(at + 1, 3) + 15))
@@ -47,13 +51,15 @@ function readClip(file: Buffer) {
   return { head: [file.subarray(0, 13), ...tags.filter(tag => !isPicture(tag))], pictures: tags.filter(isPicture) }
 }
 
-function at(ms: number, picture: Buffer) {
+/** Returns a copy of a picture that is shown `ms` after the beginning of the stream. */
+function withTime(ms: number, picture: Buffer) {
   const tag = Buffer.from(picture)
   tag.writeUIntBE(ms % 2 ** 24, 4, 3)
   tag[7] = ms / 2 ** 24
   return tag
 }
 
+/** The answers that are still sending a stream. */
 export const openStreamsOf = perWorld(() => new Set<ServerResponse>())
 
 /** The cameras of communities and schools. Each sends an endless FLV stream. */
@@ -105,13 +111,14 @@ export function cameras({ world, get, site }: Sandbox) {
     response.writeHead(200, { 'Content-Type': 'video/x-flv', 'Cache-Control': 'no-store' })
     const { head, pictures } = readClip(await readFile(join(folder, `${camera.scene}.flv`)))
     response.write(Buffer.concat(head))
-    // All viewers see the same moment. The first second is sent at once, so that the player can begin.
     const opened = Date.now()
-    const first = Math.floor(opened / 1000 * perSecond / piece) * piece
+    // The first picture depends on the time, so that all viewers see the same moment.
+    const firstPicture = Math.floor(opened / 1000 * picturesPerSecond / completeEvery) * completeEvery
     for (let sent = 0; camera.scene && !response.destroyed; sent++) {
-      const ms = Math.round(sent * 1000 / perSecond)
+      const ms = Math.round(sent * 1000 / picturesPerSecond)
+      // Each picture is sent a second early, so that the player can begin at once.
       await setTimeout(opened + ms - 1000 - Date.now())
-      response.write(at(ms, pictures[(first + sent) % pictures.length]))
+      response.write(withTime(ms, pictures[(firstPicture + sent) % pictures.length]))
     }
     response.end()
   })

@@ -1,4 +1,4 @@
-/** Draws the sandbox's pictures. They all have the same kind of icons, light and background. */
+/** Draws the sandbox's pictures. Most of them show an icon on a coloured background. */
 import { createRequire } from 'node:module'
 import { signTones } from '../../src/utils/signTones.ts'
 import { parseIconName, type Colour } from '../ground/pictures.ts'
@@ -16,7 +16,7 @@ const shades: Record<Colour, Shades> = {
 }
 
 /** The small icons that are drawn beside a large one, by the colour of the large one. */
-const besides: Record<Colour, string[]> = {
+const smallIcons: Record<Colour, string[]> = {
   blue: ['sparkle', 'hand-soap', 'star-four'],
   orange: ['gear-six', 'lightning', 'nut'],
   rose: ['heart', 'smiley', 'flower-tulip'],
@@ -26,10 +26,10 @@ const besides: Record<Colour, string[]> = {
   grey: ['star'],
 }
 
-let set: { icons: Record<string, { body: string }> } | undefined
-function bodyOf(sign: string) {
-  set ??= createRequire(import.meta.url)('@iconify-json/ph/icons.json') as NonNullable<typeof set>
-  return set.icons[`${sign}-fill`].body.replaceAll(' fill="currentColor"', '')
+let iconSet: { icons: Record<string, { body: string }> } | undefined
+function shapeOf(sign: string) {
+  iconSet ??= createRequire(import.meta.url)('@iconify-json/ph/icons.json') as NonNullable<typeof iconSet>
+  return iconSet.icons[`${sign}-fill`].body.replaceAll(' fill="currentColor"', '')
 }
 
 const svg = (width: number, height: number, body: string) =>
@@ -45,54 +45,51 @@ export function icon(name: string) {
   const { sign, colour } = parseIconName(name)
   const { light, deep } = shades[colour]
   return svg(128, 128, `${gradient('shade', light, deep, 'x2="0" y2="1"')}
-    <g transform="translate(6 6) scale(${116 / 256})" fill="url(#shade)">${bodyOf(sign)}</g>`)
+    <g transform="translate(6 6) scale(${116 / 256})" fill="url(#shade)">${shapeOf(sign)}</g>`)
 }
 
-/**
- * Draws an icon that looks as if it were cut from wood. For this, it draws the icon many times, each time a little further down and to the
- * right.
- */
-function thing(sign: string, colour: Colour, x: number, y: number, size: number) {
+/** Draws an icon that looks thick. For this, it draws the icon many times, each time a little further down and to the right. */
+function thickIcon(sign: string, colour: Colour, x: number, y: number, size: number) {
   const { light, base, deep } = shades[colour]
   const id = `${sign}-${colour}`
   const layers = [...Array(Math.round(size / 14)).keys()].reverse()
     .map(layer => `<use href="#${id}" x="${(layer + 1) * 0.55}" y="${layer + 1}"/>`)
   return `<defs>${gradient(`${id}-front`, light, base)}<g id="${id}">
-    <g transform="translate(${x - size / 2} ${y - size / 2}) scale(${size / 256})">${bodyOf(sign)}</g></g></defs>
+    <g transform="translate(${x - size / 2} ${y - size / 2}) scale(${size / 256})">${shapeOf(sign)}</g></g></defs>
     <g fill="${deep}">${layers.join('')}</g><use href="#${id}" fill="url(#${id}-front)"/>`
 }
 
-/** Draws an icon on a white disc, with a small icon beside it. So two pictures of the same thing look different. */
-function stage(name: string, x: number, y: number, size: number, seed: number) {
+/** Draws an icon on a white disc. `seed` chooses a small icon beside it, so that pictures of the same thing differ. */
+function iconOnDisc(name: string, x: number, y: number, size: number, seed: number) {
   const { sign, colour } = parseIconName(name)
   const { light, deep } = shades[colour]
   const isWarm = ['orange', 'rose', 'yellow'].includes(colour)
-  const others = besides[colour].filter(other => other !== sign)
+  const others = smallIcons[colour].filter(other => other !== sign)
   const [floor, side] = [y + size * 0.45, (seed & 1 ? 0.58 : -0.58) * size]
   return disc(x, y - size * 0.1, size * 1.7, size * 1.7, '#fff', 'opacity=".5"')
     + disc(x, floor + size * 0.1, size * 1.7, size * 0.4, light) + disc(x, floor, size * 1.7, size * 0.4, '#fff')
     + disc(x, floor, size * 0.8, size * 0.14, deep, 'opacity=".18"')
-    + thing(sign, colour, x, y, size)
+    + thickIcon(sign, colour, x, y, size)
     + disc(x + side, floor + size * 0.08, size * 0.28, size * 0.05, isWarm ? shades.blue.deep : shades.yellow.deep, 'opacity=".18"')
-    + thing(others[(seed >> 1) % others.length], isWarm ? 'blue' : 'yellow', x + side, floor - size * 0.07, size / 3)
+    + thickIcon(others[(seed >> 1) % others.length], isWarm ? 'blue' : 'yellow', x + side, floor - size * 0.07, size / 3)
 }
 
-const ground = (name: string, width: number, height: number) => {
+const background = (name: string, width: number, height: number) => {
   const { tint, soft } = shades[parseIconName(name).colour]
   return `<defs>${gradient('ground', tint, soft)}</defs><rect width="${width}" height="${height}" fill="url(#ground)"/>`
 }
 
 export function cover(name: string, size: string, seed: number) {
   const [width, height] = size.split('x').map(Number)
-  return svg(width, height, ground(name, width, height) + stage(name, width / 2, height * 0.48, Math.min(width, height) / 2, seed))
+  return svg(width, height, background(name, width, height) + iconOnDisc(name, width / 2, height * 0.48, Math.min(width, height) / 2, seed))
 }
 
 const text = (x: number, y: number, size: number, fill: string, content: string, more = '') =>
   `<text x="${x}" y="${y}" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-size="${size}" fill="${fill}" ${more}>`
   + `${content.replace(/[<>&"]/g, letter => `&#${letter.charCodeAt(0)};`)}</text>`
 
-export const banner = (name: string, height: number, title: string, subtitle: string) => svg(702, height, ground(name, 702, height)
-  + stage(name, 702 * 0.75, height * 0.48, height / 2, 0)
+export const banner = (name: string, height: number, title: string, subtitle: string) => svg(702, height, background(name, 702, height)
+  + iconOnDisc(name, 702 * 0.75, height * 0.48, height / 2, 0)
   + text(44, height / 2 - 6, 46, '#1d2129', title, 'font-weight="700"') + text(44, height / 2 + 46, 26, '#4e5563', subtitle))
 
 export const portrait = (name: string, seed: number) => svg(400, 400, drawPortrait(name, seed))

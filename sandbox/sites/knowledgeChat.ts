@@ -1,4 +1,7 @@
-/** The chat site of the knowledge base, and the page of its app in an app store. */
+/**
+ * The site of the knowledge base, where users ask questions. Also a simulated page of an app store: it opens when a reader of a shared
+ * conversation wants to go on in the assistant's app.
+ */
 import type { Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { findFixedAnswer } from './assistant/answers.ts'

@@ -24,7 +24,7 @@ function detail(id: unknown) {
     <p class="card">满 99 元包邮，下单后 24 小时内发出；生鲜坏果拍照即赔。</p><a class="card" href="/mall">查看全部商品</a>`
 }
 
-const shared = (query: URLSearchParams) => query.get('gt')
+const sharedPage = (query: URLSearchParams) => query.get('gt')
   ? `<section class="card"><h1>邻居喊你来拼团</h1><p>还差 1 人成团，剩余 2 小时</p></section>${detail(query.get('pt'))}`
   : `<section class="card"><h1>订单${escapeHtml(query.get('orderNo'))}</h1><p>商家正在备货，预计明天送达</p></section>`
 
@@ -35,19 +35,20 @@ export function mall({ world, get, site }: Sandbox) {
   function readVisitor(token: string | null, cookie = '') {
     if (!token) return { user: world.userOfToken(/mall=([^;]+)/.exec(cookie)?.[1]) }
     const content = readToken(token, settings.VITE_MALL_KEY, settings.VITE_MALL_IV)
-    const known = content?.appId === settings.VITE_MALL_APP_ID && String(content?.merchantCode) === merchantCode
-    const user = known ? world.userOfPhone(String(content.uid)) : undefined
+    const isForThisMall = content?.appId === settings.VITE_MALL_APP_ID && String(content?.merchantCode) === merchantCode
+    const user = isForThisMall ? world.userOfPhone(String(content.uid)) : undefined
     return user ? { user, detailId: content?.detailId } : { problem: '登录信息无效或已过期，请从 Welmo 重新进入商城' }
   }
 
   const show: Parameters<typeof site>[1] = (request, response, { pathname, searchParams }) => {
     const merchant = searchParams.get('merId')
     if (merchant && merchant !== merchantCode) return sendPage(response, '商城', errorCard('商户不存在'), 404)
+    // Only the app's link for guests names the merchant. Guests must not be signed in by the cookie of an earlier user.
     const { user, detailId, problem } = readVisitor(searchParams.get('token'), merchant ? '' : request.headers.cookie)
     const pages: Record<string, () => string> = {
       '': () => detailId ? detail(detailId) : list(),
       [detailPath]: () => detail(searchParams.get('id')),
-      '/pages/activity/status/index': () => shared(searchParams),
+      '/pages/activity/status/index': () => sharedPage(searchParams),
       '/pages/goods/order_details/index': () => orderPage(world, user, request, searchParams),
       '/pages/goods/order_payment/index': () => paymentPage(world, user, request, searchParams),
     }

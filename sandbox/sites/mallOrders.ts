@@ -14,14 +14,15 @@ interface StoredMallOrder extends MallOrder {
   payPrice: number
 }
 
-type Bought = [daysAgo: number, status: string, lines: [good: number, count: number][], refundStatus?: string]
-const bought: Bought[] = [
+/** `good` is the position in the list of goods. */
+type SampleOrder = [daysAgo: number, status: string, lines: [good: number, count: number][], refundStatus?: string]
+const sampleOrders: SampleOrder[] = [
   [0, '0', [[0, 2], [6, 1]]], [1, '1', [[1, 1]]], [2, '2', [[8, 2], [7, 1], [12, 1]]], [3, '3', [[17, 1]]], [4, '4', [[10, 1]]],
   [8, '5', [[2, 1]]], [19, '6', [[4, 1]]], [23, '6', [[5, 1]], '3'], [26, '1', [[15, 1]], '1'], [34, '9', [[13, 1]]],
 ]
 
 /** All orders, the newest first. */
-const mallOrdersOf = perWorld((): StoredMallOrder[] => bought.map(([daysAgo, status, lines, refundStatus = '0'], index) => {
+const mallOrdersOf = perWorld((): StoredMallOrder[] => sampleOrders.map(([daysAgo, status, lines, refundStatus = '0'], index) => {
   const created = dayjs().subtract(daysAgo, 'day').subtract(12 + index * 7, 'minute')
   const orderInfoList = lines.map(([good, payNum]) => {
     const { id, name, image, price } = goods[good]
@@ -57,21 +58,23 @@ const button = (text: string) =>
 
 type Page = (world: World, user: User | undefined, request: IncomingMessage, query: URLSearchParams) => string
 
-type ShowOrder = (order: StoredMallOrder, isSent: boolean, all: StoredMallOrder[]) => string
+/** Draws the page of an order. `isPressed` is true if the user has just pressed the page's button. */
+type ShowOrder = (order: StoredMallOrder, isPressed: boolean, all: StoredMallOrder[]) => string
+/** Makes a page that first looks for the order in its address. The order must belong to the user. */
 const page = (show: ShowOrder): Page => (world, user, { method }, query) => {
   const all = mallOrdersOf(world)
   const order = all.find(({ orderNo, userId }) => orderNo === query.get('orderNo') && userId === user?.userId)
   return order ? show(order, method === 'POST', all) : errorCard('订单不存在')
 }
 
-export const orderPage = page((order, isSent, all) => {
+export const orderPage = page((order, isPressed, all) => {
   if (order.status !== '9') return describe(order)
-  if (!isSent) return describe(order) + button('删除订单')
+  if (!isPressed) return describe(order) + button('删除订单')
   all.splice(all.indexOf(order), 1)
   return '<section class="card">订单已删除</section>'
 })
 
-export const paymentPage = page((order, isSent) => {
-  if (isSent && order.status === '0') Object.assign(order, { status: '1', payTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
+export const paymentPage = page((order, isPressed) => {
+  if (isPressed && order.status === '0') Object.assign(order, { status: '1', payTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
   return describe(order) + (order.status === '0' ? button(`立即支付 ¥${order.payPrice.toFixed(2)}`) : '')
 })

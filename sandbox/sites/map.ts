@@ -1,4 +1,4 @@
-/** Simulates the map provider. It sends the pictures of the map, and searches places. */
+/** Simulates the map provider. It sends the pictures of the map, searches for places, and finds the address of a position. */
 import type { ServerResponse } from 'node:http'
 import { addressOf } from '../city.ts'
 import type { Sandbox } from '../http.ts'
@@ -12,7 +12,7 @@ function readPosition(text = '') {
 
 export function map({ world, site }: Sandbox) {
   const places = placesOf(world)
-  const found = (list: Place[], location: string) => list.slice(0, 20).map(place => ({
+  const toResults = (list: Place[], location: string) => list.slice(0, 20).map(place => ({
     name: place.name,
     address: place.address,
     location: `${place.longitude},${place.latitude}`,
@@ -29,7 +29,7 @@ export function map({ world, site }: Sandbox) {
 
   site('/map/search/place/around', (_request, response, { searchParams }) => {
     const { keywords, location } = Object.fromEntries(searchParams)
-    answer(response, { pois: found(findPlaces(places, keywords, readPosition(location)), location) })
+    answer(response, { pois: toResults(findPlaces(places, keywords, readPosition(location)), location) })
   })
 
   site('/map/search/geocode/regeo', (_request, response, { searchParams }) => {
@@ -45,7 +45,7 @@ export function map({ world, site }: Sandbox) {
           township: address?.streetName || [],
           streetNumber: { street: address?.road ?? [], number: address?.number ?? [] },
         },
-        pois: found(placesWithin(places, 1000, readPosition(location)), location),
+        pois: toResults(placesWithin(places, 1000, readPosition(location)), location),
       },
     })
   })

@@ -28,7 +28,8 @@ const roads: [width: number, least: number, color: string, edge: string][] = [
 const firstZoom = [15, 13, 11, 8]
 const nameZoom = [20, 15, 13, 12]
 
-const span = (from: number, to: number, step: number) => {
+/** Returns the numbers of the grid lines between two coordinates, and of the next line on each side. The lines are `step` apart. */
+const linesBetween = (from: number, to: number, step: number) => {
   const first = Math.floor(from / step)
   return Array.from({ length: Math.ceil(to / step) - first + 1 }, (_, index) => first + index)
 }
@@ -41,22 +42,23 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
   const at = (spot: GridSpot) => pixel(fromGrid(spot))
   const text = (spots: Spot[]) => spots.map(([x, y]) => `${x.toFixed(1)},${y.toFixed(1)}`).join(' ')
 
+  // The corners of the part of the grid that is drawn. It is larger than the tile, since names may reach into the tile.
   const corners = [[0, 0], [1, 0], [0, 1], [1, 1]].map(([x, y]) =>
     toGrid([corner[0] + (x * (size + 2 * overlap) - overlap) / scale, corner[1] + (y * (size + 2 * overlap) - overlap) / scale]))
   const [us, vs] = [0, 1].map(axis => corners.map(spot => spot[axis]))
   const [left, right, top, bottom] = [Math.min(...us), Math.max(...us), Math.min(...vs), Math.max(...vs)]
 
-  /** Draws a line along a street, with its bends. */
-  function line(from: GridSpot, to: GridSpot) {
+  /** Returns points on the line between two spots, in pixels. Streets are bent, so two points aren't enough to draw one. */
+  function pointsAlong(from: GridSpot, to: GridSpot) {
     const steps = Math.min(24, Math.ceil(Math.hypot(to[0] - from[0], to[1] - from[1]) / 400))
     return Array.from({ length: steps + 1 }, (_, step) =>
       at([from[0] + (to[0] - from[0]) * step / steps, from[1] + (to[1] - from[1]) * step / steps]))
   }
   const block = (u: number, v: number, width: number, height: number) =>
-    [...line([u, v], [u + width, v]), ...line([u + width, v + height], [u, v + height])]
+    [...pointsAlong([u, v], [u + width, v]), ...pointsAlong([u + width, v + height], [u, v + height])]
 
   const blockOf = (place: Place) => toGrid(toSpot(place)).map(along => Math.floor(along / streetDistance)).join()
-  const used = new Map(places.map(place => [blockOf(place), place.kind]))
+  const kindsByBlock = new Map(places.map(place => [blockOf(place), place.kind]))
 
   const layers = { parks: '', houses: '', edges: ['', '', '', ''], streets: ['', '', '', ''], bridges: '', names: '' }
 
@@ -83,9 +85,10 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
   }
 
   /** Draws a block between the streets: a park, or houses with small streets. */
-  function quarter(i: number, j: number) {
+  function drawBlock(i: number, j: number) {
     const [u, v] = [i * streetDistance, j * streetDistance]
-    const kind = used.get(`${i},${j}`)
+    const kind = kindsByBlock.get(`${i},${j}`)
+    // A block with a known place is only a park if the place is one. Some of the other blocks are parks too.
     if (kind ? kind === 'park' : stableRandom(i, j) < 0.13) {
       layers.parks += `<polygon points="${text(block(u + 45, v + 45, 510, 510))}"/>`
       return
@@ -93,8 +96,8 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
     if (zoom < firstZoom[0]) return
     const third = streetDistance / 3
     for (const part of [1, 2]) {
-      if (stableRandom(i, j, part) < 0.75) road(0, line([u + part * third, v], [u + part * third, v + streetDistance]))
-      if (stableRandom(i, j, part, 7) < 0.75) road(0, line([u, v + part * third], [u + streetDistance, v + part * third]))
+      if (stableRandom(i, j, part) < 0.75) road(0, pointsAlong([u + part * third, v], [u + part * third, v + streetDistance]))
+      if (stableRandom(i, j, part, 7) < 0.75) road(0, pointsAlong([u, v + part * third], [u + streetDistance, v + part * third]))
     }
     if (zoom < 16) return
     for (const a of [0, 1, 2]) for (const b of [0, 1, 2]) houses(u + a * third, v + b * third)
@@ -111,19 +114,20 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
     layers.names += `<text font-size="11" fill="${colors.name}">${letters.join('')}</text>`
   }
 
+  /** The distance between two names on the same street, in metres. */
   const nameDistance = streetDistance * 2 ** Math.max(0, 16 - zoom)
   function street(direction: 'u' | 'v', index: number) {
     const rank = rankOf(index)
     if (zoom < firstZoom[rank]) return
     const [from, to] = direction === 'v' ? [left, right] : [top, bottom]
     const spot = (along: number): GridSpot => direction === 'v' ? [along, index * streetDistance] : [index * streetDistance, along]
-    road(rank, line(spot(from), spot(to)))
+    road(rank, pointsAlong(spot(from), spot(to)))
     if (direction === 'u' && rank > 1) {
       const middle = river.at(index * streetDistance)
-      road(rank, line(spot(middle - river.width / 2 - 60), spot(middle + river.width / 2 + 60)), true)
+      road(rank, pointsAlong(spot(middle - river.width / 2 - 60), spot(middle + river.width / 2 + 60)), true)
     }
     if (zoom < nameZoom[rank]) return
-    for (const step of span(from, to, nameDistance)) {
+    for (const step of linesBetween(from, to, nameDistance)) {
       const along = (step + 0.5) * nameDistance + (nameDistance > streetDistance ? streetDistance / 2 : 0)
       const [u, v] = spot(along)
       if (Math.abs(v - river.at(u)) < river.width / 2 + 120) continue
@@ -140,25 +144,27 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
       fill="${color}" class="place">${escape(name)}</text>`
   }
 
-  const bank = (u: number, side: number) => at([u, river.at(u) + side])
+  const riverPoint = (u: number, side: number) => at([u, river.at(u) + side])
   const riverSteps = Array.from({ length: 25 }, (_, step) => left + (right - left) * step / 24)
-  const riverBand = (half: number) => text([...riverSteps.map(u => bank(u, -half)), ...riverSteps.toReversed().map(u => bank(u, half))])
+  const riverBand = (half: number) =>
+    text([...riverSteps.map(u => riverPoint(u, -half)), ...riverSteps.toReversed().map(u => riverPoint(u, half))])
   const shore = (radius: number) => text(Array.from({ length: 40 }, (_, step) => {
     const angle = step / 20 * Math.PI
     const reach = radius * (1 + 0.16 * Math.sin(2 * angle) + 0.09 * Math.cos(3 * angle))
     return at([lake.middle[0] + reach * 1.15 * Math.cos(angle), lake.middle[1] + reach * 0.85 * Math.sin(angle)])
   }))
 
-  if (zoom >= 13) for (const i of span(left, right, streetDistance)) for (const j of span(top, bottom, streetDistance)) quarter(i, j)
-  // At lower zoom levels there is only land and water.
+  const [streetsAcross, streetsDown] = [linesBetween(left, right, streetDistance), linesBetween(top, bottom, streetDistance)]
+  if (zoom >= 13) for (const i of streetsAcross) for (const j of streetsDown) drawBlock(i, j)
+  // Below zoom level 8, the map shows no streets.
   if (zoom >= 8) {
-    for (const index of span(left, right, streetDistance)) street('u', index)
-    for (const index of span(top, bottom, streetDistance)) street('v', index)
+    for (const index of streetsAcross) street('u', index)
+    for (const index of streetsDown) street('v', index)
   }
   if (zoom >= 12) {
-    for (const step of span(left, right, 3600)) {
+    for (const step of linesBetween(left, right, 3600)) {
       const u = (step + 0.5) * 3600
-      const [x, y] = bank(u, 0)
+      const [x, y] = riverPoint(u, 0)
       layers.names += `<text x="${x.toFixed(1)}" y="${y.toFixed(1)}" font-size="13" fill="${colors.waterName}"
         letter-spacing="6" class="place">钱塘江</text>`
     }

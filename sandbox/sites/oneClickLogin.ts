@@ -3,7 +3,10 @@ import { readBody, type Sandbox } from '../http.ts'
 /** The phone numbers of SIM cards. In real life, only the phone company knows them. */
 const simCards = new Map([['simulated', '13800000001']])
 
-/** Simulates the login with the phone number of the SIM card, and the privacy policy that the phone company's page links to. */
+/**
+ * Simulates the server for the login with the phone number of the SIM card. The phone company's page for this login links to a privacy
+ * policy: `/agreement` opens the app's own.
+ */
 export function oneClickLogin({ world, site }: Sandbox) {
   site('/cloud/one-click-login', async (request, response) => {
     const phone = simCards.get((await readBody(request)).simCard)

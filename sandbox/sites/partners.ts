@@ -6,10 +6,10 @@ import { settings } from '../settings.ts'
 import type { User } from '../world.ts'
 import { errorCard, headerCard, readToken, sendPage } from './webPage.ts'
 
-const item = ([title, text, icon, href = '']: string[]) => `<a class="card row" ${href && `href="${href}"`}>
+const itemCard = ([title, text, icon, href = '']: string[]) => `<a class="card row" ${href && `href="${href}"`}>
   <img src="${iconOf(icon)}" alt=""><div><strong>${title}</strong><br><small>${text}</small></div></a>`
 
-/** Simple pages. They find out the user by the token in their address. */
+/** Simple pages. The token in their address names the user. */
 const pages: Record<string, { title: string, items: string[][] }> = {
   classes: {
     title: '社区课堂',
@@ -39,7 +39,7 @@ const pages: Record<string, { title: string, items: string[][] }> = {
   },
 }
 
-/** The partners with single sign-on, by their id. The app may only send a ticket to `path`. */
+/** The partners with single sign-on, by their id. Only pages below `path` get a ticket, which signs the user in. */
 const clients: Record<string, { title: string, path: string, items: string[][], inner: Record<string, string[][]> }> = {
   culture: {
     title: '滨江文化云',
@@ -63,7 +63,7 @@ export function partners({ world, get, site }: Sandbox) {
     const user = world.userOfPhone(String(phone))
     const problem = token ? '登录信息无效或已过期，请从 Welmo 重新进入' : '缺少登录信息，请从 Welmo 进入'
     const head = user ? headerCard(`${user.nickName}，您好`, '已通过 Welmo 登录') : errorCard(problem)
-    sendPage(response, page.title, head + page.items.map(item).join(''))
+    sendPage(response, page.title, head + page.items.map(itemCard).join(''))
   })
 
   const tickets = new Map<string, { client: string, user: User }>()
@@ -86,13 +86,13 @@ export function partners({ world, get, site }: Sandbox) {
     const signedIn = tickets.get(ticket)
     // A ticket works only once. After that, the site recognises the user by a cookie. Browsers don't send this cookie inside a frame.
     tickets.delete(ticket)
-    const [, remembered] = /partner=([^;]+)/.exec(headers.cookie ?? '') ?? []
-    const user = signedIn?.client === id ? signedIn.user : world.userOfToken(remembered)
+    const [, cookieToken] = /partner=([^;]+)/.exec(headers.cookie ?? '') ?? []
+    const user = signedIn?.client === id ? signedIn.user : world.userOfToken(cookieToken)
     if (user) response.setHeader('Set-Cookie', `partner=${world.tokenFor(user.phonenumber)}; Path=/partner/; HttpOnly`)
     const head = user
       ? headerCard(`${user.nickName}，您好`, '已通过 Welmo 单点登录')
       : errorCard(ticket ? '登录凭证已失效，请从 Welmo 重新进入' : '未登录，请从 Welmo 进入')
     const inner = client.inner[name]
-    sendPage(response, client.title, head + (inner ? (user ? inner : []) : client.items).map(item).join(''))
+    sendPage(response, client.title, head + (inner ? (user ? inner : []) : client.items).map(itemCard).join(''))
   })
 }

@@ -4,7 +4,7 @@ import { photoOf } from '../ground/pictures'
 
 const statusOf = async (path: string) => (await fetch(`${origin}/cdn/${path}`)).status
 
-test('there is every picture that a screen names, and none for a slip', async () => {
+test('the sandbox has every picture that the code of a feature names, and none with an unknown name', async () => {
   const code = Object.values(import.meta.glob('/src/features/**/*.{ts,vue}', { query: '?raw', import: 'default', eager: true })).join()
   const names = new Set([...code.matchAll(/['"]([\w-]+\/[\w-]+\.(png|jpg))['"]/g)].map(([, name]) => name))
   const missing = await Promise.all([...names].map(async name => await statusOf(name) === 200 ? [] : name))

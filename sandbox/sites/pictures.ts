@@ -7,7 +7,7 @@ import { sendText, type Sandbox } from '../http.ts'
 import { banner, cover, icon, paper, portrait, topOfPage } from './drawings.ts'
 
 /** The app's own icons, by their path without the file ending. */
-const ownIcons: Record<string, string> = {
+const appIcons: Record<string, string> = {
   'home/scan': 'scan',
   'home/property': 'buildings',
   'home/points': 'coins',
@@ -33,7 +33,7 @@ const ownIcons: Record<string, string> = {
 }
 
 /** The app's example pictures of documents, with their titles. */
-const ownPapers: Record<string, string> = {
+const appPapers: Record<string, string> = {
   'property/safety-letter': '安全承诺书',
   'property/fire-safety-letter': '消防安全责任书',
   'renovation/sample-owner-authorization': '业主委托授权书',
@@ -43,7 +43,7 @@ const ownPapers: Record<string, string> = {
   'renovation/sample-own-promise': '自装承诺书',
 }
 
-const ownPictures: Record<string, () => string> = {
+const appPictures: Record<string, () => string> = {
   'common/logo': () => readFileSync(join(dirname(fileURLToPath(import.meta.url)), '../../public/icon.svg'), 'utf8'),
   'home/theme': () => banner('buildings', 343, '家门口的好服务', '洗、修、护、送，一点就到'),
   'mine/avatar': () => portrait('somebody', 0),
@@ -52,28 +52,28 @@ const ownPictures: Record<string, () => string> = {
 
 const hash = (text: string) => [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) >>> 0, 7) >>> 5
 
-/**
- * Draws the picture for a path. `icon/NAME` is an icon without a background. `photo/NAME` is used in place of a photo: `?size=` is its
- * width and height, and another `?seed=` gives another picture. `banner/NAME?title=&text=&height=` is a banner, `paper/KIND?title=` a
- * signed document. All other paths are the app's own pictures.
- */
+/** Draws the picture for a path: one of the app's own pictures, or an invented one such as "photo/broom?size=600x400&seed=1". */
 function draw(path: string, query: URLSearchParams) {
-  if (ownPictures[path]) return ownPictures[path]()
-  if (ownIcons[path]) return icon(ownIcons[path])
-  if (ownPapers[path]) return paper(ownPapers[path])
+  if (appPictures[path]) return appPictures[path]()
+  if (appIcons[path]) return icon(appIcons[path])
+  if (appPapers[path]) return paper(appPapers[path])
   if (path.endsWith('-bg')) return topOfPage
   const [, kind, name] = /^(\w+)\/(.+)/.exec(path) ?? []
   const seed = hash(`${name}${query.get('seed') ?? ''}`)
   if (people.includes(name)) return portrait(name, seed)
+  // An icon has no background.
   if (kind === 'icon') return icon(name)
   if (kind === 'banner') return banner(name, Number(query.get('height')), query.get('title') ?? '', query.get('text') ?? '')
+  // A signed document.
   if (kind === 'paper') return paper(query.get('title') ?? '')
+  // A drawing in place of a photo. With another seed, the same thing is drawn differently.
   if (kind === 'photo') return cover(name, query.get('size') ?? '600x600', seed)
   throw new Error(`There is no picture at "${path}"`)
 }
 
 export function pictures({ site }: Sandbox) {
   site('/cdn/', (request, response, url) => {
+    // The mall's pictures have their own address, but they are drawn in the same way.
     const path = decodeURIComponent(url.pathname.slice('/cdn/'.length)).replace(/^mall\//, '').replace(/\.\w+$/, '')
     try {
       const picture = draw(path, url.searchParams)

@@ -5,7 +5,13 @@ const grey = '#c3c6ce'
 const skin = '#f8d0b0'
 const neck = '#eeb78f'
 
-interface Hair { colour: string, /** The hair beside the head. `front` is the hair on the forehead. */ behind?: string, front: string }
+interface Hair {
+  colour: string
+  /** The shape of the hair behind the head. */
+  behind?: string
+  /** The shape of the hair on the forehead, and of a beard. */
+  front: string
+}
 
 const fringe = 'M137 186c42-2 80-16 104-46 4 20 12 34 22 46 6-66-20-100-63-100s-69 34-63 100z'
 const short = 'M138 190c-14-68 16-112 62-112s76 44 62 112c-8-12-14-26-18-44-32 10-64 8-88-8-4 20-10 38-18 52z'

@@ -1,4 +1,4 @@
-/** The company's list of suppliers. It is on another server, and some forms load their options from it. */
+/** A list of suppliers on another server. One of the forms in `processForms.ts` loads its options from there. */
 import type { Sandbox } from '../http.ts'
 
 const suppliers = [

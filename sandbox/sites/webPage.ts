@@ -35,13 +35,14 @@ export const headerCard = (title: string, text: string) =>
   `<section class="card hello"><strong>${escapeHtml(title)}</strong><br><small>${escapeHtml(text)}</small></section>`
 export const errorCard = (text: string) => `<section class="card wrong" role="alert">${escapeHtml(text)}</section>`
 
+/** The time in ms for which a token is valid. */
 const lifetime = 10 * 60_000
 
 /** Reads a token of the app. The result is undefined if the token is too old, or was written with another key. */
 export function readToken(token: string, key: string, iv: string): Record<string, unknown> | undefined {
   try {
-    const cipher = createDecipheriv('aes-256-cbc', key, iv)
-    const content = JSON.parse(cipher.update(token, 'base64', 'utf8') + cipher.final('utf8'))
+    const decipher = createDecipheriv('aes-256-cbc', key, iv)
+    const content = JSON.parse(decipher.update(token, 'base64', 'utf8') + decipher.final('utf8'))
     return Math.abs(Date.now() - content.timestamp) < lifetime ? content : undefined
   } catch {
     return undefined

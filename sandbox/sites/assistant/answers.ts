@@ -28,14 +28,14 @@ export const humanServiceAnswer = (): Answer => ({
   })],
 })
 
-const guidance = offer('联系人工客服', '人工客服', { interactiveMode: 'guidance' })
+const offerHumanService = offer('联系人工客服', '人工客服', { interactiveMode: 'guidance' })
 
 export const fallbackAnswer = (): Answer => ({
   frames: [
     say('这个问题我还答不上来。我能帮您做这些：'),
     offers(
       '您可以试试', offer('预约上门服务', '我想约个保洁'), offer('预约小区场地', '预约小区礼堂'), offer('邀请访客', '邀请朋友来家里'),
-      offer('物业报修', '我要报修'), guidance,
+      offer('物业报修', '我要报修'), offerHumanService,
     ),
   ],
 })
@@ -43,6 +43,6 @@ export const fallbackAnswer = (): Answer => ({
 export const aboutPictures = ({ request: { images = [] } }: FlowContext): Answer => ({
   frames: [
     say(`收到 ${images.length} 张图片。我还看不懂画面，请告诉我需要什么：`),
-    offers('', offer('报修图片里的问题', '我要报修，见图片'), offer('找人上门服务', '我想约个保洁'), guidance),
+    offers('', offer('报修图片里的问题', '我要报修，见图片'), offer('找人上门服务', '我想约个保洁'), offerHumanService),
   ],
 })

@@ -10,7 +10,8 @@ import type { World } from '../../world.ts'
 import { ask, card, doing, reasonOf, say, type Flow, type UserInput, type FlowContext } from './flow.ts'
 
 const orders = '/app/biz/benefit/userOrder'
-const pairs = (text: string) => new Set([...text].slice(1).map((letter, index) => text[index] + letter))
+/** Returns all pairs of neighbouring letters. Chinese has no spaces between words, so texts are compared by such pairs. */
+const letterPairs = (text: string) => new Set([...text].slice(1).map((letter, index) => text[index] + letter))
 /** Words that don't describe what the user wants. */
 const fillerWords = /我?(想要|需要|想|要|帮我|帮忙|麻烦|请问|请|有没有|预约|预定|预订|约|找|订|做|一下|一次|个人?|家里的?|上门|服务|师傅|阿姨|可以|怎么|吗|的|了|[，。？！?,.!\s])/g
 
@@ -20,15 +21,14 @@ export async function findServices({ service, request }: FlowContext, wish: stri
     communityId: request.houseInfo?.communityId, pageNum: 1, pageSize: 500,
   })
   const words = wish.replace(fillerWords, '')
-  const wanted = [...pairs(words)]
+  const wantedPairs = [...letterPairs(words)]
   const scoreOf = ({ title, menuName = '', overview = '' }: ServiceOffering) => {
-    const [names, texts] = [pairs(`${title} ${menuName}`), pairs(overview)]
+    const [names, texts] = [letterPairs(`${title} ${menuName}`), letterPairs(overview)]
     const titleScore = wish.includes(title) ? 10 : [...words].filter(letter => title.includes(letter)).length / 10
-    return wanted.reduce((sum, pair) => sum + (names.has(pair) ? 3 : texts.has(pair) ? 1 : 0), titleScore)
+    return wantedPairs.reduce((sum, pair) => sum + (names.has(pair) ? 3 : texts.has(pair) ? 1 : 0), titleScore)
   }
   const scored = rows.map(row => ({ row, score: scoreOf(row) })).toSorted((a, b) => b.score - a.score)
-  const best = scored[0]?.score ?? 0
-  return best < 3 ? [] : scored.filter(({ score }) => score >= Math.min(best, 3)).slice(0, 4).map(({ row }) => row)
+  return scored.filter(({ score }) => score >= 3).slice(0, 4).map(({ row }) => row)
 }
 
 const priceOf = ({ charges = [] }: ServiceOffering) => `¥${charges[0]?.chargesValue ?? 0}起`
@@ -44,8 +44,8 @@ function slotsOfService(world: World, { id, stockControlEnabled }: ServiceOfferi
 interface Choices { address?: UserInput['data'], time?: UserInput['data'], coupon?: AvailableCoupon }
 
 /** The conversation for booking a service, from the first question to the paid order. */
-export async function* bookService(talk: FlowContext, found: ServiceOffering[]): Flow {
-  const { world, service } = talk
+export async function* bookService(context: FlowContext, found: ServiceOffering[]): Flow {
+  const { world, service } = context
   const services = found.map(({ title, overview, coverImageUrl, charges }) => ({
     name: title, overview, coverImageUrl: /\.mp4$/.test(coverImageUrl ?? '') ? photoOf('spray-bottle', '600x450') : coverImageUrl,
     charges, priceTag: priceOf({ charges } as ServiceOffering), quickReplies: [{ label: '立即预约', content: `预约${title}` }],
@@ -78,9 +78,9 @@ export async function* bookService(talk: FlowContext, found: ServiceOffering[]):
       state: 'address',
     }, ({ text, data }) => data.address && text.includes(data.contactPhone) ? data : undefined)
   }
-  const askTime = async function* (why = '请问什么时候上门？') {
+  const askTime = async function* (question = '请问什么时候上门？') {
     choices.time = yield* ask({
-      frames: [say(why), card('time_select', {
+      frames: [say(question), card('time_select', {
         serviceName: chosen.title, appointmentAdvanceHours: 2, ...slotsOfService(world, chosen),
         interaction: { defaultPrompt: '{appointmentDate} {timeRange} 上门' },
       })],
@@ -122,11 +122,12 @@ export async function* bookService(talk: FlowContext, found: ServiceOffering[]):
       }
     }
   }
-  return yield* awaitPayment(talk, orderId)
+  return yield* awaitPayment(context, orderId)
 }
 
 /**
- * Waits until an order has been paid. The user pays in the app, so only the server knows when that is. `wish` has the user's latest words.
+ * Goes on until an order is paid or cancelled. The assistant isn't told when the user pays, so it asks the server after each message.
+ * `wish` has the user's latest words.
  */
 export async function* awaitPayment({ service }: FlowContext, orderId: string, wish?: string): Flow {
   for (;;) {

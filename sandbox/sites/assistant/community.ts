@@ -1,4 +1,4 @@
-/** The assistant books the hall of a community, invites visitors, announces visits and reports repairs. */
+/** The conversations in which the assistant books a community's hall, invites visitors, announces a visit or reports a repair. */
 import dayjs from 'dayjs'
 import type { CommunityVenue } from '../../../src/features/venues/api/communityVenue.ts'
 import type { Community, UserHouseInfo } from '../../../src/api/house.ts'
@@ -8,6 +8,7 @@ import { ask, options, picture, reasonOf, say, yesOrNo, type Answer, type Flow, 
 /** The ids of the halls that can be booked by the hour, by the id of their community. */
 const halls: Record<string, string> = { 101: '1' }
 
+/** Returns the number of people in a text such as "明天 20 人" or "两位". Dates and times are ignored. */
 const numberIn = (text: string) => {
   const [digits] = /\d+/.exec(text.replace(/\d{4}-\d+-\d+|\d+[:：]\d+|[\d]+[月日号]/g, '')) ?? []
   const word = /([一二两三四五六七八九十])(?:个|位|人)/.exec(text)?.[1]
@@ -28,34 +29,35 @@ function dayIn(text: string) {
   return (day.isBefore(dayjs(), 'day') ? day.add(1, 'year') : day).format('YYYY-MM-DD')
 }
 
-async function* chooseCommunity({ service, request }: FlowContext, text: string, isWanted: (community: Community) => boolean) {
+async function* chooseCommunity({ service, request }: FlowContext, text: string, isOffered: (community: Community) => boolean) {
   const { longitude, latitude } = request.locationInfo
   const all = await service<Community[]>('GET', '/app/userHouseInfo/selectCommunityListsByLatLng', {
     communityName: '', ...(longitude && { addressLongitude: longitude, addressLatitude: latitude }),
   })
-  const wanted = all.filter(isWanted)
+  const offered = all.filter(isOffered)
   return yield* ask({
     frames: [options({
-      content: text, actionType: 'communityInfoList', fieldOptions: wanted as object[] as Record<string, unknown>[],
+      content: text, actionType: 'communityInfoList', fieldOptions: offered as object[] as Record<string, unknown>[],
       fieldConfig: { displayField: 'communityName', submitFields: ['communityId'] },
     })],
-    state: 'community', next: wanted[0]?.communityName,
-  }, ({ text, data }) => wanted.find(({ communityId, communityName }) => communityId === data.communityId || text.includes(communityName!)))
+    state: 'community', next: offered[0]?.communityName,
+  }, ({ text, data }) =>
+    offered.find(({ communityId, communityName }) => communityId === data.communityId || text.includes(communityName!)))
 }
 
-export async function* bookHall(talk: FlowContext): Flow {
-  const { service, request } = talk
+export async function* bookHall(context: FlowContext): Flow {
+  const { service, request } = context
   let communityId = String(request.houseInfo?.communityId ?? '')
   if (!halls[communityId]) {
     const hasHall = ({ communityId }: Community) => Boolean(halls[communityId!])
-    const community = yield* chooseCommunity(talk, '您的小区还没有可预约的场地，附近这些可以：', hasHall)
+    const community = yield* chooseCommunity(context, '您的小区还没有可预约的场地，附近这些可以：', hasHall)
     communityId = String(community.communityId)
   }
   const venueId = halls[communityId]
   const hall = await service<CommunityVenue>('GET', `/app/communityVenue/${venueId}`)
-  for (let note = `**${hall.name}**免费使用，最多 ${hall.capacity} 人。请选择日期和时间：`; ;) {
+  for (let question = `**${hall.name}**免费使用，最多 ${hall.capacity} 人。请选择日期和时间：`; ;) {
     const time = yield* ask({
-      frames: [options({ content: note, actionType: 'venueReservationTimeSlots', fieldOptions: [{ venueId, communityId }] })],
+      frames: [options({ content: question, actionType: 'venueReservationTimeSlots', fieldOptions: [{ venueId, communityId }] })],
       state: 'time',
     }, ({ text, data }) => data.reservationDate && text.includes(data.reservationDate) ? data : undefined)
     const when = `${time.reservationDate} ${time.startTime}-${time.endTime}`
@@ -70,12 +72,12 @@ export async function* bookHall(talk: FlowContext): Flow {
       await service('POST', '/app/communityVenueReservation', { ...time, purpose, participantsCount })
       return { frames: [say(`预约好了：**${hall.name}**，${when}。\n\n地址：${hall.address}，请提前十分钟到场。`)] }
     } catch (error) {
-      note = `${reasonOf(error)}：`
+      question = `${reasonOf(error)}：`
     }
   }
 }
 
-/** Returns one of the user's houses. If there are several, the assistant asks which one. */
+/** Returns one of the user's houses, if there are any. If there are several, the assistant asks which one. */
 async function* chooseHouse({ service }: FlowContext, text: string): AsyncGenerator<Answer, UserHouseInfo | undefined, UserInput> {
   const houses = await service<UserHouseInfo[]>('GET', '/app/userHouseInfo/myList', { approvalStatus: '1' })
   const named = houses.filter(({ isUnbind }) => isUnbind !== '1')
@@ -90,12 +92,12 @@ async function* chooseHouse({ service }: FlowContext, text: string): AsyncGenera
   }, ({ text, data }) => named.find(({ houseId, houseName }) => houseId === data.houseId || text.includes(houseName)))
 }
 
-const homeless: Answer = { frames: [say('您还没有认证的房屋，请先[绑定房屋](/pagesSub/house/house)。')] }
+const noHouseAnswer: Answer = { frames: [say('您还没有认证的房屋，请先[绑定房屋](/pagesSub/house/house)。')] }
 
-export async function* inviteVisitor(talk: FlowContext, wish: string): Flow {
-  const { service } = talk
-  const house = yield* chooseHouse(talk, '请访客到哪里？')
-  if (!house) return homeless
+export async function* inviteVisitor(context: FlowContext, wish: string): Flow {
+  const { service } = context
+  const house = yield* chooseHouse(context, '请访客到哪里？')
+  if (!house) return noHouseAnswer
   let day = dayIn(wish)
   const { name, count } = yield* ask({
     frames: [say(day ? '访客怎么称呼，几位？比如：周老师，2 位。' : '访客怎么称呼，几位，哪天来？比如：周老师，2 位，明天。')],
@@ -126,9 +128,9 @@ function readAppointment({ text }: { text: string }) {
   return day ? { day: dayjs(day).format('YYYY-MM-DD'), slot: `${from.padStart(5, '0')} - ${to.padStart(5, '0')}` } : undefined
 }
 
-export async function* announceVisit(talk: FlowContext): Flow {
-  const { world, user, service } = talk
-  const { communityId, communityName } = yield* chooseCommunity(talk, '您要去哪个小区？', () => true)
+export async function* announceVisit(context: FlowContext): Flow {
+  const { world, user, service } = context
+  const { communityId, communityName } = yield* chooseCommunity(context, '您要去哪个小区？', () => true)
   const rooms = buildingsOf(world).filter(node => node.communityId === communityId)
   const house = yield* ask({
     frames: [options({
@@ -155,9 +157,9 @@ const repairTypes: [pattern: RegExp, type: string][] = [
   [/门锁|钥匙/, '4'], [/门|窗|五金|把手/, '2'], [/对讲|网|监控/, '3'], [/电梯|楼道|路灯|公共/, '5'],
 ]
 
-export async function* reportRepair(talk: FlowContext, wish: string): Flow {
-  const house = yield* chooseHouse(talk, '哪套房屋需要维修？')
-  if (!house) return homeless
+export async function* reportRepair(context: FlowContext, wish: string): Flow {
+  const house = yield* chooseHouse(context, '哪套房屋需要维修？')
+  if (!house) return noHouseAnswer
   const { day, slot } = yield* ask({
     frames: [options({ content: '物业师傅什么时候上门方便？', actionType: 'appointmentTimeSlots', fieldOptions: slotSettings(7, 9, 18) })],
     state: 'time',
@@ -171,7 +173,7 @@ export async function* reportRepair(talk: FlowContext, wish: string): Flow {
   }
   if (!/确认|好|是/.test(text)) return { frames: [say('好的，这次先不报修。')] }
   try {
-    await talk.service('POST', '/app/userCommunityFeedback', {
+    await context.service('POST', '/app/userCommunityFeedback', {
       showType: '1', communityId: house.communityId, address: house.doorNumber,
       repairType: repairTypes.find(([pattern]) => pattern.test(wish))?.[1] ?? '1',
       description: wish, appointmentTime: `${day} ${slot}`,

@@ -1,5 +1,5 @@
 /**
- * A road is a conversation with fixed steps, such as a booking. At each step the assistant asks a question and waits for the user's answer.
+ * A flow is a conversation with fixed steps, such as a booking. At each step the assistant asks a question and waits for the user's answer.
  */
 import type {
   AssistantMessage, Choice, ChoiceParams, MessageData, StreamFrame, TurnRequest,
@@ -48,8 +48,8 @@ export const yesOrNo = (title: string, yes: string) =>
 export async function* ask<Value>(
   answer: Answer, read: (said: UserInput) => Value | undefined | Promise<Value | undefined>,
 ): AsyncGenerator<Answer, Value, UserInput> {
-  const again = { ...answer, frames: [say('这里我没听明白，请在下面选择，或者说“退出”。\n\n'), ...answer.frames] }
-  for (let said = yield answer; ; said = yield again) {
+  const repeatedAnswer = { ...answer, frames: [say('这里我没听明白，请在下面选择，或者说“退出”。\n\n'), ...answer.frames] }
+  for (let said = yield answer; ; said = yield repeatedAnswer) {
     const value = await read(said)
     if (value !== undefined) return value
   }
@@ -58,21 +58,21 @@ export async function* ask<Value>(
 /** Returns the reason that the server gave for a refusal. */
 export const reasonOf = (error: unknown) => (error as { msg?: string }).msg ?? '系统繁忙，请稍后再试'
 
-/** Turns a finished answer into messages, which are stored. The app shows each message in its own bubble. */
+/** Turns the pieces of a finished answer into the messages that are stored. The app shows each message in its own bubble. */
 export function toMessages(frames: StreamFrame[]): Pick<AssistantMessage, 'messageType' | 'content' | 'data'>[] {
-  const kept: { messageType: string, content: string, data?: AssistantMessage['data'] }[] = []
+  const messages: { messageType: string, content: string, data?: AssistantMessage['data'] }[] = []
   for (const { type = '', data = {} } of frames) {
     const { content = '' } = data
-    const last = kept.at(-1)
+    const last = messages.at(-1)
     const isText = last?.messageType === 'delta'
     if (type === 'process') continue
-    if (type === 'image') kept.push({ messageType: 'image', content, data: [{ url: content }] })
+    if (type === 'image') messages.push({ messageType: 'image', content, data: [{ url: content }] })
     else if (type === 'delta' && isText) last.content += content
-    else if (type === 'delta') kept.push({ messageType: type, content })
+    else if (type === 'delta') messages.push({ messageType: type, content })
     else {
-      const text = isText ? kept.pop()!.content + content : content
-      kept.push({ messageType: type, content: text, data: { ...data, content: text } })
+      const text = isText ? messages.pop()!.content + content : content
+      messages.push({ messageType: type, content: text, data: { ...data, content: text } })
     }
   }
-  return kept
+  return messages
 }
