@@ -31,7 +31,7 @@ const opened = () => pageStack.map(page => page.path)
 const extras = encodeURIComponent(JSON.stringify({ path: 'pagesSub%2Fhealthdiet%2Fhealthdiet' }))
 const foreground = () => document.dispatchEvent(new Event('visibilitychange'))
 
-test('a tapped notification starts the app and opens its page, once', async () => {
+test('a tap on a notification starts the app and opens the notification\'s page only once', async () => {
   const asked = vi.fn(() => ({ trustedOrigins: ['example.com'] }))
   sandbox.get('/app/webview-bridge/config', asked)
   store.SET_token(tokenOf('13800000001'))
@@ -46,19 +46,20 @@ test('a tapped notification starts the app and opens its page, once', async () =
   expect(phone.reportOpened.mock.calls).toEqual([['7']])
 })
 
-type Told = 'tap' | 'launch'
+/** The phone may report a tap on a notification as an event, as the message that has launched the app, or as both. */
+type Report = 'tap' | 'launch'
 const diet = 'pagesSub/healthdiet/healthdiet'
 const asJson = JSON.stringify({ url: `/${diet}` })
 
-test.each<[string, [Told, unknown][], string]>([
-  ['a tap, then the launch that it caused', [['tap', { path: diet }], ['launch', { path: diet }]], diet],
-  ['the launch first', [['launch', asJson], ['tap', asJson]], diet],
-  ['a tap without a page, which the launch knows', [['tap', ''], ['launch', encodeURIComponent(asJson)]], diet],
-  ['a launch without a page, which the tap knows', [['launch', { path: '/' }], ['tap', { route: diet }]], diet],
-  ['a tab page', [['tap', { path: '/pages/mime/mime?from=push' }]], 'pages/mime/mime'],
-])('one tap opens one page: %s', async (name, told, path) => {
+test.each<[string, [Report, unknown][], string]>([
+  ['the phone reports the tap, then the launch', [['tap', { path: diet }], ['launch', { path: diet }]], diet],
+  ['the phone reports the launch first', [['launch', asJson], ['tap', asJson]], diet],
+  ['only the launch names the page', [['tap', ''], ['launch', encodeURIComponent(asJson)]], diet],
+  ['only the tap names the page', [['launch', { path: '/' }], ['tap', { route: diet }]], diet],
+  ['the page is a tab', [['tap', { path: '/pages/mime/mime?from=push' }]], 'pages/mime/mime'],
+])('one tap opens one page: %s', async (name, reports, path) => {
   await relaunch('/pagesSub/agreement/privacy-policy')
-  for (const [way, extras] of told) {
+  for (const [way, extras] of reports) {
     if (way === 'tap') events.emit('tapped', JSON.stringify({ msgId: name, notificationExtras: extras }))
     else {
       phone.takeLaunchMessage.mockResolvedValueOnce(JSON.stringify({ msg_id: name, n_extras: extras }))
@@ -69,7 +70,7 @@ test.each<[string, [Told, unknown][], string]>([
   expect(opened().filter(page => page === path)).toHaveLength(1)
 })
 
-test('who goes back while a notification\'s page loads stays where they were', async () => {
+test('if the user goes back while a notification\'s page loads, that page doesn\'t open', async () => {
   await relaunch('/pagesSub/agreement/privacy-policy')
   await push('/pagesSub/agreement/user-agreement')
   const before = opened()
@@ -83,14 +84,14 @@ test('who goes back while a notification\'s page loads stays where they were', a
   expect(opened()).toEqual(before)
 })
 
-test('who serves is asked for notifications as soon as they are known', async () => {
+test('staff are asked to allow notifications as soon as they have signed in', async () => {
   localStorage.removeItem('notifications_asked')
   await signIn('13800000007')
   await tap('暂不', dialogs)
   await signIn()
 })
 
-test('payments are spoken one after the other, and arrivals counted until the app is looked at', async () => {
+test('messages of payments are read aloud one after the other, and notifications are counted until the user opens the app', async () => {
   let end = () => {}
   spoken.mockReturnValueOnce(new Promise(resolve => (end = resolve)))
   events.emit('notified', JSON.stringify({ notificationTitle: '收费到账通知', notificationContent: '到账十元' }))
@@ -116,7 +117,7 @@ test('payments are spoken one after the other, and arrivals counted until the ap
   await waitFor(() => expect(getStorage('jpush_badge_count')).toBe('0'))
 })
 
-test('a phone that registers late has an id then, one that never does has none', async () => {
+test('the app waits for the phone\'s registration id, and takes an empty one if none comes', async () => {
   expect(await pushService.getRegistrationID(2, 1)).toBe('')
   phone.registrationId.mockResolvedValueOnce('').mockResolvedValueOnce('late')
   expect(await pushService.getRegistrationID(2, 1)).toBe('late')

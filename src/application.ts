@@ -1,4 +1,4 @@
-/** Starts everything that can wait until the first page shows. The user isn't told if a part of it fails. */
+/** Starts everything that can wait until the first page shows. If a part of it fails, the user gets no message. */
 import { watchKeys } from '@/platform/keys'
 import { lifecycle } from '@/platform/lifecycle'
 import { outsidePages } from '@/platform/outsidePage'
@@ -30,6 +30,7 @@ function initSDKs() {
   new VerifyLogin().preLogin().then(() => console.info('预登录成功'), logFailure('预登录失败'))
 }
 
+/** Runs at the start, and each time the app comes to the foreground. */
 function onShow() {
   void fetchNavigationConfig(false, true)
   void refreshBridgeSecurityConfig(true)
@@ -40,7 +41,7 @@ function onShow() {
 export function launch() {
   fixVantAccessibility()
   watchKeys()
-  void outsidePages() // This closes web views that are still open from an earlier start.
+  void outsidePages() // The first call closes the outside pages that are still open from an earlier start.
   void loadNavigationConfig(true)
   void loadBridgeSecurityConfig()
   permissionNotice?.start().catch(logFailure('权限说明服务启动失败'))

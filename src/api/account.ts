@@ -16,7 +16,7 @@ export interface UserInfo {
   [field: string]: unknown
 }
 
-/** The signed-in user and their rights. */
+/** The signed-in user with their houses and vehicles. */
 export interface Account {
   user?: UserInfo
   houseInfo: UserHouseInfo[]
@@ -30,7 +30,7 @@ export interface Vehicle {
 
 const noToken = { isToken: false }
 
-/** The calls that sign a user in return a session token. */
+/** The server's answer when a user has signed in. */
 interface Session { token: string }
 
 export interface PasswordLogin {
@@ -63,7 +63,7 @@ interface AppleLogin {
   smsCode: string
 }
 
-/** Throws if the answer has no token, even if the server reports a success. */
+/** Returns the session. If it has no token, the user gets a message and this throws, even if the server has reported a success. */
 function checkSession(session?: Partial<Session>) {
   if (session?.token) return session as Session
   toast('登录失败，请重试')
@@ -81,17 +81,17 @@ export const smsLogin = asLatestSignIn(async (data: SmsLogin) =>
 export const registerByMessage = asLatestSignIn(async (data: Registration) =>
   signIn('/registerByMessage', { ...data, phone: await encrypt(data.phone) }))
 
-/** Returns nothing if the account isn't linked to a phone number yet. */
+/** Signs in with an Apple account. Returns nothing if this account isn't linked to a phone number yet. */
 export const oneClickLogin = asLatestSignIn(async (data: AppleLogin) => {
   const phoneNumber = data.phoneNumber && await encrypt(data.phoneNumber)
   const session = await post<Partial<Session> | undefined>('/oneClickLogin', { ...data, phoneNumber })
   return session?.token ? session as Session : undefined
 })
 
-/** Returns no token if the server doesn't accept the parameters. */
+/** Signs in a user whom the city's app has sent, by the parameters in its link. If the server doesn't accept them, there is no token. */
 export const tvrLogin = asLatestSignIn((params: string) => post<Partial<Session> | undefined>('/tvrLogin', { params }))
 
-/** The server's numbers for the purposes of an SMS code. */
+/** The server's number for each purpose of an SMS code. */
 export const smsCodeTypes = { register: 11, login: 12, deregister: 14, verify: 16 } as const
 type SmsCodeType = (typeof smsCodeTypes)[keyof typeof smsCodeTypes]
 
@@ -112,8 +112,9 @@ export const updateFirstProfile = async (data: { nickName: string, password: str
 export interface UserProfile {
   userId?: string
   userName?: string
-  /** The ids of two pictures. */
+  /** The id of the profile picture. */
   avatar: string
+  /** The id of a photo of the user's face. */
   faceImage: string
   nickName: string
   phone: string
@@ -129,7 +130,7 @@ export const updateProfile = (data: UserProfile) => request({ url: '/updateInfo'
 /** Ends the account for good. */
 export const deregister = (data: { phonenumber: string, smsCode: string }) => request({ url: '/deregister', method: 'post', data })
 
-/** Headers that send a call with another token than the current one. */
+/** Returns headers that send a call with this token, not with the current one. */
 const withToken = (token: string) => ({ isToken: false, [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token })
 
 /** Returns the signed-in user, or the user to whom `token` belongs. */
@@ -141,7 +142,7 @@ export async function getInfo(token?: string): Promise<Account> {
   return { ...account, houseInfo: asList(account.houseInfo), userVehicle: asList(account.userVehicle) }
 }
 
-/** Ends the session with this token. The token is passed in, since the phone may have deleted it already. */
+/** Ends the session with this token. The caller has to pass the token, since the phone may have deleted its own copy already. */
 export const logout = (token: string) => request({ url: '/logout', method: 'post', quiet: true, headers: withToken(token) })
 
 /** Returns the text of the user's personal QR code, which is valid only for a short time. */

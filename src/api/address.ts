@@ -9,7 +9,7 @@ export interface UserAddress {
   address: string
   /** Building, floor and door. */
   doorNumber: string
-  /** The position in GCJ-02. The server may send it as text. If the place isn't known, the text is empty. */
+  /** The position, in the coordinates of Chinese maps (GCJ-02). If it isn't known, it is an empty text. */
   addressLongitude: number | string
   addressLatitude: number | string
   areaCode: string
@@ -28,12 +28,12 @@ export interface UserAddress {
 
 declare module '@/platform/appEvents' {
   interface AppEvents {
-    /** The address that the user picked for an appointment. */
+    /** The user has picked this address for an appointment. */
     getAddressInfo: (address: UserAddress) => void
   }
 }
 
-/** The address that the server finds for a position. The address's own position may be slightly different. */
+/** The address that the server finds for a position. `longitude` and `latitude` are those of the address, so they may differ a little. */
 export interface ReverseGeocodeResult {
   longitude: number | string
   latitude: number | string
@@ -41,7 +41,7 @@ export interface ReverseGeocodeResult {
   recommendAddress?: string
   areaCode?: string
   areaName?: string
-  /** Use this if `areaName` is missing. */
+  /** The name of the district. It is used if `areaName` is missing. */
   district?: string
   streetCode?: string
   streetName?: string
@@ -58,28 +58,28 @@ export interface PlaceSearchResult {
   location: { lng: number | string, lat: number | string }
 }
 
-const address = '/app/userAddressManage'
+const addressUrl = '/app/userAddressManage'
 
-export const listUserAddressManage = () => requestList<UserAddress>({ url: `${address}/list` })
+export const listUserAddressManage = () => requestList<UserAddress>({ url: `${addressUrl}/list` })
 export const getUserAddressManage = (id: string) => requestRecord<UserAddress>({ url: path`/app/userAddressManage/${id}` })
-export const addUserAddressManage = (data: UserAddress) => request({ url: `${address}/add`, method: 'post', data })
+export const addUserAddressManage = (data: UserAddress) => request({ url: `${addressUrl}/add`, method: 'post', data })
 export const updateUserAddressManage = (data: Partial<UserAddress>) =>
-  request({ url: address, method: 'put', data, latest: getUserAddressManage })
+  request({ url: addressUrl, method: 'put', data, latest: getUserAddressManage })
 export const delUserAddressManage = (id: string) => request({ url: path`/app/userAddressManage/${id}`, method: 'delete' })
 
 export const getAddressByLocation = ({ longitude, latitude }: Position) =>
-  requestData<ReverseGeocodeResult>({ url: `${address}/getAddressByLocation`, params: { longitude, latitude } })
+  requestData<ReverseGeocodeResult>({ url: `${addressUrl}/getAddressByLocation`, params: { longitude, latitude } })
 
 /** Lists the streets of a district. For a new district, the list may still be empty. */
 export const listAreaStreet = (districtCode: string) =>
   requestList<AreaStreet>({ url: '/app/areaStreet/list', params: { districtCode } })
 
 export async function searchAddress(params: { keyword: string, pageIndex: number, pageSize: number, region?: string }) {
-  const found = await requestData<{ data?: PlaceSearchResult[] }>({ url: `${address}/searchAddress`, params })
+  const found = await requestData<{ data?: PlaceSearchResult[] }>({ url: `${addressUrl}/searchAddress`, params })
   return asList<PlaceSearchResult>(found?.data)
 }
 
-/** Splits a pasted text into the named fields. */
+/** Lets the server find the fields with these names in a pasted text. */
 export const extractFields = <Name extends string>(content: string, fields: readonly Name[]) =>
   requestData<Record<string, string>>({ url: '/app/agent/extractFields', method: 'post', data: { content, fields }, isReadOnly: true }) as
     Promise<Partial<Record<Name, string>> | undefined>
@@ -87,8 +87,8 @@ export const extractFields = <Name extends string>(content: string, fields: read
 export const isDefaultAddress = ({ isDefault }: UserAddress) => isDefault === '1'
 
 /**
- * Whether an address already ends with this door number. "18号" doesn't end with the door "8号". A house number after the name of a road
- * isn't a door either.
+ * Whether an address already ends with this door number. "18号" doesn't end with the door "8号". A number after the name of a road, as in
+ * "江晖路8号", belongs to the house, not to a door.
  */
 function endsWithDoor(place: string, door: string) {
   const before = place.slice(0, -door.length)
@@ -96,8 +96,8 @@ function endsWithDoor(place: string, door: string) {
 }
 
 /**
- * Returns place, street and door number, without repeated parts. If it isn't clear whether the door number is repeated, it stays: nobody
- * finds the place without it.
+ * Returns place, street and door number, without parts that the place already contains. In doubt the door number stays, since nobody finds
+ * the door without it.
  */
 export function addressParts({ address, streetName, doorNumber }: Partial<UserAddress>) {
   const [place, street, door] = [address, streetName, doorNumber].map(text => String(text ?? '').trim())

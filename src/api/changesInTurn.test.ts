@@ -5,7 +5,7 @@ import { request, requestRecord } from './request'
 
 afterEach(() => void vi.useRealTimers())
 
-test.each(['id', 'workOrderId'])('a change waits as long as an earlier one of the same %s may still arrive, and undo it', async (name) => {
+test.each(['id', 'workOrderId'])('a change waits while an unanswered change with the same %s may still reach the server and undo it', async (name) => {
   const arrived: string[] = []
   sandbox.put('/test/note', ({ body }) => void arrived.push(`${body[name]} ${body.text}`))
   const change = (id: string, text: string) => request({ url: '/test/note', method: 'put', data: { [name]: id, text } })
@@ -22,7 +22,7 @@ test.each(['id', 'workOrderId'])('a change waits as long as an earlier one of th
   expect(arrived.at(-1)).toBe('1 七点')
 })
 
-test('what a change leaves as it is goes back as it stands once an earlier one can\'t arrive any more', async () => {
+test('a waiting change reads the record right before it is sent, so it undoes nothing that has changed meanwhile', async () => {
   const note = { id: '1', text: '六点', place: '门口' }
   sandbox.put('/test/note', ({ body }) => void Object.assign(note, body))
   const change = (changes: object) => request({
@@ -39,7 +39,7 @@ test('what a change leaves as it is goes back as it stands once an earlier one c
   expect(note).toEqual({ id: '1', text: '八点', place: '亭子' })
 })
 
-test('a change that was never sent, since its record couldn\'t be read, holds up no other', async () => {
+test('if a record can\'t be read, its change is never sent, and the next change doesn\'t wait for it', async () => {
   const note = { id: '1', text: '六点' }
   sandbox.get('/test/note', () => note)
   sandbox.put('/test/note', ({ body }) => void Object.assign(note, body))

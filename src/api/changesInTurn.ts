@@ -1,18 +1,19 @@
 /**
- * Sends changes of one record one after another. If a change gets no answer, it may still arrive late and undo the next change. So the
- * next change waits. If the same change is sent again, it needn't wait.
+ * Sends the changes of a record one after another. If a change gets no answer, it may still reach the server late, and undo the next
+ * change. So the next change waits. Only if the user sends the same change again, it doesn't wait.
  */
 import { blockRestart } from '@/platform/lifecycle'
 import { wait } from '@/platform/timers'
 import { asRecord } from '@/utils/shapes'
 import { isUnanswered, type RequestOptions } from './request'
 
-/** After the connection has broken, a change may still reach the server for this time, in ms. */
+/** A change without an answer may still reach the server for this time, in ms. */
 export const lateArrivalTime = 12 * 1000
 
-/** The latest change of each record. `over` settles when neither it nor an earlier one can arrive any more. */
+/** The latest change of each record. `over` settles when this change and all earlier ones have arrived, or can't arrive any more. */
 const latest = new Map<string, { text: string, over: Promise<unknown> }>()
 
+/** Sends a change with `send`, after the earlier changes of the same record. `sayWait` runs if the user has to wait for them. */
 export function sendInTurn<Answer>({ url, data }: Pick<RequestOptions, 'url' | 'data'>, send: () => Promise<Answer>, sayWait: () => void) {
   const { id, workOrderId } = asRecord<{ id: string, workOrderId: string }>(data)
   const key = `${url} ${id ?? workOrderId}`
@@ -20,16 +21,16 @@ export function sendInTurn<Answer>({ url, data }: Pick<RequestOptions, 'url' | '
   const earlier = latest.get(key)
   async function run() {
     if (earlier && earlier.text !== text) {
-      const patience = setTimeout(sayWait, 500)
+      const notice = setTimeout(sayWait, 500)
       await blockRestart(earlier.over)
-      clearTimeout(patience)
+      clearTimeout(notice)
     }
     return send()
   }
   const answer = run()
   const ended = answer.catch(error => isUnanswered(error) ? wait(lateArrivalTime) : undefined)
-  const own = { text, over: Promise.all([earlier?.over, ended]) }
-  latest.set(key, own)
-  void own.over.then(() => latest.get(key) === own && latest.delete(key))
+  const change = { text, over: Promise.all([earlier?.over, ended]) }
+  latest.set(key, change)
+  void change.over.then(() => latest.get(key) === change && latest.delete(key))
   return answer
 }

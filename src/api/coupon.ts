@@ -25,7 +25,7 @@ export interface UserCoupon extends CouponValue {
   expireTime?: string | number
 }
 
-/** Without a status, it returns all coupons. */
+/** Lists the user's coupons. Without `couponStatus`, it lists all of them. */
 export const getMyCouponList = (params: PageRequest & { userId?: string, couponStatus?: string, useScope?: string }) =>
   requestPage<UserCoupon>({ url: '/app/coupon/my/list', params })
 
@@ -37,7 +37,7 @@ export const getMyCouponAvailableCount = (params?: { userId?: string }) =>
 export interface AvailableCoupon {
   id: string
   couponName?: string
-  /** False if it can't be used for this order. */
+  /** False if the coupon can't be used for this order. */
   usable?: boolean
   unusableReason?: string
   couponStatusLabel?: string

@@ -2,17 +2,17 @@ import { beforeEach, expect, test } from 'vitest'
 import { sandbox } from '../../test/sandbox'
 import { dictUtil } from './dictUtil'
 
-const asked: string[] = []
-let down = false
+const loadedTypes: string[] = []
+let isServerDown = false
 sandbox.get('/getAllDictByDictType', ({ query: { dictType } }) => {
-  asked.push(dictType)
-  if (down) throw new Error('down')
+  loadedTypes.push(dictType)
+  if (isServerDown) throw new Error('down')
   return dictType === 'without_data' ? null : [{ dictValue: '1', dictLabel: '已通过' }, { dictValue: '2', dictLabel: '已驳回' }]
 })
 
 beforeEach(() => {
-  down = false
-  asked.length = 0
+  isServerDown = false
+  loadedTypes.length = 0
   dictUtil.clearAllDictCache()
 })
 
@@ -21,19 +21,19 @@ test.each([
   ['approval_status', '2', '已驳回'],
   ['approval_status', 9, '未知'],
   ['without_data', 1, '未获取字典列表'],
-])('in %s the value %s is "%s"', async (type, value, label) => {
+])('in the dictionary %s, the value %s has the label "%s"', async (type, value, label) => {
   await Promise.all(['approval_status', 'without_data'].map(dictUtil.getDictByType))
   expect(dictUtil.dictTranslate(type, value)).toBe(label)
 })
 
-test('a label asks for its type by itself', async () => {
+test('the first search for a label loads its dictionary', async () => {
   expect(dictUtil.dictTranslate('approval_status', 1)).toBe('')
   await dictUtil.getApprovalStatusDict()
   expect(dictUtil.dictTranslate('approval_status', 1)).toBe('已通过')
-  expect(asked).toEqual(['approval_status'])
+  expect(loadedTypes).toEqual(['approval_status'])
 })
 
-test('a type is asked for once until it is cleared; tags for comments every time', async () => {
+test('a dictionary loads only once, until it is removed from the cache; the tags for comments load every time', async () => {
   await Promise.all([dictUtil.getYesNoDict(), dictUtil.getYesNoDict(), dictUtil.getIdentityDict()])
   await dictUtil.getYesNoDict()
   dictUtil.clearDictCache('yes_no')
@@ -41,13 +41,13 @@ test('a type is asked for once until it is cleared; tags for comments every time
   await dictUtil.getYesNoDict()
   await dictUtil.commentTag()
   await dictUtil.commentTag()
-  expect(asked.sort()).toEqual(['identity_dict', 'service_comment_tag', 'service_comment_tag', 'yes_no', 'yes_no'])
+  expect(loadedTypes.sort()).toEqual(['identity_dict', 'service_comment_tag', 'service_comment_tag', 'yes_no', 'yes_no'])
   expect(dictUtil.hasDictCache('service_comment_tag')).toBe(false)
 })
 
-test('a failed load gives an empty list and is tried again', async () => {
-  down = true
+test('if a dictionary can\'t be loaded, its list is empty, and the next call tries again', async () => {
+  isServerDown = true
   expect(await dictUtil.getBadgeTypeDict()).toEqual([])
-  down = false
+  isServerDown = false
   expect(await dictUtil.getBadgeTypeDict()).toHaveLength(2)
 })

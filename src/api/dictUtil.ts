@@ -4,7 +4,7 @@ import { network } from '@/platform/network'
 import { fetchDictByType, type DictItem } from './dictionary'
 import { quietly } from './request'
 
-/** The loaded dictionaries, until the app ends. When a new one arrives, the labels on the screen update by themselves. */
+/** All dictionaries that have loaded since the app started. When a new one arrives, the labels on the screen update by themselves. */
 const cache = shallowReactive(new Map<string, DictItem[]>())
 
 const load = (dictType: string) => fetchDictByType({ dictType }).catch((error) => {
@@ -49,6 +49,7 @@ export const dictUtil = {
   clearDictCache: (type?: string) => void (type ? cache.delete(type) : cache.clear()),
   clearAllDictCache: () => cache.clear(),
   hasDictCache: (type: string) => cache.has(type),
+  /** Returns false if the dictionary is loaded or couldn't be loaded. */
   isLoading: (type: string) => !cache.has(type) && !missing.has(type),
   getCachedDictTypes: () => [...cache.keys()],
 
@@ -61,6 +62,7 @@ export const dictUtil = {
   dictTranslate: (type: string, value: unknown) =>
     dictUtil.findLabel(type, value) ?? (running.has(type) ? '' : cache.get(type)?.length ? '未知' : '未获取字典列表'),
 
+  /** Loads the dictionaries that many pages need, after the pictures on the screen. */
   async getCommonlyUsedDict() {
     await awaitPictures()
     const types = ['yes_no', 'identity_dict', 'approval_status', 'badge_type', 'snapshot_status', 'venue_type_vouchers', 'venue_type_hour']

@@ -5,7 +5,7 @@ import { request } from './request'
 /** An entry on the home page. */
 export interface HomeModule {
   moduleName: string
-  /** The kind of page or action that it opens, see `MenuJump`. */
+  /** The kind of page or action that the entry opens, see `MenuJump`. */
   jumpType: string
   routeAddress: string
   moduleIconUrl: string
@@ -16,9 +16,10 @@ export interface HomeModule {
   originalId?: string
 }
 
+/** A tab at the end of the home page. */
 export interface HomeTab {
   moduleName: string
-  /** "0" recommended services, "1" community cards, "2" mall goods, "3" card coupons. */
+  /** What the tab shows: "0" recommended services, "1" activities and groups of the community, "2" goods of the mall, "3" prepaid cards. */
   moduleCode: string
 }
 

@@ -49,13 +49,13 @@ export interface Community {
   addressLongitude?: number | string
   addressLatitude?: number | string
   emergencyPhone: string
-  /** Whether visitors may park for a while. */
+  /** "Y" if visitors may park in the community for a while. */
   isTemporaryParking?: string
   /** The distance in metres from the position in the query. */
   distance?: number
 }
 
-/** A neighbourhood that the user joined. */
+/** A neighbourhood that the user has joined. */
 export interface JoinedNeighborhood {
   id: string
   neighborhoodId: string
@@ -63,14 +63,14 @@ export interface JoinedNeighborhood {
   areaCode: string
 }
 
-const house = '/app/userHouseInfo'
+const houseUrl = '/app/userHouseInfo'
 
 /**
- * Returns the user's houses and their applications. `approvalStatus` "1,0" selects approved and pending ones. `isUnbind` 0 leaves out
- * houses that are no longer bound to the user.
+ * Returns the user's houses and their applications for houses. `approvalStatus` "1,0" selects those that are approved or pending.
+ * `isUnbind` 0 leaves out houses that are no longer bound to the user.
  */
 export const getMyHouseList = (params?: { approvalStatus?: string, isUnbind?: 0 }) =>
-  requestList<UserHouseInfo>({ url: `${house}/myList`, params })
+  requestList<UserHouseInfo>({ url: `${houseUrl}/myList`, params })
 
 /** An area with its communities or neighbourhoods. */
 export interface AreaPlaces<Place> {
@@ -86,22 +86,22 @@ export interface AreaNeighborhood {
 }
 
 /** Returns the communities in which the user has a house. */
-export const getUserCommunityList = () => requestList<AreaCommunityGroup>({ url: `${house}/selectUserCommunityList` })
-/** Returns whether the user has no community. If the server sends no list, the app can't know, and this returns false. */
+export const getUserCommunityList = () => requestList<AreaCommunityGroup>({ url: `${houseUrl}/selectUserCommunityList` })
+/** Returns true only if the server's list of the user's communities is empty. If the server sends no list, this returns false. */
 export async function hasNoCommunity() {
-  const areas = await requestData<AreaCommunityGroup[]>({ url: `${house}/selectUserCommunityList` })
+  const areas = await requestData<AreaCommunityGroup[]>({ url: `${houseUrl}/selectUserCommunityList` })
   return Array.isArray(areas) && !areas.length
 }
-export const listAreaCommunities = () => requestList<AreaCommunityGroup>({ url: `${house}/areaCommunityList` })
+export const listAreaCommunities = () => requestList<AreaCommunityGroup>({ url: `${houseUrl}/areaCommunityList` })
 
-/** The server's answer for neighbourhoods. Its list has another name than the one for communities. */
+/** An area with its neighbourhoods, as the server sends it. `listAreaNeighborhoods` turns it into the same shape as an area with communities. */
 interface NeighborhoodAnswer {
   areaName: string
   areaCode: string
   communityNeighborhoodList?: AreaNeighborhood[] | null
 }
 export async function listAreaNeighborhoods(): Promise<AreaPlaces<AreaNeighborhood>[]> {
-  const areas = await requestList<NeighborhoodAnswer>({ url: `${house}/areaCommunityNeighborhoodList` })
+  const areas = await requestList<NeighborhoodAnswer>({ url: `${houseUrl}/areaCommunityNeighborhoodList` })
   return areas.map(({ communityNeighborhoodList, ...area }) => ({ ...area, communityInfoList: communityNeighborhoodList }))
 }
 
@@ -113,7 +113,7 @@ export interface CommunityQuery {
 
 /** Returns the communities near a position, the nearest first. */
 export const getCommunitiesByLatLng = (params: CommunityQuery) =>
-  requestList<Community>({ url: `${house}/selectCommunityListsByLatLng`, params })
+  requestList<Community>({ url: `${houseUrl}/selectCommunityListsByLatLng`, params })
 
 export const getJoinedNeighborhoods = () =>
   requestPage<JoinedNeighborhood>({ url: '/app/userNeighborhood/list' })

@@ -7,19 +7,19 @@ import { updateUserAddressManage } from './address'
 import { deleteOss, uploadToOss } from './oss'
 
 const id = '1900000000000000456'
-/** Puts the long id into the answer as a number. JavaScript itself would round it. */
+/** Answers with the long id as a number. It is put in as text, since JavaScript would round the number. */
 const answer = (fields: object) => () =>
   new Response(sandbox.toJson({ code: 200, ...fields }, '').replaceAll(`"${id}"`, id), { headers: { 'Content-Type': 'application/json' } })
 
 beforeAll(() => store.SET_token(tokenOf('13800000001')))
 
-test('an id that comes as a long number goes back with all its digits', async () => {
+test('if the server sends an id as a long number, the app sends it back with all its digits', async () => {
   const sent: unknown[] = []
-  const keepLastPart = ({ params }: { params: Record<string, string> }) => void sent.push(params.id)
+  const storeSentId = ({ params }: { params: Record<string, string> }) => void sent.push(params.id)
   sandbox.get('/app/userMessage/list', answer({ rows: [{ id, readStatus: '0' }] }))
-  sandbox.post('/app/userMessage/read/:id', keepLastPart)
+  sandbox.post('/app/userMessage/read/:id', storeSentId)
   sandbox.post('/app/oss/upload', answer({ data: { ossId: id, url: 'a.png' } }))
-  sandbox.delete('/app/oss/:id', keepLastPart)
+  sandbox.delete('/app/oss/:id', storeSentId)
   sandbox.get('/app/userAddressManage/:id', answer({ data: { id, userId: id, address: '江晖路8号' } }))
   sandbox.put('/app/userAddressManage', ({ sent: address }) => void sent.push(address))
 

@@ -4,7 +4,7 @@ import { decryptRecord, encryptRecord } from '@/utils/crypto/recordCipher'
 
 const key = 'App-Token'
 
-/** Reads the stored token. An earlier release stored it unencrypted, and this can read that too. */
+/** Reads the stored token. Earlier releases stored it without encryption. Such a token is returned as it is. */
 export function getLocalToken() {
   const stored = getStorage(key)
   if (typeof stored !== 'string') return ''
@@ -16,11 +16,11 @@ export function getLocalToken() {
 }
 
 /** The token that this browser tab has read or written last. */
-let known = getLocalToken()
+let latestToken = getLocalToken()
 export function setLocalToken(token: string) {
-  known = token
+  latestToken = token
   if (token) setStorage(key, encryptRecord(token))
   else removeStorage(key)
 }
 /** Whether somebody has signed in or out in another browser tab. */
-export const isTokenOfAnotherTab = () => getLocalToken() !== known
+export const isTokenOfAnotherTab = () => getLocalToken() !== latestToken

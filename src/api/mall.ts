@@ -7,7 +7,7 @@ export interface MallGoods {
   /** A path on the mall's picture server. */
   image: string
   tags?: string
-  /** The number of sold pieces. */
+  /** How many have been sold. */
   sales?: number
   price: number | string
   /** The former price. */
@@ -44,7 +44,7 @@ export interface MallOrder {
   orderId?: string
   orderNo?: string
   /**
-   * "0" to be paid, "1" to be sent, "2" partly sent, "3" to be verified in the shop, "4" on its way, "5" received,
+   * "0" to be paid, "1" to be sent, "2" partly sent, "3" to be collected in the shop, "4" on its way, "5" received,
    * "6" completed, "9" cancelled.
    */
   status?: string
@@ -73,6 +73,6 @@ export interface MallOrder {
   totalAmount?: Amount
 }
 
-/** Lists the user's orders. Without a status, it lists all of them. */
+/** Lists the user's orders in the mall. Without `status`, it lists all of them. */
 export const listMallOrders = (params: PageRequest & { status?: string }) =>
   requestPage<MallOrder>({ url: '/app/ecommerce/mall/order/list', params })

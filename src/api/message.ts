@@ -8,9 +8,9 @@ export interface UserMessage {
   createTime: string
   /** "0" unread, "1" read. */
   readStatus: string
-  /** The page of the app, the web address or the single sign-on that the message opens. */
+  /** What the message opens: a page of the app, a web address, or an outside site to which the user is signed in automatically. */
   path?: string
-  /** The outside site's id for a single sign-on. */
+  /** The id of that outside site. */
   appId?: string
 }
 

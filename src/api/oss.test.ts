@@ -11,7 +11,7 @@ beforeAll(() => store.SET_token(tokenOf('13800000001')))
 
 const picture = (name: string) => new File(['picture'], name, { type: 'image/png' })
 
-test('files are kept, found by their ids and deleted', async () => {
+test('uploaded files can be found by their ids, and deleted', async () => {
   const one = await uploadToOss(picture('一.png'))
   const two = await uploadToOss(picture('二.png'))
   expect(await (await fetch(one.url)).text()).toBe('picture')
@@ -21,12 +21,12 @@ test('files are kept, found by their ids and deleted', async () => {
   expect(await listOssByIds(one.ossId)).toEqual([])
 })
 
-test('a lost connection is told in words', async () => {
+test('if the connection is lost, the upload fails with a message that the user understands', async () => {
   loseAnswers('/oss/upload', 1)
   await expect(uploadToOss(picture('a.png'), { showFailToast: false })).rejects.toMatchObject({ msg: '上传文件失败，请检查网络' })
 })
 
-test('who has to sign in again is asked to: without its pictures many a form can\'t be sent', async () => {
+test('if the session has expired, an upload asks the user to sign in again', async () => {
   const asked = vi.fn(() => true)
   const stop = appEvents.on('sessionExpired', asked)
   sandbox.post('/app/oss/upload', () => {
@@ -42,7 +42,7 @@ test.each([
   [{ code: 500, msg: '文件过大' }, '文件过大'],
   [{ code: 500, msg: '' }, '上传失败'],
   [{ code: 200, data: null }, '上传响应格式错误'],
-])('reads the answer %j', async (answer, expected) => {
+])('the app understands the answer %j to an upload', async (answer, expected) => {
   sandbox.post('/app/oss/upload', () => new FullAnswer(answer))
   expect(await uploadToOss(picture('a.png')).catch(error => error.message)).toEqual(expected)
 })

@@ -1,4 +1,4 @@
-/** Sends and finds the files that people attach. A record holds the ids of its files as one text, separated by commas. */
+/** Uploads and finds the files that users attach to records. A record holds the ids of its files in one text, separated by commas. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
@@ -44,15 +44,15 @@ export async function postFile(url: string, file: Blob, { fields = {}, onProgres
   throw createCancelError()
 }
 
-const lost = '上传文件失败，请检查网络'
+const lostText = '上传文件失败，请检查网络'
 
-/** Sends a file. `file` may also be the file's address on the phone. If the server refuses the file, the caller tells the user. */
+/** Uploads a file. `file` may also be the file's address on the phone. If the server refuses the file, the caller has to tell the user. */
 export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
   const reply = await postFile(uploadUrl, typeof file === 'string' ? await readFile(file) : file, { onProgress })
     .catch((failure: HttpFailure) => {
       console.error('上传文件失败', failure.errMsg)
-      if (showFailToast !== false && !isCancelledCall(failure)) toast(lost)
-      throw { ...failure, msg: lost }
+      if (showFailToast !== false && !isCancelledCall(failure)) toast(lostText)
+      throw { ...failure, msg: lostText }
     })
   return readResult(reply.text)
 }
@@ -77,10 +77,10 @@ function parse(text: string): { code: string, msg?: string, data?: UploadResult 
 export const listOssByIds = (ids: string) =>
   requestList<OssFile>({ url: `/app/oss/listByIds/${ids.split(',').map(encodeURIComponent).join(',')}` })
 
-/** Returns a map with the address of each file by its id. Missing files aren't in it. If the call fails, the map is empty. */
+/** Returns a map from the ids of files to their addresses. Files that no longer exist aren't in it. If the call fails, it is empty. */
 export async function findFileUrls(ids: (string | undefined)[]) {
-  const known = [...new Set(ids.filter(Boolean))]
-  const files = known.length ? await listOssByIds(known.join(',')).catch(() => []) : []
+  const uniqueIds = [...new Set(ids.filter(Boolean))]
+  const files = uniqueIds.length ? await listOssByIds(uniqueIds.join(',')).catch(() => []) : []
   return new Map(files.map(({ ossId, url }) => [ossId, url]))
 }
 

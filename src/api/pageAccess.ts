@@ -1,11 +1,16 @@
 import { request } from './request'
 
-/** Lists of pages for which users need to sign in, have a house or choose a community. The routes in them begin with a slash. */
+/** The server's lists of pages that need certain rights, or none. The routes in them begin with a slash. */
 export interface NavigationConfig {
+  /** These pages open without signing in. */
   loginWhiteList: string[]
+  /** For these pages, the current house of the user has to be approved. */
   needBindHouse: string[]
+  /** For these pages, the user also needs an approved house in the current community. */
   currentCommunityNeedBind: string[]
+  /** For these pages, the user has to have chosen a community. */
   chooseCommunityAccess: string[]
+  /** If this or `enabledCount` differs from the stored lists, the lists have changed. */
   version: number | string
   enabledCount: number
 }

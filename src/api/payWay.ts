@@ -1,8 +1,8 @@
-/** The way to pay. With `payChannel` 2 the user pays from their balance, with a channel code online. */
+/** The way to pay. With `payChannel` 2, the user pays from their balance. Otherwise `channelCode` names a way to pay online. */
 export interface PayWay {
   payChannel?: number
   channelCode?: string
 }
 
-/** Adds the login code of WeChat's mini-program to the address. */
+/** Adds the login code to the address of a payment call. Only WeChat's mini-program has one. It tells the server which WeChat user pays. */
 export const withLoginCode = (url: string, code?: string) => code ? `${url}?code=${encodeURIComponent(code)}` : url

@@ -1,4 +1,3 @@
-/** Loads the points that a user has collected in a community. */
 import { requestData } from './request'
 
 /** A user's points in one community. */

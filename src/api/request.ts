@@ -1,4 +1,4 @@
-/** Every call to the server goes through this file. It adds the token and tells the user of a failure. */
+/** Calls to the server go through this file, except for files. It reads the answers, and shows the user a message if a call fails. */
 import { watch } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
@@ -18,19 +18,19 @@ export interface RequestOptions {
   /** The body, or the query of a GET. */
   data?: unknown
   params?: unknown
-  /** `isToken: false` sends the call without the token. */
+  /** With `isToken: false`, the call is sent without the session's token. */
   headers?: RequestHeaders
   header?: RequestHeaders
   timeout?: number
-  /** If this is false, the caller itself tells the user when the server refuses the call. */
+  /** If this is false, no message shows when the server refuses the call. The caller has to tell the user. */
   showErrorToast?: boolean
   /** The app makes this call by itself, not for the user. So the user isn't told if it fails. */
   quiet?: boolean
   /** The call only reads data. The HTTP method doesn't show that, since some servers cancel by GET and search by POST. */
   isReadOnly?: boolean
   /**
-   * Some servers need the whole record, while `data` holds only its id and the changed fields. This function loads the latest record, and
-   * the call adds its other fields. So it doesn't undo changes that somebody else has made to them.
+   * For servers that need the whole record, while `data` holds only its id and the changed fields. This function loads the record right
+   * before the call, which then sends its other fields too. So the call doesn't undo what somebody else has changed.
    */
   latest?: (id: string) => Promise<object>
 }
@@ -42,7 +42,7 @@ export interface PageRequest {
 
 export type QuietOption = Pick<RequestOptions, 'quiet'>
 
-/** Call this directly in the `catch` of a call. Then the user gets no message about the failure. */
+/** Hides the message about a failed call. It has to run directly in the `catch` of the call, since the message shows a moment later. */
 export const hideFailure = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
 
 /**
@@ -50,6 +50,7 @@ export const hideFailure = (error: unknown) => void Object.assign(Object(error),
  * sign in again.
  */
 let hiddenNow: 'nothing' | 'words' | 'failures' = 'nothing'
+/** Runs `ask`. If a call that begins in it fails, the app hides `what` from the user. */
 function runHiding<Answer>(what: typeof hiddenNow, ask: () => Answer) {
   const before = hiddenNow
   hiddenNow = what
@@ -68,17 +69,17 @@ export function quietly<Answer>(ask: () => Answer) {
   return answer
 }
 /**
- * Runs a call without showing an error message if it fails. So the caller can first check whether the change has arrived after all. If it
- * hasn't, the caller shows the message with `showFailure`. The request to sign in again still shows. This only works for calls that begin
- * before the first `await` in `ask`.
+ * Runs a call, but shows no error message if it fails. The caller first checks whether the server has made the change after all. If it
+ * hasn't, the caller shows the message with `showFailure`. If the session has expired, the user is still asked to sign in again. This only
+ * works for calls that begin before the first `await` in `ask`.
  */
 export const leaveFailureToCaller = <Answer>(ask: () => Answer) => runHiding('words', ask)
 
 /** Returns the start of an address, such as "/app/userAddress". It shows which kind of record a call is about. */
 const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
 /**
- * Counts the changes that the user has sent since the app started, and holds the time and the kind of the latest one. Data that was loaded
- * before it may be out of date.
+ * `made` is the number of changes that the user has sent since the app started. `at` is the time of the latest change, in ms, and
+ * `resource` its kind of record. Data that was loaded before this change may be out of date.
  */
 export const userChanges = { made: 0, at: -Infinity, resource: '' }
 export const countUserChange = (url = '') =>
@@ -86,8 +87,9 @@ export const countUserChange = (url = '') =>
 /** After a change, a server may still send the old data for this time, in ms. */
 export const settlingTime = 1500
 
+/** Whether a list was asked for so soon after a change that it may still hold the old data. `loadAfterChange` reads this. */
 let isListLate = false
-const noteList = ({ url }: RequestOptions) =>
+const checkIfListLate = ({ url }: RequestOptions) =>
   void (isListLate ||= userChanges.resource === resourceOf(url) && performance.now() - userChanges.at < settlingTime)
 /**
  * Runs `ask`, which loads a list. `mayBeLate` is true if the user has just changed a record of this kind, so that the list may still hold
@@ -117,7 +119,7 @@ interface ApiPage<Row> {
   isEnd?: boolean
 }
 
-/** A failed call, with the error message of the server or about the network. */
+/** The error of a failed call. Its message comes from the server, or says that there is no connection. */
 export class ApiError extends Error {
   code: number | string
   msg: string
@@ -136,10 +138,10 @@ export class ApiError extends Error {
 }
 
 const lossText = '网络异常，请检查网络'
-/** Whether the answer is missing. Then the server may have made the change or not. */
+/** Whether a call has failed because no answer came. Then the server may have made the change, or not. */
 export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
 
-/** Whether the app itself has ended the call, because the session has ended. */
+/** Whether the app itself has ended the call, because the session has ended or another user has signed in. */
 export const isCancelledCall = (error: unknown) => (error as Partial<ApiError>).code === 'REQUEST_ABORT'
 /** Shows the error message of a failure that the user hasn't seen yet. */
 export function showFailure(error: unknown) {
@@ -159,7 +161,7 @@ network.on('change', connected => void (connected || awaitServer(isServerReachab
 
 /** Calls in progress that belong to the signed-in user. */
 const running = new Set<HttpTask>()
-/** Waits for the answer to a call. The call is ended when the user signs out. */
+/** Waits for the answer to a call. If the user signs out meanwhile, the call ends and this rejects. */
 export async function whileSignedIn(task: HttpTask) {
   running.add(task)
   try {
@@ -173,39 +175,39 @@ export async function whileSignedIn(task: HttpTask) {
 // When the user changes, all calls of the previous user end. The calls of a guest go on.
 watch([userNumber, currentToken], ([now], [before, formerToken]) => void (now !== before && formerToken && endCalls()), { flush: 'sync' })
 
-/** Asks the user to sign in again, unless they already have another token. Returns whether the question shows. */
+/** Asks the user to sign in again, unless the app already has a newer token than this one. Returns whether the user is asked. */
 export const askToSignIn = (token: string) => token === currentToken.value && appEvents.emitUntilHandled('sessionExpired')
 
 export const createCancelError = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
-/** Returns a function that runs `act` only while the present user is signed in. After that it rejects. */
+/** Returns a function that runs `act` as long as the present user is signed in. Once the user has changed, it rejects instead. */
 export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args) => Promise<Answer>) {
   const isSameUser = createUserCheck()
   return (...args: Args) => isSameUser() ? act(...args) : Promise.reject(createCancelError())
 }
 
-let tries = 0
+let signInAttempts = 0
 /** Wraps a call that signs in. If the user tries several times, only the latest attempt can succeed. Earlier ones reject. */
 export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: Args) => Promise<Session>) => async (...args: Args) => {
-  const own = ++tries
+  const attempt = ++signInAttempts
   const isSameUser = createUserCheck()
   const session = await ask(...args)
-  if (own !== tries || !isSameUser()) throw createCancelError()
+  if (attempt !== signInAttempts || !isSameUser()) throw createCancelError()
   return session
 }
 
-/** Writes values into a path. The values are encoded. Otherwise a value such as ".." could lead to another endpoint. */
+/** Writes values into the path of a call, as in path`/app/oss/${id}`. They are encoded, since ".." could lead to another endpoint. */
 export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])).replace(/^\.{1,2}$/, '-') + text)
 
-/** Returns the data of a reply, or nothing if there is none. */
+/** Sends a call and returns the data of its answer, or nothing if there is none. */
 export async function requestData<Data extends AsRead<Data>>(options: RequestOptions) {
-  // The id at the end of the address is missing, for example because a link was incomplete. The call would reach another endpoint.
+  // If the address ends like this, the id is missing, for example because a link was incomplete. The call would reach another endpoint.
   if (/\/(undefined)?$/.test(options.url)) throw createMissingError()
   return (await request<Data | undefined>({ isReadOnly: isGet(options), ...options })).data
 }
 /** Creates a record and returns its id. If the server doesn't send the id, it returns an empty text. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
-/** Throws if there is no record, so that the page can show that it is gone. */
+/** Returns the record. If there is none, this throws, so that the page can say that the record no longer exists. */
 export function requireRecord<Data>(record: Data | undefined, url?: string) {
   if (!record) throw createMissingError(url)
   return record
@@ -214,16 +216,16 @@ export const requestRecord = async <Data extends AsRead<Data>>(options: RequestO
   requireRecord(await requestData<Data>(options), options.url)
 /** Loads a list. If the server sends none, the list is empty. */
 export async function requestList<Row extends AsRead<Row>>(options: RequestOptions) {
-  noteList(options)
+  checkIfListLate(options)
   return asList<Row>(await requestData({ ...options, isReadOnly: true }))
 }
 
 /**
- * Returns one page of a list. It finds the rows wherever the server has put them. Set `endsEmpty` for servers that send no `total` and
- * whose pages may be short before the last one. There the list only ends with an empty page.
+ * Returns one page of a list. Some servers send no `total`, and any of their pages may have fewer rows than the app asked for. Set
+ * `endsEmpty` for them. Then only an empty page ends the list.
  */
 export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions, { endsEmpty = false } = {}): Promise<ApiPage<Row>> {
-  noteList(options)
+  checkIfListLate(options)
   const reply = await request({ ...options, isReadOnly: true })
   const found = asRecord<ApiPage<Row> & { records: Row[] }>((reply as Partial<ApiPage<Row>>).rows ? reply : reply.data)
   const [rows, total] = [asList<Row>(found.rows ?? found.records), Number(found.total) || 0]
@@ -231,8 +233,8 @@ export async function requestPage<Row extends AsRead<Row>>(options: RequestOptio
 }
 
 /**
- * Sends texts that the server checks, such as a post to the neighbours. If it refuses a text, its answer still has the code of a success.
- * This function turns such an answer into a failure.
+ * Sends texts whose content the server checks, such as a post for the neighbours. If the server refuses a text, its answer still has the
+ * code of a success. This function turns such an answer into a failure.
  */
 export async function requestAccepted(options: RequestOptions) {
   const { success, message } = asRecord<{ success: boolean, message: string }>(await requestData(options))
@@ -242,23 +244,23 @@ export async function requestAccepted(options: RequestOptions) {
 }
 
 /**
- * Sends a call to the server. If it fails, the user gets a message and this rejects with an `ApiError`. The caller needn't tell the user
- * again.
+ * Sends a call to the server. If the call fails, this rejects with an `ApiError`, and the user gets a message, unless the options or
+ * `quietly` hide it.
  */
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const token = currentToken.value
   const quiet = options.quiet || hiddenNow === 'failures'
   const isHidden = quiet || hiddenNow === 'words'
-  const tell: ShowError = (error, text = error.msg) => {
+  const showError: ShowError = (error, text = error.msg) => {
     if (isHidden) error.hiddenText = text
-    // If data doesn't load, this message waits until the user has read the result of their own action. Otherwise they could think that
-    // their action has failed, and repeat it.
+    // If data can't be loaded, this message waits until the user has read the message about their own action. Otherwise they could think
+    // that their action has failed, and repeat it.
     else toast({ text, lowPriority: options.isReadOnly, isStillNeeded: () => !error.isQuiet })
     return error
   }
-  const run = forThisUser(() => sendAndRead<Data>(options, token, quiet, tell))
+  const run = forThisUser(() => sendAndRead<Data>(options, token, quiet, showError))
   const answer = /put/i.test(options.method ?? '') ? sendInTurn(options, run, () => quiet || toast('上一次修改还在处理，请稍候')) : run()
-  // Counts the change, unless the server has refused it.
+  // A change counts if the server has accepted it, and also if there is no answer.
   const count = () => countUserChange(options.url)
   if (!quiet && !options.isReadOnly) answer.then(count, error => isUnanswered(error) && count())
   return answer
@@ -266,12 +268,12 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
 
 type ShowError = (error: ApiError, text?: string) => ApiError
 async function sendAndRead<Data>(
-  { latest, ...options }: RequestOptions, token: string, quiet: boolean, tell: ShowError,
+  { latest, ...options }: RequestOptions, token: string, quiet: boolean, showError: ShowError,
 ): Promise<ApiResult<Data>> {
   const { id } = asRecord<{ id: string }>(options.data)
   if (latest && id) {
     const record = await latest(id).catch((error: ApiError) => {
-      if (error.code === noRecord) tell(error)
+      if (error.code === noRecord) showError(error)
       // Loading the latest record has failed, so the change was never sent.
       if (error.code === 'REQUEST_FAIL') error.code = 'NOT_SENT'
       throw error
@@ -280,32 +282,32 @@ async function sendAndRead<Data>(
   }
   const task = send(options, token)
   if (!isGet(options)) void blockRestart(task.reply)
-  const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => throwNetworkError(error, tell))
-  const body = readBody(reply, tell)
+  const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => throwNetworkError(error, showError))
+  const body = readBody(reply, showError)
   if (body.code === 200) return body as ApiResult<Data>
   const isUnknown = String(body.code) === '2000'
   const error = new ApiError(isUnknown ? { code: body.code, msg: '未注册用户' } : body)
   // Calls without a token, such as a sign-in, treat 401 as a normal refusal.
   const isExpired = body.code === 401 && usesToken(options)
   if (isUnknown) appEvents.emit('userUnknown')
-  else if (!isExpired) options.showErrorToast !== false && tell(error)
+  else if (!isExpired) options.showErrorToast !== false && showError(error)
   else if (!quiet && askToSignIn(token)) endCalls()
   throw error
 }
 
-function throwNetworkError(error: HttpFailure, tell: ShowError): never {
+function throwNetworkError(error: HttpFailure, showError: ShowError): never {
   if (isCancelledCall(error)) throw error
   console.error(error.errMsg)
   void awaitServer(isServerReachable)
-  throw tell(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error }))
+  throw showError(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error }))
 }
 
-/** Codes are numbers, except for words such as "REFUSED". */
+/** Turns a code that is a number, such as "200", into a number. Other codes are words, such as "REFUSED". */
 const asCode = (code: unknown) => firstGiven(/^\d+$/.test(String(code)) ? Number(code) : code as string)
 
 type Body = Pick<ApiError, 'code' | 'msg' | 'data'>
-/** Only the code in the body counts, not the HTTP status. An answer without a code comes from a proxy, not from the server. */
-function readBody(reply: HttpReply, tell: ShowError): Body {
+/** Reads an answer. Only the code in its body counts, not the HTTP status. An answer without a code comes from a proxy, not from the server. */
+function readBody(reply: HttpReply, showError: ShowError): Body {
   try {
     const answer = readAnswer(parseJson(reply.text))
     const code = asCode(answer?.code)
@@ -314,8 +316,8 @@ function readBody(reply: HttpReply, tell: ShowError): Body {
     // The error is thrown below.
   }
   void awaitServer(isServerReachable)
-  throw tell(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply }), '网络请求失败')
+  throw showError(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply }), '网络请求失败')
 }
 
-/** Ends all calls of the session. Otherwise each of them would fail and show the same message again. */
+/** Ends all calls of the session. After its end, each of them would fail and show the same message again. */
 export const endCalls = () => running.forEach(task => task.abort())

@@ -1,6 +1,6 @@
 /**
- * Sends calls to the server. The app stores which calls the first page has made. The next start sends the same calls at once, while the
- * app's code is still loading. So their answers are there when the page needs them.
+ * Sends calls to the server. The app stores which calls its first page has made. At the next start it sends the same calls at once, while
+ * the app's code is still loading. So the answers are there when the first page needs them.
  */
 import { envConfig } from '@/envConfig'
 import { loadPicturesOf } from '@/platform/firstPictures'
@@ -15,7 +15,8 @@ const headersOf = ({ headers, header }: RequestOptions) => ({ ...headers, ...hea
 export const usesToken = (options: RequestOptions) => headersOf(options).isToken !== false
 
 /**
- * Whether the answer comes from the server itself, not from the cache of the browser or a proxy. Only then its date is the present time.
+ * Whether an answer comes from the server itself, and not from a cache of the browser or a proxy. Only then does its date tell the present
+ * time.
  */
 const isFresh = ({ text, headers }: HttpReply) =>
   text.includes('"code"') && !headers.age && !headers['last-modified'] && !/max-age=[1-9]/.test(headers['cache-control'])
@@ -46,34 +47,34 @@ const toReadCall = ({ url, data, params }: RequestOptions): ReadCall => ({ url, 
 const isReadCall = (options: RequestOptions) => /^get$/i.test(options.method ?? 'get') && !Object.keys(headersOf(options)).length
 
 const storageKey = 'firstCalls'
-/** The calls of a guest's home. The very first start sends these, since no calls are stored yet. */
+/** The calls of the home page for a user who isn't signed in. The very first start sends these, since no calls are stored yet. */
 const guestCalls: ReadCall[] = [{ url: '/app/service/queryServiceInfoList', data: { pageNum: 1, pageSize: 10, communityId: '' } }]
-/**
- * The calls that were sent early, by their address and values as JSON. Equal calls share one answer. This is empty again when the first
- * page is open.
- */
-let first: Map<string, HttpTask> | undefined
+/** The calls that were sent until the first page is open, by their address and values as JSON. Equal calls share one answer. */
+let firstTasks: Map<string, HttpTask> | undefined
+/** The calls that the first page has really made. They are stored for the next start. */
 const sentCalls = new Map<string, ReadCall>()
 
+/** Runs when the app starts, before the rest of its code has loaded. */
 export function sendFirstCalls() {
   const token = getLocalToken()
-  const known = asList<ReadCall>(getStorage(storageKey) || guestCalls).filter(({ url }) => typeof url === 'string')
-  first = new Map(known.map(question => [JSON.stringify(question), sendNow(question, token)]))
-  // A failure is handled later, by the code that needs this answer. For a guest, the pictures in the answer load at once.
-  first.forEach(({ reply }) => reply.then(({ text }) => void (token || loadPicturesOf(text)), () => {}))
+  const calls = asList<ReadCall>(getStorage(storageKey) || guestCalls).filter(({ url }) => typeof url === 'string')
+  firstTasks = new Map(calls.map(call => [JSON.stringify(call), sendNow(call, token)]))
+  // If nobody is signed in, the pictures in the answers load at once. Failures are handled later, by the code that needs the answer.
+  firstTasks.forEach(({ reply }) => reply.then(({ text }) => void (token || loadPicturesOf(text)), () => {}))
 }
 
+/** Runs when the first page is open. */
 export function endFirstCalls() {
-  if (first) setStorage(storageKey, [...sentCalls.values()])
-  first = undefined
+  if (firstTasks) setStorage(storageKey, [...sentCalls.values()])
+  firstTasks = undefined
 }
 
 export function send(options: RequestOptions, token: string) {
-  if (!first || !isReadCall(options)) return sendNow(options, token)
-  const question = toReadCall(options)
-  const text = JSON.stringify(question)
-  const task = first.get(text) ?? sendNow(options, token)
-  first.set(text, task)
-  sentCalls.set(text, question)
+  if (!firstTasks || !isReadCall(options)) return sendNow(options, token)
+  const call = toReadCall(options)
+  const text = JSON.stringify(call)
+  const task = firstTasks.get(text) ?? sendNow(options, token)
+  firstTasks.set(text, task)
+  sentCalls.set(text, call)
   return task
 }

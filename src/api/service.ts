@@ -14,15 +14,16 @@ export interface ServiceMenu {
   appId?: string
   originalId?: string
   badgeType?: string
-  /** True if the entry comes from the home's configuration, not from the user. */
+  /** True if the entry comes from the configuration of the home page. The user's own menu entries don't have this field. */
   default?: true
 }
 
-/** A price of a service, with the name of what the user gets for it. */
+/** One of the options of a service, with its price. */
 export interface ServiceCharge {
   id: string
+  /** The name of the option. */
   chargesKey: string
-  /** In yuan, as a text. */
+  /** The price in yuan, as a text. */
   chargesValue: string
 }
 
@@ -53,15 +54,16 @@ export interface ServiceOffering {
   favorite?: boolean
   /** "N" if the service is no longer sold. */
   enabled?: string
-  /** The provider's customer-service chat. */
+  /** The provider's company id for its customer-service chat in WeChat. */
   enterpriseId?: string
+  /** The address of this chat. */
   customerServiceLink?: string
   unionPayDiscountEnabled?: string
   /** "Y" if the user books one of the times that the provider offers. */
   stockControlEnabled?: string
 }
 
-/** The price that the user has chosen, with the data of the service that the booking page needs. */
+/** The option that the user has chosen, and what the booking page needs to know about the service. */
 export interface ServicePurchaseInfo extends ServiceCharge {
   selected: true
   title: string
@@ -71,7 +73,7 @@ export interface ServicePurchaseInfo extends ServiceCharge {
   unionPayDiscountEnabled: string
 }
 
-/** The fields of a service that its card shows. They rarely change. */
+/** The fields of a service that its card in a list shows. They rarely change, so the phone stores them for the next start. */
 export type ServiceFace = Pick<ServiceOffering, 'id' | 'menuId' | 'menuName' | 'icon' | 'coverImageUrl'> & {
   /** The width of the cover divided by its height. */
   ratio: number
@@ -92,7 +94,7 @@ export interface ServiceReview {
 export const queryServiceMenuList = (params?: { communityId?: string }) =>
   requestList<ServiceMenu>({ url: '/app/service/queryServiceMenuList', params })
 
-/** Lists the entries of the menu on the "me" tab. */
+/** Lists the menu entries of the tab 我的, where users find their own records and settings. */
 export const getMyAppMenuList = () => requestList<ServiceMenu>({ url: '/myAppMenuList' })
 
 export const queryServiceInfoById = async (id: string, options?: QuietOption & { showErrorToast?: boolean }) =>

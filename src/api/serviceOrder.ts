@@ -51,11 +51,11 @@ export interface ServiceOrder {
   payWay?: string
   channelCode?: string
   payTime?: string
-  /** "2" if the order was paid with a service card. */
+  /** "2" if the order was paid with a prepaid card. */
   orderMethod?: string
   cardOrderId?: string
   refundMoney?: number
-  /** The amount that isn't refunded. */
+  /** The part of `realMoney` that isn't refunded. */
   finallyRealMoney?: number
   ratingStars?: number
   commentContent?: string
@@ -63,7 +63,7 @@ export interface ServiceOrder {
   /** Values of the dictionary "service_comment_tag", joined by commas. */
   commentTags?: string
   priceAdjustments?: PriceAdjustment[]
-  /** The additional amount that was paid for extra work. Only lists send it. */
+  /** The extra amount for more work than was booked. Only orders in a list have this field. */
   adjustmentAmount?: number
   employeeNickName?: string
   employeePhone?: string
@@ -71,7 +71,7 @@ export interface ServiceOrder {
   createTime?: string
 }
 
-/** An additional payment for an order: for extra work, for a new date or for a refund. */
+/** An extra payment for an order: for more work than was booked, or as a fee for a new time or a refund. */
 export interface PriceAdjustment {
   id: string
   orderId?: string
@@ -88,7 +88,7 @@ export interface PriceAdjustment {
   createTime?: string
 }
 
-/** A time on one day that the provider offers. */
+/** One of the times that the provider offers on a day. */
 interface ServiceTimeSlot {
   slotConfigId: string
   slotLabel: string

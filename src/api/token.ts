@@ -4,7 +4,7 @@ import { getLocalToken, setLocalToken } from './localToken'
 
 export const token = ref(getLocalToken())
 
-/** Grows each time somebody signs in or out. A different number means a different user. */
+/** This number grows each time somebody signs in or out. So if it has changed, another user may be signed in. */
 export const userNumber = ref(0)
 
 /** Signs in another user. An empty token signs the user out. */
@@ -13,7 +13,7 @@ export function setToken(value: string) {
   renewToken(value)
 }
 
-/** Sets a new token for the same user. */
+/** Stores a new token for the same user. */
 export function renewToken(value: string) {
   token.value = value
   setLocalToken(value)
@@ -21,6 +21,6 @@ export function renewToken(value: string) {
 
 /** Returns a function that tells later whether the same user is still signed in. */
 export function createUserCheck() {
-  const own = userNumber.value
-  return () => userNumber.value === own
+  const numberBefore = userNumber.value
+  return () => userNumber.value === numberBefore
 }

@@ -11,22 +11,22 @@ import { collectToasts, openApp, signIn } from '../../test/app'
 import { sandbox } from '../../test/sandbox'
 import { quietly, request, requestList } from './request'
 
-test('who reads that something is done reads of a list that doesn\'t come only then, and of a refused change at once', async () => {
+test('while a success message shows, the error of a list waits, but the error of a change shows at once', async () => {
   const refuse = (text: string) => () => {
     throw new Refusal(text)
   }
   sandbox.get('/test/list', refuse('列表暂时不可用'))
   sandbox.post('/test/change', refuse('余额不足'))
-  const said = collectToasts()
+  const toasts = collectToasts()
   toast('转赠成功')
   await requestList({ url: '/test/list' }).catch(() => {})
-  expect(said).toEqual(['转赠成功'])
-  await waitFor(() => expect(said).toEqual(['转赠成功', '列表暂时不可用']))
+  expect(toasts).toEqual(['转赠成功'])
+  await waitFor(() => expect(toasts).toEqual(['转赠成功', '列表暂时不可用']))
   await request({ url: '/test/change', method: 'post' }).catch(() => {})
-  expect(said.at(-1)).toBe('余额不足')
+  expect(toasts.at(-1)).toBe('余额不足')
 })
 
-test('a page that catches up below a picker says nothing over it, also of a call that begins late', async () => {
+test('a page that loads again behind an open picker shows no error message, even if its call begins after an await', async () => {
   const isPicking = ref(true)
   let calls = 0
   let isRefused = false
@@ -52,14 +52,14 @@ test('a page that catches up below a picker says nothing over it, also of a call
   await waitFor(() => expect(document.querySelector('.page.top')?.textContent).toContain('ready'))
 
   isRefused = true
-  const said = collectToasts()
+  const toasts = collectToasts()
   refreshTopPage()
   await waitFor(() => expect(calls).toBe(2))
   await wait(100)
   await quietly(loadPlaces).catch(() => {})
   await wait(100)
-  expect(said).toEqual([])
+  expect(toasts).toEqual([])
   isPicking.value = false
   refreshTopPage()
-  await waitFor(() => expect(said).toEqual(['系统繁忙']))
+  await waitFor(() => expect(toasts).toEqual(['系统繁忙']))
 })

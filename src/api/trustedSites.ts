@@ -1,6 +1,6 @@
 import { request } from './request'
 
-/** The outside sites that may use functions of the phone through the app. */
+/** The outside sites that may use functions of the phone, such as the camera, while the app shows them. */
 interface TrustedOrigins {
   trustedOrigins?: string[]
   version: number

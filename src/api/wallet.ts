@@ -1,7 +1,7 @@
 import type { AsRead } from '@/utils/answer'
 import { requestData, type ApiError } from './request'
 
-/** Amounts are yuan, as numbers or texts. */
+/** The user's balance in the app. Amounts are in yuan, as numbers or texts. */
 export interface WalletSummary {
   balance?: number | string
   totalRecharge?: number | string
@@ -13,14 +13,16 @@ export interface WalletSummary {
 export const queryUserBalance = async (): Promise<WalletSummary> =>
   (await requestData<WalletSummary>({ url: '/app/user/balance/query' })) ?? {}
 
-/** Only the value `true` means yes in these fields. */
+/** The state of the payment password. */
 interface PayPasswordStatus {
+  /** Whether the user has set a payment password. */
   configured?: boolean
+  /** Whether the password is locked, after too many wrong attempts. Some servers call this field `isLocked`. */
   locked?: boolean
   isLocked?: boolean
 }
 
-/** The data that the server may send if the password is wrong. */
+/** The data that the server may send if the payment password was wrong. */
 export interface PayPasswordRefusal {
   locked?: boolean
   isLocked?: boolean
@@ -28,18 +30,18 @@ export interface PayPasswordRefusal {
   attemptsRemaining?: number | string
 }
 
-/** With these codes the server hasn't checked the password: there was no answer, no session or no account. */
+/** If a call fails with one of these codes, the server hasn't checked the password: there was no answer, no session or no account. */
 const otherFailures = ['REQUEST_FAIL', 'REQUEST_ABORT', '401', '2000']
 export const isPayPasswordRefusal = ({ code }: Partial<ApiError>) => code !== undefined && !otherFailures.includes(String(code))
 export const isPayPasswordLocked = ({ code }: Partial<ApiError>) => ['PAY_PASSWORD_LOCKED', 'PAY_PASSWORD_LOCK'].includes(String(code))
 /**
- * Whether the server says that the password is wrong. It may say so by its data, by a code or in its message. After other failures the
- * user still has all their attempts.
+ * Whether the server says that the payment password was wrong. It may say so by its data, by a code or in its message. Other failures don't
+ * count as an attempt.
  */
 export const isWrongPayPassword = (failure: Partial<ApiError>) =>
   isPayPasswordLocked(failure) || (isPayPasswordRefusal(failure) && (Boolean(failure.data) || /密码/.test(failure.msg ?? '')))
 
-/** Calls a function for the payment password. It shows no error message, since the keypads do that. */
+/** Sends a call about the payment password. If the server refuses it, no message shows here, since the keypad shows one. */
 export const requestPayPassword = <Data extends AsRead<Data>>(action: string, data?: object) => requestData<Data>({
   url: `/app/user/balance/payPassword/${action}`, method: data && 'post', data, showErrorToast: false,
 })
