@@ -94,7 +94,7 @@ export async function hasNoCommunity() {
 }
 export const listAreaCommunities = () => requestList<AreaCommunityGroup>({ url: `${houseUrl}/areaCommunityList` })
 
-/** An area with its neighbourhoods, as the server sends it. `listAreaNeighborhoods` turns it into the same shape as an area with communities. */
+/** An area with its neighbourhoods, as the server sends it. `listAreaNeighborhoods` turns it into an `AreaPlaces`. */
 interface NeighborhoodAnswer {
   areaName: string
   areaCode: string

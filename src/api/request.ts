@@ -306,7 +306,7 @@ function throwNetworkError(error: HttpFailure, showError: ShowError): never {
 const asCode = (code: unknown) => firstGiven(/^\d+$/.test(String(code)) ? Number(code) : code as string)
 
 type Body = Pick<ApiError, 'code' | 'msg' | 'data'>
-/** Reads an answer. Only the code in its body counts, not the HTTP status. An answer without a code comes from a proxy, not from the server. */
+/** Only the code in the body tells whether a call has succeeded, not the HTTP status. An answer without a code comes from a proxy. */
 function readBody(reply: HttpReply, showError: ShowError): Body {
   try {
     const answer = readAnswer(parseJson(reply.text))

@@ -6,29 +6,31 @@ import type { Position } from '@/platform/position'
 import { distanceBetween, distanceText } from '@/utils/distance'
 import { findUserPosition } from '@/utils/permissionUtil'
 
+/** Puts the distance from the user before a text. If it isn't known, the text stays as it is. */
 function addDistance(from: Position | undefined, to: Position, text: string) {
   const km = from ? distanceBetween(from, to) : NaN
   return Number.isNaN(km) ? text : `距您${distanceText(km)}|${text}`
 }
 
-/** Suggests places for an address: the phone's own position, and the results of a search. */
+/** Suggests places for an address: `suggestion` is the place where the phone is, `candidates` are the results of a search. */
 export function usePlaceSuggestions() {
   const phonePosition = shallowRef<Position>()
   // The suggestion for the phone's position loads only once. Otherwise it would appear again after the user has closed it.
-  const { data: here, load: askHere } = useLoader(getAddressByLocation, undefined, { loadOnce: true })
+  const { data: phonePlace, load: findPhonePlace } = useLoader(getAddressByLocation, undefined, { loadOnce: true })
   const isLocating = ref(false)
-  const { data: found, load: search } = useLoader(searchAddress, undefined, { loadOnce: true })
+  const { data: results, load: search } = useLoader(searchAddress, undefined, { loadOnce: true })
   // When a search has results, the suggestion for the phone's position disappears.
-  watch(found, list => list && (here.value = undefined))
+  watch(results, list => list && (phonePlace.value = undefined))
 
   const suggestion = computed(() => {
-    if (!here.value) return
-    const { address, recommendAddress = '', ...area } = here.value
+    if (!phonePlace.value) return
+    const { address, recommendAddress = '', ...area } = phonePlace.value
     const position = { longitude: Number(area.longitude), latitude: Number(area.latitude) }
-    return { ...position, title: address, address, detail: addDistance(phonePosition.value, position, recommendAddress), area: here.value }
+    const detail = addDistance(phonePosition.value, position, recommendAddress)
+    return { ...position, title: address, address, detail, area: phonePlace.value }
   })
 
-  const candidates = computed(() => found.value?.map(({ title, address, location }) => {
+  const candidates = computed(() => results.value?.map(({ title, address, location }) => {
     const position = { longitude: Number(location?.lng), latitude: Number(location?.lat) }
     const detail = addDistance(phonePosition.value, position, address)
     return { ...position, title, address: fullAddress({ address, name: title }), detail }
@@ -36,8 +38,8 @@ export function usePlaceSuggestions() {
 
   return {
     phone: phonePosition, suggestion, candidates, isLocating,
-    closeSuggestion: () => void (here.value = undefined),
-    closeCandidates: () => void (found.value = undefined),
+    closeSuggestion: () => void (phonePlace.value = undefined),
+    closeCandidates: () => void (results.value = undefined),
     search: (keyword: string, region?: string) => search({ keyword, pageIndex: 1, pageSize: 3, ...(region && { region }) }),
 
     /** Finds the phone's position and suggests its address. */
@@ -45,7 +47,7 @@ export function usePlaceSuggestions() {
       isLocating.value = true
       const position = await findUserPosition() || undefined
       if (position) phonePosition.value = position
-      void (position ? askHere(position) : Promise.resolve()).then(() => (isLocating.value = false))
+      void (position ? findPhonePlace(position) : Promise.resolve()).then(() => (isLocating.value = false))
       return position
     },
   }
