@@ -14,16 +14,16 @@ import TimeText from './TimeText.vue'
 
 const home = '/pages/home/home'
 const login = '/pagesSub/login/login'
-const heard: unknown[][] = []
+const sentEvents: unknown[][] = []
 const bar = ref({})
 const current = ref<string | number>('')
 const tabs = [{ label: '全部' }, { label: '待付款' }]
 
 const Screen = defineComponent(() => () => h(TavoPage, () => [
   h(MeNavbar, { title: '标题', ...bar.value }),
-  h(MeSearch, { showBtn: true, onSearch: text => heard.push(['search', text]), onChange: text => heard.push(['change', text]) }),
+  h(MeSearch, { showBtn: true, onSearch: text => sentEvents.push(['search', text]), onChange: text => sentEvents.push(['change', text]) }),
   h(TimeText, { time: new Date(Date.now() - 300000).toISOString() }),
-  h(MeTabs, { list: tabs, keyName: 'label', current: current.value, onClick: tab => heard.push(['tab', tab]) }),
+  h(MeTabs, { list: tabs, keyName: 'label', current: current.value, onClick: tab => sentEvents.push(['tab', tab]) }),
 ]))
 const routes = () => pageStack.map(({ path }) => `/${path}`)
 
@@ -36,10 +36,10 @@ beforeEach(async () => {
   bar.value = {}
   await switchTab(home)
   await push(login)
-  heard.length = 0
+  sentEvents.length = 0
 })
 
-test('the search box reports every change and every submit by both its events; then its keyboard closes', async () => {
+test('the search box sends both its events after each change and each submit; a submit also closes the keyboard', async () => {
   await type('搜索想要的服务', '保洁 ')
   const input = page().getByPlaceholderText('搜索想要的服务')
   input.focus()
@@ -47,29 +47,29 @@ test('the search box reports every change and every submit by both its events; t
   await nextTick()
   expect(document.activeElement).not.toBe(input)
   fireEvent.click(page().getByLabelText('清除'))
-  expect(heard).toEqual(['保洁', '保洁', ''].flatMap(text => [['search', text], ['change', text]]))
+  expect(sentEvents).toEqual(['保洁', '保洁', ''].flatMap(text => [['search', text], ['change', text]]))
 })
 
-test('the tabs name the tapped one; the page selects it, also by a text', async () => {
+test('a tap on a tab is reported to the page; the page selects the tab, and may give its index as a text', async () => {
   const selected = () => page().getAllByRole('tab').map(tab => tab.getAttribute('aria-selected'))
   expect(selected()).toEqual(['false', 'false'])
   await tap('待付款')
-  expect(heard).toEqual([['tab', { item: tabs[1], index: 1 }]])
+  expect(sentEvents).toEqual([['tab', { item: tabs[1], index: 1 }]])
   current.value = '1'
   await nextTick()
   expect(selected()).toEqual(['false', 'true'])
 })
 
-test('over a picture the bar is clear until the page has scrolled by more than 40 px, and may lead to a tab', async () => {
-  const look = async (scrollTop: number) => {
+test('a clear navigation bar gets a colour after the page has scrolled by 40 px; its back button can open a tab', async () => {
+  const styleAt = async (scrollTop: number) => {
     topPage()!.events.emit('scroll', scrollTop)
     await nextTick()
     return document.querySelector<HTMLElement>('.page.top .me-navbar')!.getAttribute('style')
   }
-  expect(await look(0)).toContain('--tavo-color-bg-card')
+  expect(await styleAt(0)).toContain('--tavo-color-bg-card')
   bar.value = { bgColor: 'transparent' }
-  expect(await look(40)).toContain('transparent')
-  expect(await look(41)).toContain('--tavo-color-bg-card')
+  expect(await styleAt(40)).toContain('transparent')
+  expect(await styleAt(41)).toContain('--tavo-color-bg-card')
   bar.value = { leaveUrl: home }
   await nextTick()
   fireEvent.click(page().getByLabelText('返回'))
@@ -79,7 +79,7 @@ test('over a picture the bar is clear until the page has scrolled by more than 4
   expect(page().queryByLabelText('返回')).toBeNull()
 })
 
-test('a prompt opens on the page shown, keeps a wrong text, and is answered in every case', async () => {
+test('a prompt stays open after a wrong entry; if the user leaves it or another prompt opens, it counts as cancelled', async () => {
   const ask = () => showPromptModal({
     placeholder: '请输入签到人数', validate: text => /^\d+$/.test(text) || '请输入正确的签到人数',
   })
@@ -101,26 +101,26 @@ test('a prompt opens on the page shown, keeps a wrong text, and is answered in e
   }
 })
 
-test('how long ago something was goes on while the page is open', async () => {
+test('a text such as "5分钟前" is updated while the page is open', async () => {
   const minutes = () => Number.parseInt(page().getByText(/分钟前$/).textContent!)
   const before = minutes()
   moveClock(60000)
   await waitFor(() => expect(minutes()).toBeGreaterThan(before))
 })
 
-test('where nothing is, a button leads to where something is: back, if that lies below', async () => {
-  const [list, own] = ['/pagesSub/login/register', '/pagesSub/login/forgetPassword'] as const
+test('the button of an empty page opens another page; if that page is right below, the app goes back to it', async () => {
+  const [list, emptyPage] = ['/pagesSub/login/register', '/pagesSub/login/forgetPassword'] as const
   setScreen(list.slice(1), Screen)
-  setScreen(own.slice(1), defineComponent(() => () => h(MeEmpty, { nextStep: ['去看看', list] })))
-  await push(own)
+  setScreen(emptyPage.slice(1), defineComponent(() => () => h(MeEmpty, { nextStep: ['去看看', list] })))
+  await push(emptyPage)
   await tap('去看看')
-  await waitFor(() => expect(routes()).toEqual([home, login, own, list]))
-  await push(own)
+  await waitFor(() => expect(routes()).toEqual([home, login, emptyPage, list]))
+  await push(emptyPage)
   await tap('去看看')
-  await waitFor(() => expect(routes()).toEqual([home, login, own, list]))
+  await waitFor(() => expect(routes()).toEqual([home, login, emptyPage, list]))
 })
 
-test('a page whose subject is gone leads back', async () => {
+test('if a record no longer exists, its page has a button that leads back', async () => {
   const gone = '/pagesSub/login/register'
   setScreen(gone.slice(1), defineComponent(() => () => h(MeEmpty, { title: '未找到订单', gone: true })))
   await push(gone)

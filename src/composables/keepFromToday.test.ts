@@ -6,7 +6,7 @@ import { startTimeCorrection } from '@/platform/now'
 import { inPage, openApp } from '../../test/app'
 import { keepFromToday } from './keepFromToday'
 
-test('a day that the app has filled in follows the clock both ways, a chosen one stays unless it has passed', async () => {
+test('a form shows today until the user chooses a day; the chosen day stays until it has passed', async () => {
   await openApp('/pagesSub/agreement/privacy-policy')
   const day = inPage(() => keepFromToday(reactive({ day: '' }), 'day'))
   const phoneTime = Date.now()

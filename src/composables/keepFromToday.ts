@@ -2,8 +2,8 @@ import { computed } from 'vue'
 import { useToday } from './useToday'
 
 /**
- * Sets the day in a form to today until the user chooses another one. If the chosen day is over, it becomes today: a draft may be old, and
- * a form may stay open over midnight.
+ * Returns the day that a form shows: the day that the user has chosen, or today. If the chosen day is over, it is also today, since a draft
+ * may be old, and a form may stay open after midnight.
  */
 export function keepFromToday<Name extends string>(form: Record<Name, string>, name: Name) {
   const today = useToday()

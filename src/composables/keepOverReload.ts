@@ -3,11 +3,15 @@ import type { Page } from '@/platform/pages'
 import { useVisitStorage } from './useVisitStorage'
 
 /**
- * Stores a choice, or a short form, so that it is still there after the app has restarted on the same page. Phones may end the app while
- * the user is in the map or the camera app. Without the stored choice, a coupon would be lost, and the user would pay more. Returns a
- * function that deletes the stored choice. If the choice belongs to a page below this one, that page is the `owner`.
+ * Stores the user's choice, or a short form, while the page is open. The phone may end the app while the user is in another app, such as
+ * the camera. After the restart, the page has the choice again. Returns a function that deletes the stored choice.
  */
-export function keepOverReload<Value>(name: string, choice: Ref<Value>, owner?: Page) {
+export function keepOverReload<Value>(
+  name: string,
+  choice: Ref<Value>,
+  /** Set this if the choice belongs to a page below this one. Then it is stored until that page closes. */
+  owner?: Page,
+) {
   const { kept, keep, forget } = useVisitStorage<Value>(`kept:${name}`, owner)
   if (kept !== undefined) choice.value = kept
   watch(choice, keep, { deep: true })

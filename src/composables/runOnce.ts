@@ -4,7 +4,7 @@ import { wait } from '@/platform/timers'
 
 /**
  * Wraps the function of a button, so that further taps do nothing while it runs. `busy` is true during that time. If the function fails,
- * the lists on the page load again.
+ * the page loads its data again, since other users may have changed it.
  */
 export function runOnce<Args extends unknown[]>(run: (...args: Args) => unknown) {
   const busy = ref(false)

@@ -4,9 +4,9 @@
  */
 export function takeLatest<Answer>(take: (answer: Answer) => unknown) {
   let latest: Promise<Answer> | undefined
-  return async (asked: Promise<Answer>) => {
-    latest = asked
-    const answer = await asked
-    if (asked === latest) take(answer)
+  return async (pendingAnswer: Promise<Answer>) => {
+    latest = pendingAnswer
+    const answer = await pendingAnswer
+    if (pendingAnswer === latest) take(answer)
   }
 }

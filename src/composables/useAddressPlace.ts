@@ -31,7 +31,7 @@ export function useAddressPlace(form: UserAddress) {
   function chooseStreet({ streetCode, streetName }: AreaStreet) {
     Object.assign(form, { streetCode, streetName })
   }
-  // If the district has no such street, the form's street is emptied.
+  // If the form's street isn't in the loaded list, it is removed from the form.
   watch(streets, list => chooseStreet(list?.find(isChosen) ?? { streetCode: '', streetName: '' }), { flush: 'sync' })
 
   // The district of a place is loaded only once. Loading it again would replace the street that the user has chosen.
@@ -48,18 +48,18 @@ export function useAddressPlace(form: UserAddress) {
   else if (position.value) finding = findArea(position.value)
 
   /** The address that belongs to the form's position. */
-  let placed = form.address
+  let placeAddress = form.address
 
   return {
     position, streets, isChosen, chooseStreet,
 
     /** Call this after filling the form with a stored record: its address and its position belong together. */
-    settle: () => void (placed = form.address),
+    settle: () => void (placeAddress = form.address),
 
     /** Fills in a place from the map or a search. If its district isn't known, the server is asked for it. */
     choosePlace({ address, longitude, latitude }: FoundPlace, known?: ReverseGeocodeResult) {
       const position = { longitude, latitude }
-      placed = address
+      placeAddress = address
       Object.assign(form, noArea, { address, addressLongitude: longitude, addressLatitude: latitude })
       finding = findArea(position, known)
     },
@@ -68,8 +68,8 @@ export function useAddressPlace(form: UserAddress) {
      * Removes the position if the user has typed another address. Words after the old address, such as a floor, don't count as another one.
      */
     forgetFormerPlace() {
-      if (!position.value || (placed && form.address?.startsWith(placed))) return
-      placed = ''
+      if (!position.value || (placeAddress && form.address?.startsWith(placeAddress))) return
+      placeAddress = ''
       Object.assign(form, noArea, { addressLongitude: '', addressLatitude: '' })
       void findArea()
       finding = loadStreets()
@@ -77,7 +77,11 @@ export function useAddressPlace(form: UserAddress) {
 
     /** Waits until the district and the streets of the place are known. */
     async found() {
-      for (let known; known !== finding;) await (known = finding)
+      let awaited: Promise<void>
+      do {
+        awaited = finding
+        await awaited
+      } while (awaited !== finding) // after the district, its streets load
     },
   }
 }

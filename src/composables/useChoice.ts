@@ -15,36 +15,37 @@ declare module '@/platform/appEvents' {
 type Choice = 'selectCommunity' | 'selectHouse' | 'selectSpace' | 'selectProcess' | 'selectFeeCoupon'
 type Chosen<Name extends Choice> = Parameters<AppEvents[Name]>
 
+/** Under this key, the phone stores which field has opened the picker. */
 const key = 'choosing'
-/** The user's choice, if the field doesn't exist yet. After a reload, the picker page is created first, and the form below it last. */
-let early: { name: Choice, chosen: unknown[] } | undefined
+/** The latest choice. If the app has reloaded on the picker page, the form below it opens only after the choice, and finds it here. */
+let latestChoice: { name: Choice, chosen: unknown[] } | undefined
 
-/** The picker page calls this. It closes the page and sends the choice to the field. */
+/** Closes the picker page and sends the user's choice to the field. The picker page calls this. */
 export async function returnChoice<Name extends Choice>(name: Name, ...chosen: Chosen<Name>) {
-  early = { name, chosen }
+  latestChoice = { name, chosen }
   await back()
   appEvents.emit(name, ...chosen)
 }
 
-/** The field calls this. It returns a function that opens the picker page. Only the field that opened the picker gets the choice. */
+/** Returns a function that opens the picker page. When the user has chosen, `take` gets the choice. The field of the form calls this. */
 export function useChoice<Name extends Choice>(
   name: Name, take: (...chosen: Chosen<Name>) => unknown, field: MaybeRefOrGetter<string> = '',
 ) {
   const page = usePage()
-  const own = () => `${formatAddress(page)} ${name} ${toValue(field)}`
+  const fieldId = () => `${formatAddress(page)} ${name} ${toValue(field)}`
 
   function takeChoice(...chosen: Chosen<Name>) {
     // The same form may be open twice. Only the one that opened the picker takes the choice.
-    if (getStorage(key) !== own() || topPage()?.id !== page.id) return
+    if (getStorage(key) !== fieldId() || topPage()?.id !== page.id) return
     removeStorage(key)
-    early = undefined
+    latestChoice = undefined
     take(...chosen)
   }
-  if (early?.name === name) takeChoice(...early.chosen as Chosen<Name>)
+  if (latestChoice?.name === name) takeChoice(...latestChoice.chosen as Chosen<Name>)
   onAppEvent(name, takeChoice as AppEvents[Name])
 
   return (path: string, values?: QueryValues) => {
-    setStorage(key, own())
+    setStorage(key, fieldId())
     void push(path, values)
   }
 }

@@ -6,15 +6,15 @@ import { onPageShow } from '@/platform/pages'
 import { takeLatest } from './takeLatest'
 
 /**
- * Returns the labels for the tags of reviews, in the order of their dictionary. The dictionary loads each time the page is shown. Until it
- * has loaded for the first time, dots show in place of the labels.
+ * Returns a function that finds the labels for the tags of a review. The dictionary with the labels loads each time the page is shown.
+ * Until it has loaded for the first time, dots show in place of the labels.
  */
 export function useCommentTags() {
   const dictionary = shallowRef<DictItem[]>()
-  const take = takeLatest<DictItem[]>((tags) => {
+  const showTags = takeLatest<DictItem[]>((tags) => {
     if (tags.length || !dictionary.value) dictionary.value = tags
   })
-  onPageShow(() => void take(dictUtil.commentTag()))
+  onPageShow(() => void showTags(dictUtil.commentTag()))
 
   return ({ commentTags }: Pick<ServiceReview, 'commentTags'>) => {
     const chosen = commentTags ? commentTags.split(',') : []

@@ -41,7 +41,7 @@ Object.defineProperty(complaint, 'phone', { get: () => randomBytes(64).toString(
 
 const item = itemsOf(world).find(({ name }) => name === '东北大米 5kg')!
 /** Stores a family's request for care. Such requests are stored on the phone only. */
-const keepCare = (location: string) => {
+const storeCareRequest = (location: string) => {
   const [sample] = elderSamples()
   const serviceInfo = { ...sample.serviceInfo, location }
   setStorage('elderCareServices', [{ ...sample, id: 'EC1', userId: '1', status: 'pending', nurseInfo: undefined, serviceInfo }])
@@ -49,10 +49,11 @@ const keepCare = (location: string) => {
 
 interface Case {
   name: string
-  who: string
+  /** The phone number with which the user signs in. */
+  phone: string
   address: string
   /** Opens the sheet or dialog for the decision, if the page itself has no button for it. */
-  look?: () => Promise<unknown>
+  openDecision?: () => Promise<unknown>
   /** Changes the record, as another user would. */
   change: () => unknown
   decide: () => Promise<unknown>
@@ -65,8 +66,8 @@ interface Case {
 }
 
 const cases: Case[] = [{
-  name: 'who becomes whose neighbour',
-  who: '13800000005',
+  name: 'an application for a house',
+  phone: '13800000005',
   address: `/pagesSub/house/review/detail?id=${home.id}`,
   change: () => onOtherPhone('13800000003', 'put', '/app/userHouseInfo', {
     ...home, areaCode: undefined, emergencyPhone: undefined, identity: '1',
@@ -79,8 +80,8 @@ const cases: Case[] = [{
   marked: '身份类型',
   leaves: true,
 }, {
-  name: 'who is let in at the gate',
-  who: '13800000005',
+  name: 'a visitor who wants to come in',
+  phone: '13800000005',
   address: `/pagespropertyServices/visitorRegister/review/detail?id=${visit.id}`,
   change: () => (visit.visitorName = '马先生'),
   async decide() {
@@ -91,8 +92,8 @@ const cases: Case[] = [{
   marked: '访客姓名',
   leaves: true,
 }, {
-  name: 'what is handed out',
-  who: '13800000005',
+  name: 'a borrowed item that the staff hand out',
+  phone: '13800000005',
   address: `/pagespropertyServices/RentalBorrow/detail/BorrowOutbound?id=${borrowing.id}`,
   change: () => onOtherPhone('13800000001', 'put', '/app/rentalBorrowRecord', { ...borrowing, borrowerStock: 1 }),
   decide: () => tap('确认出库'),
@@ -100,17 +101,17 @@ const cases: Case[] = [{
   marked: '租借数量',
   leaves: true,
 }, {
-  name: 'which order a worker takes',
-  who: '13800000006',
+  name: 'an order that a worker accepts',
+  phone: '13800000006',
   address: '/pagesOrder/housekeeping-service/order',
-  look: () => press('接单', order.title!),
+  openDecision: () => press('接单', order.title!),
   change: () => (order.address = '滨江区滨江花园9幢101室'),
   decide: () => tap('接单', sheet),
   decision: () => order.work!.receiveStatus,
   marked: '服务地址：',
 }, {
-  name: 'who leaves a house',
-  who: '13800000001',
+  name: 'a resident who is removed from a house',
+  phone: '13800000001',
   address: `/pagesSub/house/detail?houseId=${member.houseId}`,
   change: () => (member.identity = '2'),
   async decide() {
@@ -120,8 +121,8 @@ const cases: Case[] = [{
   decision: () => member.isUnbind === '1',
   marked: '租户',
 }, {
-  name: 'what one votes for',
-  who: '13800000001',
+  name: 'a vote',
+  phone: '13800000001',
   address: `/pagesProperty/ballotVote/detail?id=${vote.id}`,
   change: () => (vote.options[1].content = '全部改为收费车位'),
   async decide() {
@@ -131,18 +132,18 @@ const cases: Case[] = [{
   decision: () => vote.ballots.size,
   marked: '请选择您的投票内容',
 }, {
-  name: 'what is approved',
-  who: '13800000005',
+  name: 'a request for leave',
+  phone: '13800000005',
   address: `/wflow/instance/instancePreview?instanceId=${process.id}`,
-  look: () => tap('同意'),
+  openDecision: () => tap('同意'),
   change: () => (process.record = { ...process.record, reason: '出国旅行' }),
   decide: () => tap('确 认'),
   decision: () => process.tasks[0].result,
   marked: '请假事由',
   leaves: true,
 }, {
-  name: 'what a neighbour is helped with',
-  who: '13800000001',
+  name: 'a neighbour\'s request for help',
+  phone: '13800000001',
   address: `/pagesneighborhood/neighborhoodHelp/detail?id=${help.id}`,
   change: () => (help.content += '，还有梯子'),
   async decide() {
@@ -156,8 +157,8 @@ const cases: Case[] = [{
   decision: () => help.helpStatus,
   marked: /^周末想借一把电钻/,
 }, {
-  name: 'which complaint is answered, of somebody whose number can\'t be read',
-  who: '13800000005',
+  name: 'a complaint with an encrypted phone number',
+  phone: '13800000005',
   address: `/pagespropertyServices/feedBack/detail?userType=worker&id=${complaint.id}`,
   change: () => (complaint.description = '地下车库 B 区的灯全坏了'),
   decide: () => tap('提交'),
@@ -165,10 +166,10 @@ const cases: Case[] = [{
   marked: '描述',
   leaves: true,
 }, {
-  name: 'what points buy',
-  who: '13800000001',
+  name: 'an item that the user buys with points',
+  phone: '13800000001',
   address: '/pagesneighborhood/points/index',
-  async look() {
+  async openDecision() {
     await page().findByText('1260')
     await press('立即兑换', item.name)
   },
@@ -181,14 +182,14 @@ const cases: Case[] = [{
   decision: () => vouchersOf(world).length,
   marked: /^(500|490)$/,
 }, {
-  name: 'whom a carer is sent to',
-  who: '13800000005',
+  name: 'a family to which a carer is sent',
+  phone: '13800000005',
   address: '/pagesSub/propertyManage/assignTask/elderlyDetail?id=EC1',
-  async look() {
+  async openDecision() {
     fireEvent.click(page().getByRole('button', { name: /请选择指派人员/ }))
     await tap('确认')
   },
-  change: () => keepCare('滨江花园9幢101室'),
+  change: () => storeCareRequest('滨江花园9幢101室'),
   decide: () => tap('确认派单'),
   decision: () => asList<CareRequest>(getStorage('elderCareServices'))[0].status,
   marked: '家庭住址',
@@ -207,18 +208,20 @@ const sheet = () => within(document.querySelector<HTMLElement>('.page.top .botto
 
 beforeAll(async () => {
   setStorage('user:1:integral_expire_popup_shown', { [`101_${new Date().getFullYear()}`]: true })
-  keepCare('滨江花园3幢502室')
+  storeCareRequest('滨江花园3幢502室')
   setStorage('careQualifications', [
     { id: 'QA1', userId: '6', status: 'approved', name: '孙阿姨', phone: '13800000006', category: '住家照护', title: '养老护理员' },
   ])
   await openApp()
 })
 
-test.each(cases)('decides nothing that wasn\'t seen: $name', async ({ who, address, look, change, decide, decision, marked, leaves }) => {
-  await signIn(who)
+test.each(cases)('the user has to see a change before they can decide: $name', async (
+  { phone, address, openDecision, change, decide, decision, marked, leaves },
+) => {
+  await signIn(phone)
   await openApp(address)
   await page().findAllByText(marked)
-  await look?.()
+  await openDecision?.()
   const before = decision()
   await change()
   await decide()
@@ -232,7 +235,7 @@ test.each(cases)('decides nothing that wasn\'t seen: $name', async ({ who, addre
   if (leaves) await waitFor(() => expect(topPath()).not.toBe(parseAddress(address).path))
 })
 
-test('what changes before somebody\'s eyes has to be read before it is decided', async () => {
+test('if a record changes while it is on the screen, the user needs time to read the change before they can decide', async () => {
   const other = borrowingsOf(world).find(({ userId, status }) => userId === '2' && status === '2')!
   await signIn('13800000005')
   await openApp(`/pagespropertyServices/RentalBorrow/detail/BorrowOutbound?id=${other.id}`)
@@ -254,7 +257,7 @@ test('what changes before somebody\'s eyes has to be read before it is decided',
   await waitFor(() => expect(other.outboundStock).toBe(1))
 })
 
-test('what a list writes in its own way is shown once, and decided by the next tap, however often the list shows it', async () => {
+test('if a list shortens a text, the user is shown the full text only once, and can decide with the next tap', async () => {
   const listed = { id: '1', content: '帮忙搬家，明天下午…' }
   let content = '帮忙搬家，明天下午三点，两个人'
   const { open, check } = inPage(() => useDecision(shallowRef<typeof listed>(), {
@@ -272,7 +275,7 @@ test('what a list writes in its own way is shown once, and decided by the next t
   await expect(decide()).rejects.toMatchObject({ code: 'CHANGED' })
 })
 
-test('who decides too late hears that nothing was sent, also where nothing is left to decide', async () => {
+test('if the user decides too late, the app says that nothing was sent', async () => {
   const record = shallowRef({ id: '1', status: 'open' })
   const { check } = inPage(() => useDecision(record, {
     decisiveFields: { id: false, status: true }, reload: async () => ({ id: '1', status: 'over' }), describeChange: () => undefined,

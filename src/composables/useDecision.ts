@@ -5,7 +5,7 @@ import { isSameValue } from '@/utils/sameValue'
 import { deepClone } from '@/utils/shapes'
 import { isFromList } from './openRecord'
 
-/** Says for each field whether the decision depends on it. A function returns the part of the record on which it depends. */
+/** Says for each field whether the decision depends on it. If only a part of the value matters, a function returns that part. */
 export type DecisiveFields<Seen> = Record<keyof Seen, boolean | ((record: Seen) => unknown)>
 /** The CSS class for each field that has changed since the user read it. */
 export type Changes<Seen> = { readonly [Field in keyof Seen]?: 'changed' }
@@ -25,7 +25,7 @@ interface Decision<Seen> {
 /** The time in ms that the user needs to read a change. Until then they can't decide. */
 const readingTime = 1000
 
-/** Returns whether nothing was sent because the record has changed. In that case the user has already been told. */
+/** Returns whether this error means that the record has changed, so nothing was sent. The user has already seen a message about it. */
 export const isChanged = (error: unknown) => (error as Partial<ApiError>).code === 'CHANGED'
 
 const idOf = (record: object | undefined) => (record as { id?: string } | undefined)?.id
@@ -48,8 +48,8 @@ export function useDecision<Seen extends object>(
   }))
 
   /**
-   * The versions of the record that the user has seen: the one on the screen, and the one from their last visit. Both are compared, since a
-   * list may write the same value differently than the record's own page.
+   * The versions of the record that the user has seen. The first one is on the screen. If the user has opened the same record before, the
+   * second one is from that time. Both are compared, since a list may write the same value differently than the record's own page.
    */
   let seenVersions = record.value ? [copyGrounds(record.value)] : []
   /** The change that the user sent last. If it shows up in the record, it isn't marked as new, even if its answer got lost. */
@@ -95,14 +95,14 @@ export function useDecision<Seen extends object>(
   return {
     changes,
     /** Call this when the user opens a record in a list. */
-    open(wanted: Seen) {
-      const isSame = idOf(record.value) === idOf(wanted)
+    open(listed: Seen) {
+      const isSame = idOf(record.value) === idOf(listed)
       if (!isSame) readingEndsAt = 0
       if (performance.now() >= readingEndsAt) changes.value = {}
-      const told = isSame ? seenVersions.slice(-1) : []
+      const seenBefore = isSame ? seenVersions.slice(-1) : []
       seenVersions = []
-      record.value = wanted
-      seenVersions = [copyGrounds(wanted), ...told]
+      record.value = listed
+      seenVersions = [copyGrounds(listed), ...seenBefore]
     },
     /** Loads the full record in place of the list's shorter one. Differences are marked, but no message shows. */
     async loadFull() {
@@ -113,17 +113,19 @@ export function useDecision<Seen extends object>(
       record.value = latest
     },
     /**
-     * Loads the latest record and returns it. If the user hasn't seen this version yet, they are told, and the call rejects. `sending` is
-     * the change that the user is about to send.
+     * Loads the latest record and returns it. If the user hasn't had time to read its changes, they see a message, and the call rejects.
+     * `sending` is the change that the user is about to send.
      */
     async check(sending?: Partial<Seen>) {
       const decidedAt = performance.now()
       const latest = await reload(record.value!)
-      if (markChanges(latest, showRefusal)) record.value = latest
-      else if (decidedAt >= readingEndsAt) {
+      const hasChanged = markChanges(latest, showRefusal)
+      if (!hasChanged && decidedAt >= readingEndsAt) {
         sent = sending ?? {}
         return latest
-      } else showRefusal(latest)
+      }
+      if (hasChanged) record.value = latest
+      else showRefusal(latest)
       throw new ApiError({ code: 'CHANGED', msg: 'the record has changed meanwhile' })
     },
   }

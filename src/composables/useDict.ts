@@ -4,17 +4,17 @@ import { quietly } from '@/api/request'
 import { onPageShow } from '@/platform/pages'
 
 /**
- * Loads the entries of a dictionary. Until then there are none. If loading fails, it is repeated every five seconds, and when the user
- * returns to the page. Meanwhile the fields say that their options are missing.
+ * Loads a dictionary and returns its entries. They are undefined until it has loaded. If loading fails, the app tries again every five
+ * seconds, and when the user returns to the page.
  */
 export function useDict(type: string) {
-  let again: ReturnType<typeof setTimeout>
+  let retryTimer: ReturnType<typeof setTimeout>
   async function load() {
-    clearTimeout(again)
+    clearTimeout(retryTimer)
     await dictUtil.getDictByType(type)
-    if (!dictUtil.hasDictCache(type)) again = setTimeout(() => quietly(load), 5000)
+    if (!dictUtil.hasDictCache(type)) retryTimer = setTimeout(() => quietly(load), 5000)
   }
   onPageShow(() => void load())
-  onScopeDispose(() => clearTimeout(again))
+  onScopeDispose(() => clearTimeout(retryTimer))
   return computed(() => dictUtil.getCachedDict(type))
 }

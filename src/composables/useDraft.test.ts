@@ -3,7 +3,7 @@ import { effectScope, nextTick, reactive } from 'vue'
 import { getStorage } from '@/platform/storage'
 import { removeArrivedDraft, useDraft } from './useDraft'
 
-test('what has arrived leaves its form and the phone, but not what somebody has written since', async () => {
+test('when the entries have arrived at the server, their draft is deleted, unless the user has changed them since', async () => {
   const form = reactive({ text: '' })
   const page = effectScope()
   const { key, markSent, hasArrived } = page.run(() => useDraft('comment', form))!
@@ -26,7 +26,7 @@ test('what has arrived leaves its form and the phone, but not what somebody has 
   expect(getStorage(key)).toMatchObject({ changes: { text: ['', '我周末来拿'] } })
 })
 
-test('what was sent has arrived for whoever has opened its form again meanwhile, but not what they have written since', async () => {
+test('if the user has opened the same form again, it says that its entries have arrived, unless the user has changed them', async () => {
   const open = () => {
     const form = reactive({ text: '' })
     return { form, draft: effectScope().run(() => useDraft('repair', form))! }
@@ -43,7 +43,7 @@ test('what was sent has arrived for whoever has opened its form again meanwhile,
   expect([left, again, other].map(({ draft }) => draft.hasArrived.value)).toEqual([false, true, false])
 })
 
-test('changes of a stored record stay however the service writes what was there before, unless others have changed that', async () => {
+test('a form shows the user\'s unsent changes of a record again, except in fields that others have changed since', async () => {
   function open(record: Record<string, unknown>) {
     const form = reactive(record)
     const page = effectScope()

@@ -19,8 +19,11 @@ interface StoredDraft {
 }
 
 interface DraftOptions {
+  /** Returns true for a field that isn't stored on the phone. */
   isPrivate?: (field: string) => boolean
+  /** Set this if the form edits an existing record. A field that another user has changed since then shows their value. */
   editsRecord?: boolean
+  /** Set this if the form stays open after sending, for the next entries. */
   staysOpen?: boolean
 }
 
@@ -43,9 +46,7 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 
 /**
  * Stores on the phone what the user has changed in a long form, until it has been sent. So nothing is lost if sending fails, the session
- * ends or the app restarts. Each user has their own drafts. Private fields aren't stored. Set `editsRecord` if the form edits an existing
- * record: a field that another user has changed since then shows their value. Set `staysOpen` if the form stays open after sending, for the
- * next entries.
+ * ends or the app restarts. Each user has their own drafts.
  */
 export function useDraft<Form extends object>(
   name: string, form: Form, { isPrivate = () => false, editsRecord = false, staysOpen = false }: DraftOptions = {},
@@ -76,7 +77,7 @@ export function useDraft<Form extends object>(
     else removeStorage(key)
   }
   const storeSoon = debounce(storeChanges, 300)
-  const { stop } = watch(() => form, () => {
+  const { stop: stopWatching } = watch(() => form, () => {
     isStored = isSent = hasArrived.value = false
     storeSoon()
   }, { deep: true })
@@ -113,7 +114,7 @@ export function useDraft<Form extends object>(
      */
     finish() {
       if (!staysOpen) {
-        stop()
+        stopWatching()
         stopListening()
       }
       restored.value = false

@@ -3,11 +3,11 @@ import { forgetArrived, type LostRecordSearch } from '@/services/sendOnce'
 import { removeArrivedDraft } from './useDraft'
 
 /**
- * Deletes the draft of a record that has arrived at the server, although sending it seemed to fail. The app checks this when the user
- * opens the form, and when they return to it.
+ * Deletes the draft of a record that has arrived at the server, although sending it seemed to fail. The app looks for the record when the
+ * user opens the form, and when they return to it.
  */
 export function useDraftCleanup<Sent extends object, Row extends { id?: string }>(search: LostRecordSearch<Sent, Row>) {
-  const look = () => forgetArrived(search, removeArrivedDraft)
-  onOutdated(look)
-  void look()
+  const removeIfArrived = () => forgetArrived(search, removeArrivedDraft)
+  onOutdated(removeIfArrived)
+  void removeIfArrived()
 }

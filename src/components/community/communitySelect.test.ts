@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { dialogs, openApp, signIn } from '../../../test/app'
 import { rewriteAnswers, sandbox } from '../../../test/sandbox'
 
-test('who has no house is led to one; without an answer about their communities nobody is sent away', async () => {
+test('a user without a house is asked to add one, but not if the server sends no list of communities', async () => {
   await openApp()
   await signIn()
   let areas: [] | null = null

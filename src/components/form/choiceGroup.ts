@@ -2,10 +2,10 @@ import type { InjectionKey } from 'vue'
 import type { DictItem } from '@/api/dictionary'
 
 /** The data that a group of chips shares with its options. */
-interface ChoiceGroup<Value, Change = Value> {
+interface ChoiceGroup<Value> {
   readonly modelValue: Value
   readonly disabled: boolean
-  updateValue: (value: Change) => void
+  updateValue: (value: Value) => void
 }
 
 export type Chip = Pick<DictItem, 'dictValue' | 'dictLabel'>

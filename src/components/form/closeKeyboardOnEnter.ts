@@ -1,6 +1,6 @@
 /**
- * Closes the keyboard when the user presses the return key. The form isn't sent, since the user may not have checked it yet. Search fields,
- * and fields that use this key themselves, aren't affected.
+ * Closes the keyboard when the user presses the return key. The form isn't sent, since the user may not have checked it yet. In text areas,
+ * search fields, and fields that use this key themselves, the key works as usual.
  */
 export function closeKeyboardOnEnter(event: KeyboardEvent) {
   const { target, defaultPrevented } = event

@@ -62,7 +62,7 @@ const choose = (...files: File[]) =>
   fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
 const ids = () => form.photos.split(',').filter(Boolean)
 
-test('chips give texts, several in the order in which they were tapped; a picker knows its label whenever its list comes', async () => {
+test('chips return the chosen options in the order of the taps; a picker shows its option even if the list loads later', async () => {
   form.level = '2'
   for (const text of ['门窗', 'B', 'A', 'B']) await tap(text)
   expect([form.kind, form.days]).toEqual(['1', ['A']])
@@ -73,7 +73,7 @@ test('chips give texts, several in the order in which they were tapped; a picker
   await waitFor(() => expect(document.querySelector('.van-picker')).toBeTruthy())
 })
 
-test('what is pasted into a field is cleaned first and cut then, and a full one takes nothing more', async () => {
+test('a pasted text is cleaned before it is cut to the allowed length, and a full field takes no more digits', async () => {
   for (const [label, typed, value] of [
     ['联系方式', '138 1234 5678', '13812345678'], ['联系方式', '138123456789', '13812345678'], ['联系方式', '+86 139-1234-5678', '13912345678'],
     ['价格', '1，200.00', '1200.00'], ['价格', '12。5', '12.5'], ['年龄', '１２岁', '12'],
@@ -84,16 +84,16 @@ test('what is pasted into a field is cleaned first and cut then, and a full one 
   expect(form).toMatchObject({ phone: '13912345678', price: '12.5', age: '12' })
 })
 
-test('the return key leaves the field, and doesn\'t send the form', async () => {
-  const line = await page().findByPlaceholderText('价格')
-  line.focus()
+test('the return key closes the keyboard, and doesn\'t send the form', async () => {
+  const priceField = await page().findByPlaceholderText('价格')
+  priceField.focus()
   // While the user composes a Chinese word, the return key only confirms the word.
-  const pressEnter = (more: object) => fireEvent.keyDown(line, { key: 'Enter', ...more })
+  const pressEnter = (more: object) => fireEvent.keyDown(priceField, { key: 'Enter', ...more })
   expect([{ isComposing: true }, { keyCode: 229 }, {}].map(pressEnter)).toEqual([true, true, false])
-  expect(document.activeElement).not.toBe(line)
+  expect(document.activeElement).not.toBe(priceField)
 })
 
-test('a form goes out by itself once its pictures are there; one that failed is told first, and sent again by a tap', async () => {
+test('a form is sent by itself when its pictures have uploaded; if one has failed, the user is asked first', async () => {
   let broken = true
   let [release, begin] = [() => {}, () => {}]
   const released = new Promise<void>(resolve => (release = resolve))
@@ -125,7 +125,7 @@ test('a form goes out by itself once its pictures are there; one that failed is 
   await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'a.png,b.png,c.png' })))
 })
 
-test('a removed picture is deleted only if it was chosen here and not sent yet; a stored one stays while it loads', async () => {
+test('a removed picture is deleted from the server only if it is new and not sent yet; a stored picture stays while it loads', async () => {
   const deleted: string[] = []
   let broken = true
   sandbox.post('/app/oss/upload', () => ({ ossId: 'new', url: '/new.png' }))
@@ -138,7 +138,7 @@ test('a removed picture is deleted only if it was chosen here and not sent yet; 
     deleted.push(params.id)
   })
   form.photos = 'old'
-  const marks = () => document.querySelectorAll('.page.top .van-uploader__preview-delete')
+  const removeButtons = () => document.querySelectorAll('.page.top .van-uploader__preview-delete')
   await waitFor(() => page().getByText(/加载失败/))
   choose(photo('x'))
   await waitFor(() => expect(form.photos).toBe('old,new'))
@@ -146,12 +146,12 @@ test('a removed picture is deleted only if it was chosen here and not sent yet; 
   await tap(/加载失败/)
   await waitFor(() => expect(document.querySelector('.page.top img[src="/old.png"]')).toBeTruthy())
   void loseAnswers('/app/oss/new', 1)
-  fireEvent.click(marks()[1])
+  fireEvent.click(removeButtons()[1])
   await dialogs().findByText('网络异常，请检查网络')
   // The server has deleted the file, but its answer was lost.
-  fireEvent.click(marks()[1])
+  fireEvent.click(removeButtons()[1])
   await waitFor(() => expect(form.photos).toBe('old'))
-  fireEvent.click(marks()[0])
+  fireEvent.click(removeButtons()[0])
   await waitFor(() => expect(form.photos).toBe(''))
   expect(deleted).toEqual(['new'])
 
@@ -159,12 +159,12 @@ test('a removed picture is deleted only if it was chosen here and not sent yet; 
   await waitFor(() => expect(form.photos).toBe('new'))
   await tap('提交')
   await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'new' })))
-  fireEvent.click(marks()[0])
+  fireEvent.click(removeButtons()[0])
   await waitFor(() => expect(form.photos).toBe(''))
   expect(deleted).toEqual(['new'])
 })
 
-test('a voice message is stored once it has ended; one that can\'t be sent is offered again', async () => {
+test('a voice message is uploaded when the recording ends; if that fails, the user can upload it again', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
   recorder.replace({ start: async () => ({ stop: async () => new File(['voice'], 'voice.mp3'), cancel: () => {} }) })
   URL.createObjectURL = () => 'blob:voice'

@@ -4,13 +4,13 @@ import { createUserCheck } from '@/api/token'
 import { modal } from '@/platform/dialogs'
 import { usePage, type Page } from '@/platform/pages'
 
-/** The files of a field that haven't been uploaded yet. */
+/** What a form has to know about the files of one of its fields. */
 interface FieldFiles {
   uploading: Readonly<Ref<boolean>>
   failedCount?: Readonly<Ref<number>>
   /** Uploads the failed files again. */
   retry?: () => Promise<unknown>
-  /** Called when the form is sent. From then on, a record may use these files. */
+  /** Called when the form is sent. From then on, a record may use these files, so they mustn't be deleted. */
   onSent?: () => void
 }
 
@@ -28,7 +28,8 @@ export function useFieldFiles(files: FieldFiles) {
   fields.add(files)
   onScopeDispose(() => fields.delete(files))
   const field = inject(CUSTOM_FIELD_INJECTION_KEY, undefined)
-  watch(files.uploading, isComing => isComing && field?.resetValidation()) // removes the message that a file is required
+  // Removes the message that a file is required.
+  watch(files.uploading, isUploading => isUploading && field?.resetValidation())
 }
 
 /** Makes a form wait until the files of its fields and of its page have uploaded. Then the form is sent without another tap. */
@@ -40,24 +41,24 @@ export function useUploadGuard() {
   const isUploading = () => fields().some(({ uploading }) => uploading.value)
 
   /** The function that runs when the files have uploaded. */
-  const waiting = shallowRef<() => unknown>()
-  const cancelSending = () => void (waiting.value = undefined)
-  watch(isUploading, (isComing) => {
-    const goOn = waiting.value
-    if (isComing || !goOn) return
+  const afterUploads = shallowRef<() => unknown>()
+  const cancelSending = () => void (afterUploads.value = undefined)
+  watch(isUploading, (stillUploading) => {
+    const goOn = afterUploads.value
+    if (stillUploading || !goOn) return
     cancelSending()
     goOn()
   }, { flush: 'post' })
 
   /**
-   * Uploads failed files again, since the network may be back. Returns true if files are uploading. In that case `goOn` runs when they have
-   * finished.
+   * Uploads failed files again, since the network may be back. Returns true if files are uploading. In that case `goOn` runs when all
+   * uploads have ended.
    */
   function waitForUploads(goOn: () => unknown) {
     for (const { failedCount, retry } of fields()) if (failedCount?.value) void retry?.()
     if (!isUploading()) return false
     const isSameUser = createUserCheck()
-    waiting.value = () => isSameUser() && goOn()
+    afterUploads.value = () => isSameUser() && goOn()
     return true
   }
   /** Sends the form. If some files couldn't be uploaded, it first asks the user whether to send the form without them. */
@@ -72,5 +73,5 @@ export function useUploadGuard() {
     await send()
   }
   const sendWithFiles = (send: () => unknown) => waitForUploads(() => confirmAndSend(send)) || confirmAndSend(send)
-  return { isWaiting: computed(() => Boolean(waiting.value)), cancelSending, waitForUploads, confirmAndSend, sendWithFiles }
+  return { isWaiting: computed(() => Boolean(afterUploads.value)), cancelSending, waitForUploads, confirmAndSend, sendWithFiles }
 }

@@ -6,13 +6,14 @@ import type { Upload } from './useUploads'
 /** Stores files on the phone until they have uploaded. If the user opens the same form again, the files are still there. */
 export function useStoredFiles(name: string, uploads: Ref<Upload[]>, add: (files: { file: File, objectUrl: string }[]) => unknown) {
   const key = userKey(name)
-  const waiting = computed(() => uploads.value.flatMap(({ file, ossId }) => file && !ossId ? [file] : []))
+  const pending = computed(() => uploads.value.flatMap(({ file, ossId }) => file && !ossId ? [file] : []))
+  /** Until the stored files have been read, nothing is stored, since that would delete them. */
   let isRead = false
-  watch(() => waiting.value.length, () => isRead && storePendingFiles(key, waiting.value))
+  watch(() => pending.value.length, () => isRead && storePendingFiles(key, pending.value))
 
   void readPendingFiles(key).then((files) => {
     isRead = true
     if (files.length) void add(files.map(file => ({ file, objectUrl: URL.createObjectURL(file) })))
-    else if (waiting.value.length) void storePendingFiles(key, waiting.value)
+    else if (pending.value.length) void storePendingFiles(key, pending.value)
   })
 }

@@ -33,12 +33,12 @@ export function useUploads(changed: (ids: string) => void) {
   const uploads = shallowRef<Upload[]>([])
   /** Files that the user has removed, perhaps while they were uploading. */
   const removed = new WeakSet<Upload>()
-  const running = ref(0)
-  let latest = 0
+  const runningUploads = ref(0)
+  let latestLoad = 0
 
   const reportIds = () => changed(uploads.value.flatMap(({ ossId }) => ossId ?? []).join(','))
 
-  /** Shows the files of a stored value. Each gets its cell at once, before its address has loaded, so that new files come after them. */
+  /** Shows the files of a stored value. Their cells show before their addresses have loaded, so that newly chosen files come after them. */
   function showStored(value: unknown) {
     const ids = typeof value === 'string' ? value.split(',').filter(Boolean) : []
     uploads.value = ids.map((ossId): Upload => shallowReactive({ ossId, isImage: true }))
@@ -47,18 +47,19 @@ export function useUploads(changed: (ids: string) => void) {
 
   /** Loads the addresses of stored files. If this runs several times, only the latest answer is used. */
   async function loadFiles(stored: Upload[]) {
-    const own = ++latest
+    const thisLoad = ++latestLoad
     if (!stored.length) return
     const mark = (state: Partial<Upload>) => stored.forEach(upload => Object.assign(upload, state))
     mark({ status: 'uploading', message: '加载中' })
     const files = await listOssByIds(stored.map(({ ossId }) => ossId).join()).catch(() => undefined)
-    if (own !== latest) return
+    if (thisLoad !== latestLoad) return
     if (!files) return mark({ status: 'failed', message: '加载失败\n点击重试' })
     mark({ status: 'done', message: '' })
     for (const upload of stored) Object.assign(upload, files.find(({ ossId }) => ossId === upload.ossId))
     uploads.value = uploads.value.filter(upload => upload.url || !stored.includes(upload))
   }
 
+  /** Returns true for a stored file whose address hasn't loaded. */
   const isMissing = ({ ossId, url }: Upload) => ossId && !url
   const retry = (upload: Upload) => isMissing(upload) ? loadFiles(uploads.value.filter(isMissing)) : uploadFiles([upload])
 
@@ -66,7 +67,7 @@ export function useUploads(changed: (ids: string) => void) {
   async function uploadFiles(files: Upload[]) {
     const failures: string[] = []
     const store = forThisUser(uploadToOss)
-    running.value++
+    runningUploads.value++
     for (const upload of files) {
       if (removed.has(upload)) continue
       Object.assign(upload, { status: 'uploading', message: '上传中' })
@@ -79,7 +80,7 @@ export function useUploads(changed: (ids: string) => void) {
           continue
         }
         Object.assign(upload, { ossId, url, status: 'done', message: '' })
-        // If the field has got another value meanwhile, the new file is added to that one.
+        // If the page has given the field another value meanwhile, the new file is added to that value.
         if (!uploads.value.includes(upload)) uploads.value = [...uploads.value, upload]
         reportIds()
       } catch (error) {
@@ -88,7 +89,7 @@ export function useUploads(changed: (ids: string) => void) {
       }
       triggerRef(uploads)
     }
-    running.value--
+    runningUploads.value--
     if (failures.length) toast(files.length > 1 ? `${failures.length}个文件上传失败` : failures[0] || '上传文件失败')
   }
 
@@ -99,7 +100,10 @@ export function useUploads(changed: (ids: string) => void) {
     return uploadFiles(files)
   }
 
-  /** Removes a file from the field. It is also deleted from the server, unless a stored record may use it. */
+  /**
+   * Removes a file from the field. It is also deleted from the server, unless a stored record may use it. Returns false, so that Vant
+   * doesn't remove the file itself.
+   */
   async function remove(upload: Upload) {
     if (upload.ossId && upload.isNew && !await deleteOss(upload.ossId).then(() => true, isRecordGone)) return false
     removed.add(upload)
@@ -108,7 +112,7 @@ export function useUploads(changed: (ids: string) => void) {
     return false
   }
 
-  /** Returns the files that couldn't be uploaded. If the form is sent now, they will be missing. */
+  /** Returns the files that couldn't be uploaded. If the form is sent now, it is sent without them. */
   const failures = () => uploads.value.filter(({ status, ossId }) => status === 'failed' && !ossId)
   const retryFailed = () => uploadFiles(failures())
   onAppEvent('userReturned', () => {
@@ -116,7 +120,7 @@ export function useUploads(changed: (ids: string) => void) {
     if (uploads.value.some(isMissing)) void loadFiles(uploads.value.filter(isMissing))
   })
   const files = {
-    uploading: computed(() => running.value > 0),
+    uploading: computed(() => runningUploads.value > 0),
     failedCount: computed(() => failures().length),
     retry: retryFailed,
     onSent: () => uploads.value.forEach(upload => (upload.isNew = false)),

@@ -23,12 +23,12 @@ export interface MapCircle extends Position {
   strokeWidth?: number
 }
 
-const at = ({ longitude, latitude }: Position): LatLngTuple => [latitude, longitude]
+const toLatLng = ({ longitude, latitude }: Position): LatLngTuple => [latitude, longitude]
 
 const pin = ownFile('pagesCommon/static/images/ic-location.svg')
 
 function drawMarker({ title, icon: iconUrl = pin, size = 24, label, ...position }: MapMarker) {
-  const drawn = marker(at(position), {
+  const drawn = marker(toLatLng(position), {
     icon: icon({ iconUrl, iconSize: [size, size], iconAnchor: [size / 2, size] }),
     title,
     alt: title ?? '',
@@ -42,49 +42,50 @@ function drawMarker({ title, icon: iconUrl = pin, size = 24, label, ...position 
 }
 
 function drawCircle({ radius, color = '#3c9cff', fillColor = `${color}26`, strokeWidth = 1, ...position }: MapCircle) {
-  return circle(at(position), { radius, color, fillColor, fillOpacity: 1, weight: strokeWidth, interactive: false })
+  return circle(toLatLng(position), { radius, color, fillColor, fillOpacity: 1, weight: strokeWidth, interactive: false })
 }
 
 export function drawMap(element: HTMLElement, centre: Position, zoom: number, onMove: (centre: Position) => void) {
   const map = createMap(element, {
-    center: at(centre),
+    center: toLatLng(centre),
     zoom,
     minZoom: 4,
     maxZoom: 18,
     zoomControl: false,
     attributionControl: false,
-    // When the user zooms with two fingers, the centre of the map stays the same.
+    // When the user zooms, the centre of the map stays the same.
     touchZoom: 'center',
     scrollWheelZoom: 'center',
     doubleClickZoom: 'center',
   })
   tileLayer(envConfig.MAP_TILE_URL, { maxZoom: 18 }).addTo(map)
-  const things = layerGroup().addTo(map)
+  const drawings = layerGroup().addTo(map)
 
-  let byHand = false
-  map.on('dragstart', () => (byHand = true))
+  // The map also moves when the app changes its centre. Only moves by the user are reported.
+  let isDragged = false
+  map.on('dragstart', () => (isDragged = true))
   map.on('moveend', () => {
-    if (!byHand) return
-    byHand = false
+    if (!isDragged) return
+    isDragged = false
     const { lng, lat } = map.getCenter().wrap()
     onMove({ longitude: lng, latitude: lat })
   })
-  const sizes = new ResizeObserver(() => map.invalidateSize())
-  sizes.observe(element)
+  const sizeObserver = new ResizeObserver(() => map.invalidateSize())
+  sizeObserver.observe(element)
 
   return {
-    move: (centre: Position, zoom = map.getZoom()) => void map.setView(at(centre), zoom),
+    move: (centre: Position, zoom = map.getZoom()) => void map.setView(toLatLng(centre), zoom),
 
     show(markers: MapMarker[], circles: MapCircle[], position?: Position) {
-      things.clearLayers()
-      circles.forEach(one => drawCircle(one).addTo(things))
+      drawings.clearLayers()
+      circles.forEach(one => drawCircle(one).addTo(drawings))
       const phone = divIcon({ className: 'map-phone', iconSize: [20, 20] })
-      if (position) marker(at(position), { icon: phone, interactive: false, keyboard: false }).addTo(things)
-      markers.forEach(one => drawMarker(one).addTo(things))
+      if (position) marker(toLatLng(position), { icon: phone, interactive: false, keyboard: false }).addTo(drawings)
+      markers.forEach(one => drawMarker(one).addTo(drawings))
     },
 
     remove() {
-      sizes.disconnect()
+      sizeObserver.disconnect()
       map.remove()
     },
   }

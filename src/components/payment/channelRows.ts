@@ -1,6 +1,6 @@
 import { channelName, type ChannelFlags } from '@/services/payment/paymentChannels'
 
-/** A way to pay that the user can choose. */
+/** A way to pay, as a row in the list. */
 export interface ChannelRow {
   payChannel: 1 | 2 | 3
   channelCode: string
@@ -12,7 +12,7 @@ export interface ChannelRow {
   tag?: string
   available: boolean
   loading?: boolean
-  /** The reason if this way can't be chosen. */
+  /** The reason why the user can't choose this way to pay. */
   disabledText?: string
 }
 

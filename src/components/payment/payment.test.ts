@@ -13,20 +13,20 @@ import { sandbox } from '../../../test/sandbox'
 import PaymentPasswordOverlay from './PaymentPasswordOverlay.vue'
 import UnifiedPaymentPopup from './UnifiedPaymentPopup.vue'
 
-const asking = '/pagesSub/mime/about'
+const payingPath = '/pagesSub/mime/about'
 const popup = ref<PaymentPopup>()
-const Asking = defineComponent(() => () => h('div', ['付款页', h(PaymentPasswordOverlay), h(UnifiedPaymentPopup, { ref: popup })]))
+const PayingPage = defineComponent(() => () => h('div', ['付款页', h(PaymentPasswordOverlay), h(UnifiedPaymentPopup, { ref: popup })]))
 
 const keypad = () => within(page().getAllByLabelText('数字键盘').at(-1)!)
 const enter = (digits: string) => [...digits].forEach(digit => fireEvent.click(keypad().getByText(digit)))
-const enterOnceAsked = async (digits: string) => {
+const enterWhenReady = async (digits: string) => {
   await waitFor(() => expect(keypad().getByText('1').getAttribute('aria-disabled')).toBe('false'))
   enter(digits)
 }
 const routes = () => pageStack.map(({ path }) => path.split('/').at(-1))
 
 beforeAll(async () => {
-  setScreen(asking.slice(1), Asking)
+  setScreen(payingPath.slice(1), PayingPage)
   await openApp()
 })
 /** Each test signs in another resident. Otherwise the wrong passwords of one test would count in the next. */
@@ -34,35 +34,35 @@ const residents = ['13800000001', '13800000002', '13800000003', '13800000005', '
 async function begin(phone = residents.pop()) {
   await signIn(phone)
   await relaunch('/pages/home/home')
-  await push(asking)
+  await push(payingPath)
 }
 
-test('the right password pays, also after a wrong one, and leaves the app encrypted only', async () => {
+test('the right password is accepted after a wrong one, and the app sends passwords only encrypted', async () => {
   await begin()
   const sent = vi.spyOn(XMLHttpRequest.prototype, 'send')
   const answer = verifyPaymentPassword({ amount: 12.5 })
   expect(await verifyPaymentPassword()).toEqual({ verified: false, status: 'busy' })
-  await enterOnceAsked('135791')
+  await enterWhenReady('135791')
   await waitFor(() => page().getByText('支付密码错误，还可输入4次'))
   expect(page().getByText('¥12.50')).toBeTruthy()
-  await enterOnceAsked('135790')
+  await enterWhenReady('135790')
   expect(await answer).toMatchObject({ verified: true })
   expect(JSON.stringify(sent.mock.calls)).not.toMatch(/13579/)
   sent.mockRestore()
 })
 
-test('a locked password is known by its code, however the service puts it', () => {
+test('the app recognises a wrong or locked password by the code of the answer, whatever the message says', () => {
   expect(isWrongPayPassword({ code: 'PAY_PASSWORD_LOCKED', msg: '系统繁忙，请稍后再试' })).toBe(true)
   expect(isWrongPayPassword({ code: 500, msg: 'Read timed out' })).toBe(false)
 })
 
-test('who has no password sets one and is back where it was asked for, which proves nothing yet', async () => {
+test('a user without a password sets one and returns to the page, which then still asks for the password', async () => {
   await begin('13800000004')
-  const left = verifyPaymentPassword()
+  const cancelled = verifyPaymentPassword()
   await tap('去设置', dialogs)
   await waitFor(() => page().getByText('再次输入支付密码'))
   await back()
-  expect(await left).toEqual({ verified: false, status: 'cancel' })
+  expect(await cancelled).toEqual({ verified: false, status: 'cancel' })
 
   const answer = verifyPaymentPassword()
   await tap('去设置', dialogs)
@@ -79,11 +79,11 @@ test('who has no password sets one and is back where it was asked for, which pro
   expect(routes()).toEqual(['home', 'about'])
 
   const again = verifyPaymentPassword()
-  await enterOnceAsked('123458')
+  await enterWhenReady('123458')
   expect(await again).toMatchObject({ verified: true })
 })
 
-test('a forgotten password is reset after an SMS code, two pages away; a page that goes ends its run', async () => {
+test('a forgotten password is reset after an SMS code; if the page that needs it closes, the request counts as cancelled', async () => {
   await begin()
   const answer = verifyPaymentPassword()
   await tap('忘记密码?')
@@ -102,7 +102,7 @@ test('a forgotten password is reset after an SMS code, two pages away; a page th
   await expect(verifyPaymentPassword()).rejects.toThrow('当前页面暂不支持支付密码验证')
 })
 
-test('the old password leads to a new one and back to where the change began', async () => {
+test('the user needs the old password to set a new one, and then returns to the page where they began', async () => {
   await begin()
   await push('/pagesSub/mime/paymentPasswordModify')
   await tap('旧密码验证')
@@ -117,7 +117,7 @@ test('the old password leads to a new one and back to where the change began', a
   await waitFor(() => dialogs().getByText('请先验证身份'))
 })
 
-test('the popup offers what can pay, and asks for the password before the balance does', async () => {
+test('the user can\'t pay from a balance that is too low, and needs the password to pay from the balance', async () => {
   await begin()
   const open = (...options: Parameters<PaymentPopup['open']>) => popup.value!.open(...options)
   const replaced = open({ amount: 8000, defaultPayChannel: 2 })
@@ -129,11 +129,11 @@ test('the popup offers what can pay, and asks for the password before the balanc
   await waitFor(() => page().getByText('可使用'))
   expect(page().getAllByRole('radio').map(row => row.textContent?.slice(1, 3))).toEqual(['余额', '线上', '积分'])
   fireEvent.click(page().getByRole('button', { name: '确认支付' }))
-  await enterOnceAsked('135790')
+  await enterWhenReady('135790')
   expect(await paid).toEqual({ payChannel: 2, channelCode: 'BALANCE', name: '余额支付', passwordVerified: true })
 })
 
-test('neither silence nor a service in trouble counts as a wrong password; the third refusal locks', async () => {
+test('a lost answer or a server error doesn\'t count as a wrong password; the third wrong password locks it', async () => {
   await begin()
   const answer = verifyPaymentPassword()
   const send = vi.spyOn(XMLHttpRequest.prototype, 'send')
@@ -142,7 +142,7 @@ test('neither silence nor a service in trouble counts as a wrong password; the t
     send.mockImplementationOnce(function (this: XMLHttpRequest) {
       this.onerror!(new ProgressEvent('error'))
     })
-    await enterOnceAsked('135790')
+    await enterWhenReady('135790')
     await waitFor(() => page().getByText('网络异常，请检查网络'))
   }
   send.mockRestore()
@@ -151,17 +151,17 @@ test('neither silence nor a service in trouble counts as a wrong password; the t
       throw new Refusal(reason)
     })
     for (let times = 0; times < count; times++) {
-      await enterOnceAsked('111222')
+      await enterWhenReady('111222')
       await waitFor(() => page().getByText(reason))
     }
   }
-  await enterOnceAsked('111222')
+  await enterWhenReady('111222')
   await waitFor(() => dialogs().getByText('支付密码已锁定'))
   fireEvent.click(dialogs().getAllByText('取消').at(-1)!)
   expect(await answer).toEqual({ verified: false, status: 'cancel' })
 })
 
-test('who goes back while the old password is checked is not led on by the answer', async () => {
+test('if the user goes back while the old password is checked, the next page doesn\'t open', async () => {
   await begin()
   await push('/pagesSub/mime/paymentPasswordOldVerify')
   let answer: (() => void) | undefined

@@ -34,34 +34,35 @@ export function usePasswordCheck({ onVerified, onCancel, onReturn }: PasswordChe
   const error = ref('')
   /** "off": the keypad is disabled, and the error says why. "asking": a dialog is open. */
   const state = ref<'closed' | 'loading' | 'ready' | 'verifying' | 'off' | 'asking'>('closed')
+  /** The number of wrong passwords. The app counts them only if the server doesn't say how many tries are left. */
   let failures = 0
   /** The number of the current check. Answers to earlier checks are ignored. */
   let run = 0
   let isOnSettingPage = false
 
   async function start() {
-    const own = ++run
+    const thisRun = ++run
     digits.value = error.value = ''
     failures = 0
     state.value = 'loading'
     try {
       const status = await getPayPasswordStatus()
-      if (own !== run) return
+      if (thisRun !== run) return
       if (status.configured !== true) await offerPage(notSet, settingPage)
       else if (status.locked === true || status.isLocked === true) await offerPage(locked, smsPage)
       else state.value = 'ready'
     } catch (failure) {
-      if (own !== run) return
+      if (thisRun !== run) return
       error.value = (failure as ApiError).msg || '查询支付密码状态失败'
       state.value = 'off'
     }
   }
 
   async function offerPage(question: typeof notSet, page: string) {
-    const own = run
+    const thisRun = run
     state.value = 'asking'
     const { confirm } = await modal(question)
-    if (own !== run) return
+    if (thisRun !== run) return
     if (confirm) await openSettingPage(page)
     else onCancel('cancel')
   }
@@ -94,15 +95,15 @@ export function usePasswordCheck({ onVerified, onCancel, onReturn }: PasswordChe
   }
 
   async function verify() {
-    const own = run
+    const thisRun = run
     state.value = 'verifying'
     try {
       const password = encrypt(digits.value)
       digits.value = hideDigits(digits.value)
       const data = await verifyPayPassword({ password: await password })
-      if (own === run) onVerified(data ?? {})
+      if (thisRun === run) onVerified(data ?? {})
     } catch (failure) {
-      if (own === run) showRefusal(failure as ApiError)
+      if (thisRun === run) showRefusal(failure as ApiError)
     }
   }
 
@@ -112,12 +113,12 @@ export function usePasswordCheck({ onVerified, onCancel, onReturn }: PasswordChe
     if (failure.code === 401) return // the user is asked to sign in again
     if (!isWrongPayPassword(failure)) return void (error.value = failure.msg || '网络异常，请检查网络')
     const details = (failure.data ?? {}) as PayPasswordRefusal
-    const told = ['locked', 'isLocked', 'remainingAttempts', 'attemptsRemaining'].some(key => key in details)
-    if (!told) failures++
+    const isCountedByServer = ['locked', 'isLocked', 'remainingAttempts', 'attemptsRemaining'].some(key => key in details)
+    if (!isCountedByServer) failures++
     const isLocked = details.locked === true || details.isLocked === true
-      || isPayPasswordLocked(failure) || (!told && failures >= 3)
-    const left = Number(details.remainingAttempts ?? details.attemptsRemaining)
-    error.value = isLocked ? lockedText : left > 0 ? `支付密码错误，还可输入${left}次` : failure.msg || '支付密码错误，请重新输入'
+      || isPayPasswordLocked(failure) || (!isCountedByServer && failures >= 3)
+    const triesLeft = Number(details.remainingAttempts ?? details.attemptsRemaining)
+    error.value = isLocked ? lockedText : triesLeft > 0 ? `支付密码错误，还可输入${triesLeft}次` : failure.msg || '支付密码错误，请重新输入'
     if (isLocked) void offerPage(locked, smsPage)
   }
 

@@ -13,12 +13,13 @@ export interface TimeSlot {
   label: string
   value: string
   disabled: boolean
-  /** Only slots from the provider's stock have these two: how many are left, and the id for the booking. */
-  remaining?: number
-  slotConfigId?: string
-  appointmentDate?: string
   /** A text below the time. */
   note?: string
+  /** How often the slot can still be booked. Only slots from the provider's stock have this field and the next two. */
+  remaining?: number
+  /** The id of the slot. The booking needs it. */
+  slotConfigId?: string
+  appointmentDate?: string
 }
 
 const names = ['今天', '明天', '后天']
@@ -41,7 +42,10 @@ export function listWorkingHours({ index }: Day) {
   })
 }
 
-/** Returns the slots that the provider still has. Slots that have begun are left out. */
+/**
+ * Loads the slots of a day from the provider's stock. Slots that have begun are left out. Full slots are disabled, except the one that the
+ * user has booked already (`reserved`).
+ */
 export async function loadStockSlots(serviceId: string, { date }: Day, reserved?: string) {
   const { appointmentDate, slots } = await getServiceAvailableSlots(serviceId, date)
   const hasBegun = (startTime: string) =>

@@ -29,7 +29,7 @@ test.each([
   ['09:00', 8, '10:00-11:00'],
   ['16:59', 1, '17:00-18:00'],
   ['17:00', 0, undefined],
-])('at %s today has %i free hours, from %s', (time, count, first) => {
+])('at %s, %i hours of today can still be booked, and the first is %s', (time, count, first) => {
   setTime(time)
   const [today, tomorrow] = listDays()
   expect(listWorkingHours(today)).toHaveLength(count)
@@ -37,7 +37,7 @@ test.each([
   expect(listWorkingHours(tomorrow)).toHaveLength(10)
 })
 
-test('slots from the stock: full and begun ones can\'t be had, and the chosen hour goes along to a day that has it', async () => {
+test('slots that are full or have begun can\'t be chosen; on another day the same hour stays selected if it is free there', async () => {
   setTime('09:00')
   const slot = (hour: string, soldOut = false) =>
     ({ slotConfigId: `s${hour}`, slotLabel: `${hour}:00-${hour}:50`, startTime: `${hour}:00`, soldOut, remaining: soldOut ? 0 : 1 })
@@ -76,7 +76,7 @@ test('slots from the stock: full and begun ones can\'t be had, and the chosen ho
   expect(answers).toHaveLength(1)
 })
 
-test('a day that was chosen in the evening is booked as the same one in the morning, and called so', async () => {
+test('a day that the user chose before midnight stays selected afterwards, and "明天" is then called "今天"', async () => {
   startClock()
   setTime('23:50')
   const { answers, picker } = open({})
