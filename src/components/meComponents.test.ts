@@ -60,7 +60,7 @@ test('a tap on a tab is reported to the page; the page selects the tab, and may 
   expect(selected()).toEqual(['false', 'true'])
 })
 
-test('a clear navigation bar gets a colour after the page has scrolled by 40 px; its back button can open a tab', async () => {
+test('a clear navigation bar gets a colour when the page scrolls past 40 px; its back button can open a tab', async () => {
   const styleAt = async (scrollTop: number) => {
     topPage()!.events.emit('scroll', scrollTop)
     await nextTick()
