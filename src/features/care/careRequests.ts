@@ -18,7 +18,7 @@ interface Person {
 }
 
 export interface Carer {
-  /** The id of the user, or the phone number of a carer without an account. */
+  /** The id of the carer's account. The invented carers in samples have none, so they have another text here. */
   id: string
   name: string
   phone: string
@@ -37,13 +37,13 @@ interface ServiceRecord {
   images?: string[]
 }
 
-/** The request of a family for a carer who looks after a child or an old person. */
+/** A family's request for a carer. The carer looks after a child or an old person. */
 export interface CareRequest extends PhoneRecord {
   childInfo?: Person & { allergies: string[], habits: string[], interests: string[] }
   elderInfo?: Person & { healthStatus: string[], medicalHistory: string[], medications: string[] }
   serviceInfo: {
     time: string
-    /** A text that begins with the number of hours. */
+    /** The number of hours, alone or with the unit: "2" or "2小时". */
     duration: string
     location: string
     serviceItems: string[]
@@ -65,9 +65,8 @@ export const careStatus = statusTable({
 })
 
 /**
- * The two kinds of care: for children and for old people. `notice` tells the user that a carer only comes after the property office
- * has agreed on
- * the phone.
+ * The two kinds of care: for children and for old people. `listRate` and `formRate` are the prices per hour, in yuan, with which the list
+ * and the form estimate the fee.
  */
 export const careKinds = {
   child: {
@@ -94,47 +93,48 @@ export function seedCareRequests() {
 
 export const caredPerson = ({ childInfo, elderInfo }: CareRequest) => childInfo ?? elderInfo
 
-/** Cancels a request. That is no longer possible once a carer has been chosen. */
+/** Cancels a request. If a carer has already been chosen, the request stays as it is, and this function returns nothing. */
 export const cancelCareRequest = (kind: CareKind, id: string) =>
   careKinds[kind].records.update(id, { status: 'cancelled' }, ['pending', 'cancelled'])
 
-export function estimateFee(duration: string, rate: number) {
+export function estimateFee(duration: string, pricePerHour: number) {
   const hours = Number.parseInt(duration, 10)
-  return Number.isNaN(hours) ? '面议' : (hours * rate).toFixed(2)
+  return Number.isNaN(hours) ? '面议' : (hours * pricePerHour).toFixed(2)
 }
 
-/** Lists what a carer must know: about the person, about the work, and whom to call in an emergency. */
+/** Lists the facts that a carer needs: about the cared person, about the work, and the phone number for an emergency. */
 export function careNeeds({ childInfo, elderInfo, serviceInfo, contactInfo }: CareRequest): Fact[] {
   const { schedule, duration, serviceItems } = serviceInfo
   const { name, relation, phone } = contactInfo.emergencyContact ?? contactInfo
-  const words = (list?: string[]) => list?.join('、')
+  const join = (texts?: string[]) => texts?.join('、')
   return [
-    ['过敏史', childInfo && (words(childInfo.allergies) || '未填写')],
-    ['被看护人身体状况', words(elderInfo?.healthStatus)],
-    ['在服用药物', elderInfo && (words(elderInfo.medications) || '未填写')],
-    ['生活习惯', words(childInfo?.habits)],
-    ['兴趣爱好', words(childInfo?.interests)],
-    ['服务项目', words(serviceItems)],
+    ['过敏史', childInfo && (join(childInfo.allergies) || '未填写')],
+    ['被看护人身体状况', join(elderInfo?.healthStatus)],
+    ['在服用药物', elderInfo && (join(elderInfo.medications) || '未填写')],
+    ['生活习惯', join(childInfo?.habits)],
+    ['兴趣爱好', join(childInfo?.interests)],
+    ['服务项目', join(serviceItems)],
     ['服务时长', duration && `${Number.parseInt(duration, 10)}小时`],
-    ['饮食安排', words(schedule?.meals)],
-    ['活动安排', words(schedule?.activities)],
+    ['饮食安排', join(schedule?.meals)],
+    ['活动安排', join(schedule?.activities)],
     ['辅导作业', schedule?.homework ? '需要' : ''],
     ['紧急联系人', phone, 'phone', `${name}（${relation}）`],
   ]
 }
 
-/** Lists the steps of a request. Future steps have no time. */
+/** Lists the steps of a request. The later steps show no time. */
 export function buildCareTimeline({ status, createTime, startTime }: CareRequest) {
   const isTaken = status !== 'pending'
   const isDone = status === 'completed'
-  const later = (minutes: number) => {
+  /** Nobody records when the office accepts a request and chooses a carer. So these times are estimates, made from the time of the request. */
+  const estimateTime = (minutes: number) => {
     const time = dayjs(createTime).add(minutes, 'minute')
     return isTaken && !time.isAfter(dayjs()) ? time.format(momentFormat) : ''
   }
   const steps = [
     { title: '提交申请', time: createTime, active: true },
-    { title: '后台接单', time: later(15), active: isTaken },
-    { title: '后台派单', time: later(30), active: isTaken },
+    { title: '后台接单', time: estimateTime(15), active: isTaken },
+    { title: '后台派单', time: estimateTime(30), active: isTaken },
     { title: '正在服务', time: '', active: isDone || Boolean(startTime) },
     { title: '完成服务', time: '', active: isDone },
   ]

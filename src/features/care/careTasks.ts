@@ -1,7 +1,7 @@
 import { canSimulate } from '@/platform/service'
 import { phoneRecords, type PhoneRecord } from './phoneRecords'
 
-/** The carer's report of a visit. */
+/** The report of a carer or driver on one step of a task, such as the arrival. */
 export interface Visit {
   title: string
   time: string
@@ -9,12 +9,12 @@ export interface Visit {
   photos: string[]
 }
 
-/** A line with a label and a value. With the tone "phone" the value is a phone number, and `name` may say whose it is. */
+/** A label and its value. With the tone "phone", the value is a phone number, and `name` can be the name of its owner. */
 export type Fact = [label: string, value: string | undefined, tone?: 'phone', name?: string]
 
-/** A task with all that the carer may see. Only the family and the manager may see the illnesses of a person, so these are missing here. */
+/** A task, as its carer or driver sees it. It doesn't have the person's illnesses, since only the family and the manager may see them. */
 export interface CareTask extends PhoneRecord {
-  /** 1 for care at home. Any other number means care in a group. */
+  /** 1 for care at the family's home, 2 for care in a group at the community centre. Tasks of drivers have no number. */
   careMethod?: number
   contactName: string
   phone: string
@@ -26,7 +26,7 @@ export interface CareTask extends PhoneRecord {
   caredPersonAge?: string
   childPhoto?: string
   remark?: string
-  /** What the carer must know about the person. */
+  /** The facts that the carer or driver needs, such as allergies and the person to call in an emergency. */
   needs?: Fact[]
   price?: number
   acceptTime?: string

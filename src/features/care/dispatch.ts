@@ -1,4 +1,4 @@
-/** The tasks that a manager assigns to carers and drivers. They come from the requests of families. */
+/** The tasks that a manager assigns to carers and drivers. They are made from the requests of families. */
 import type { InfoRow } from '@/components/InfoCard.vue'
 import { careKinds, caredPerson, careNeeds, type CareRequest } from './careRequests'
 import { pickups, type PickupRequest } from './pickups'
@@ -13,8 +13,9 @@ interface DispatchTask {
   place: string
   /** The carer or driver to whom the task was given. */
   staff?: { name: string, phone: string, certificates?: string[] }
+  /** True if the manager can still assign the task. */
   isOpen: boolean
-  /** True if the task was given to a person who hasn't begun yet. The manager may still have to phone this person. */
+  /** True if the task has been assigned, but the work hasn't begun. The manager may still have to phone the carer or driver. */
   isFresh: boolean
   sections: { title: string, rows: InfoRow[] }[]
 }
@@ -24,7 +25,7 @@ const pages = '/pagesSub/propertyManage/assignTask'
 function toDispatchTask(request: CareRequest): DispatchTask {
   const { contactInfo, serviceInfo, elderInfo, nurseInfo } = request
   const person = caredPerson(request)
-  const who = `${person?.name} ${person?.age}岁`
+  const nameAndAge = `${person?.name} ${person?.age}岁`
   const illnesses = elderInfo?.medicalHistory.join('、')
   return {
     id: request.id, userId: request.userId, staff: nurseInfo,
@@ -33,8 +34,8 @@ function toDispatchTask(request: CareRequest): DispatchTask {
     sections: [
       { title: '联系人信息', rows: [['联系人', contactInfo.name], ['联系电话', contactInfo.phone, 'phone'], ['家庭住址', serviceInfo.location]] },
       elderInfo
-        ? { title: '被看护人信息', rows: [['被看护人', who], ['有无疾病', illnesses ? `有疾病：${illnesses}` : '无疾病']] }
-        : { title: '儿童信息', rows: [['儿童', who]] },
+        ? { title: '被看护人信息', rows: [['被看护人', nameAndAge], ['有无疾病', illnesses ? `有疾病：${illnesses}` : '无疾病']] }
+        : { title: '儿童信息', rows: [['儿童', nameAndAge]] },
       {
         title: '看护信息',
         rows: [['看护时间', serviceInfo.time, 'time'], ['看护方式', '上门看护'], ['备注', serviceInfo.requirements], ...careNeeds(request)],
@@ -62,19 +63,21 @@ const pickupToDispatchTask = (
   ],
 })
 
-interface DispatchKindOf {
+interface DispatchSettings {
+  /** The address of the page for a task. */
   detail: string
+  /** The name of the service in the text for an empty list. */
   empty: string
   /** The kind of qualification that the page selects at first. The manager can select another one. */
   category: string
   listTasks: () => Promise<DispatchTask[]>
-  /** Returns an invented open task. The page shows it if it was opened without a task. */
+  /** Returns an invented open task. The page for a task shows it if its address has no task id. */
   sampleTask: () => DispatchTask | undefined
-  /** Returns nothing if the task has been assigned or cancelled meanwhile. */
+  /** Gives the task to a person. If somebody has assigned or cancelled the task meanwhile, nothing changes, and the result is falsy. */
   assign: (id: string, staff: CareStaff) => unknown
 }
 
-const careDispatch = (kind: 'child' | 'old'): Pick<DispatchKindOf, 'listTasks' | 'sampleTask' | 'assign'> => ({
+const careDispatch = (kind: 'child' | 'old'): Pick<DispatchSettings, 'listTasks' | 'sampleTask' | 'assign'> => ({
   listTasks: async () => (await recordsToManage(pages, careKinds[kind].records)).map(toDispatchTask),
   sampleTask() {
     const request = careKinds[kind].records.firstSample()
@@ -84,7 +87,7 @@ const careDispatch = (kind: 'child' | 'old'): Pick<DispatchKindOf, 'listTasks' |
 })
 
 export type DispatchKind = 'child' | 'old' | 'pickup'
-export const dispatchKinds: Record<DispatchKind, DispatchKindOf> = {
+export const dispatchKinds: Record<DispatchKind, DispatchSettings> = {
   child: { detail: `${pages}/childDetail`, empty: '临时照料', category: '育儿', ...careDispatch('child') },
   old: { detail: `${pages}/elderlyDetail`, empty: '住家照护', category: '住家照护', ...careDispatch('old') },
   pickup: {

@@ -6,8 +6,13 @@ export interface RequestField {
   label: string
   /** The place of the value in the request, such as "childInfo.name". */
   path: string
+  /**
+   * The kind of field. With "one", "several" and "picker" the user chooses from `options`. With "words" the user types a list, separated by
+   * commas. Without a kind, the field takes a short text.
+   */
   control?: 'text' | 'count' | 'phone' | 'long' | 'one' | 'several' | 'words' | 'time' | 'switch' | 'picker'
   placeholder?: string
+  /** The largest number of characters. */
   max?: number
   options?: string[]
   optional?: boolean
@@ -18,12 +23,12 @@ export interface FieldGroup {
   fields: RequestField[]
 }
 
-/** Checks the value at a path. `message` is shown if the value is wrong. Without `isRight`, any value is right that isn't blank. */
+/** A check of one field. If the value at `path` is wrong, the user sees `message`. Without `isRight`, only a blank value is wrong. */
 export type Check = [path: string, message: string, isRight?: (text: string) => boolean]
 
 type Part = Record<string, unknown>
 
-/** Returns the part of the request that holds the field, and the name of the field in it. */
+/** Finds a field of the request. For the path "childInfo.name" this returns the object `childInfo` and the name "name". */
 export function fieldAt(request: object, path: string) {
   const names = path.split('.')
   const name = names.pop()!
@@ -38,8 +43,7 @@ function valueAt(request: object, path: string) {
 const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : ![undefined, null, ''].includes(value as string)
 
 /**
- * Returns whether the user has agreed to the terms and all required fields are filled in. A field with only blanks counts as filled in
- * here.
+ * Returns whether the user has agreed to the terms and filled in all required fields. A field with only spaces counts as filled in here.
  */
 export const isComplete = (request: { agreement: boolean }, groups: FieldGroup[]) => request.agreement
   && groups.flatMap(({ fields }) => fields).every(({ path, optional }) => optional || isFilled(valueAt(request, path)))
@@ -49,20 +53,20 @@ const isWrong = (request: object) => ([path, , isRight]: Check) => {
   return isRight ? !isRight(text) : !text.trim()
 }
 
-/** Returns the message for the first mistake. */
+/** Returns the message of the first check that finds a mistake. */
 export const findMistake = (request: object, checks: Check[]) => checks.find(isWrong(request))?.[1]
 
-/** Returns a message for each field that is empty or wrong. */
+/** Returns the messages for all fields that are empty or wrong. The keys are the paths of the fields. */
 export function mistakesIn(request: object, groups: FieldGroup[], checks: Check[]): Record<string, string> {
   const missing = groups.flatMap(({ fields }) => fields).filter(({ path, optional }) => !optional && !isFilled(valueAt(request, path)))
   return Object.fromEntries([
     ...missing.map(({ path, label }) => [path, `请填写${label}`]),
-    // The list is reversed so that the first message of a field wins if it has several mistakes.
+    // If a field has several mistakes, `fromEntries` keeps the last message. The order is reversed, so that this is the first mistake.
     ...checks.filter(isWrong(request)).map(([path, message]) => [path, message]).reverse(),
   ])
 }
 
-/** Checks that no time in the form has passed since the user chose it. */
+/** Returns a check for each time in the form. It finds a mistake if that time has passed since the user chose it. */
 export const timeChecks = (groups: FieldGroup[]) => groups.flatMap(({ fields }) => fields).filter(({ control }) => control === 'time')
   .map(({ path }): Check => [path, '该时间已过，请重新选择', time => !hasPassed(time)])
 

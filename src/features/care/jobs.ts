@@ -1,4 +1,4 @@
-/** The tasks of carers and drivers, and the steps in which they do them. They come from the requests of families. */
+/** The tasks of carers and drivers, and the functions that store their progress. The tasks are made from the requests of families. */
 import { store } from '@/store'
 import { statusTable } from '@/utils/statusTable'
 import { careKinds, caredPerson, careNeeds, type Carer, type CareRequest } from './careRequests'
@@ -10,7 +10,7 @@ const pages = '/pagespropertyServices/order-accept'
 
 export const taskStatus = statusTable({ pending: ['待接单', 'blue'], processing: ['进行中', 'green'], completed: ['已完成', 'gray'] })
 
-/** Returns whether the manager has given the task to this user. */
+/** Returns whether the signed-in user is the carer or driver of a task. */
 const isMine = (carer?: Pick<Carer, 'id' | 'phone'>) =>
   Boolean(carer) && [store.userInfo.userId, store.userInfo.phonenumber].includes(carer!.id ?? carer!.phone)
 
@@ -41,7 +41,7 @@ const pickupToCareTask = (request: PickupRequest): CareTask => ({
 const careJobs = (kind: 'child' | 'old') => careKinds[kind].records.listAll()
   .filter(({ status, nurseInfo }) => isMine(nurseInfo) && ['processing', 'completed'].includes(status)).map(toCareTask)
 
-/** Begins the care, or completes it. Returns nothing if the task has changed meanwhile. */
+/** Stores that the care has begun or is completed. Returns nothing if the task has changed meanwhile. */
 const takeCareStep = (kind: 'child' | 'old') => ({ id, status, visits = [] }: CareTask, { title, time, text, photos }: Visit) => {
   const serviceRecords = [
     ...visits.map(visit => ({ type: visit.title, time: visit.time, content: visit.text, images: visit.photos })),
@@ -66,16 +66,18 @@ function takePickupStep({ id, status }: CareTask, { time, photos }: Visit) {
       }, ['received'])
 }
 
-interface JobKindOf {
+interface JobSettings {
   pages: string
   listTasks: () => CareTask[]
+  /** Stores the next step of a task. Returns nothing if the task has changed meanwhile. */
   takeNextStep: (task: CareTask, visit: Visit) => unknown
+  /** The title of the first report on a task. `end` is the title of the last one. */
   begin: string
   end: string
 }
 
 export type JobKind = 'child' | 'old' | 'pickup'
-export const jobKinds: Record<JobKind, JobKindOf> = {
+export const jobKinds: Record<JobKind, JobSettings> = {
   child: {
     pages: `${pages}/accept-child`, begin: '上门服务', end: '看护完成',
     listTasks() {
