@@ -18,7 +18,7 @@ interface Person {
 }
 
 export interface Carer {
-  /** The id of the carer's account. The invented carers in samples have none, so they have another text here. */
+  /** The id of the carer's account. The carers in samples are invented, and so are their ids. */
   id: string
   name: string
   phone: string
@@ -122,11 +122,11 @@ export function careNeeds({ childInfo, elderInfo, serviceInfo, contactInfo }: Ca
   ]
 }
 
-/** Lists the steps of a request. The later steps show no time. */
+/** Lists the steps of a request. The last two steps show no time. */
 export function buildCareTimeline({ status, createTime, startTime }: CareRequest) {
   const isTaken = status !== 'pending'
   const isDone = status === 'completed'
-  /** Nobody records when the office accepts a request and chooses a carer. So these times are estimates, made from the time of the request. */
+  /** Nobody records when the office accepts a request and chooses a carer. So the app estimates both times from `createTime`. */
   const estimateTime = (minutes: number) => {
     const time = dayjs(createTime).add(minutes, 'minute')
     return isTaken && !time.isAfter(dayjs()) ? time.format(momentFormat) : ''

@@ -2,8 +2,8 @@ import { modal, toast } from '@/platform/dialogs'
 import { cancelCareRequest, type CareKind } from './careRequests'
 
 /**
- * Asks the user, then cancels the request. Returns true if the user confirmed, even if it was too late to cancel: in both cases the page has
- * to load the request again.
+ * Asks the user, then cancels the request. Returns true if the user confirmed, even if it was too late to cancel. The page then loads the
+ * request again.
  */
 export async function confirmAndCancel(kind: CareKind, id: string) {
   const { confirm } = await modal({ title: '提示', text: '确定要取消该服务申请吗？如果已打电话告诉物业，请再打电话说明已取消。' })

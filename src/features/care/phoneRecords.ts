@@ -20,36 +20,39 @@ export const momentFormat = 'YYYY/M/D HH:mm:ss'
 export const momentNow = () => formatDateTime(undefined, momentFormat)
 
 /**
- * Returns whether the user still has to phone somebody about this record, which is stored only on this phone. After the day of the service
- * a call is no longer of use. Some records have no time.
+ * Returns whether the user still has to phone somebody about a record, since nobody else can see it. `time` is the time of the service.
+ * After that day, a call is no longer of use. Records without a time need the call as long as they are pending.
  */
 export const mustBeTold = ({ status }: PhoneRecord, time = '') => status === 'pending' && !dayjs(time).isBefore(dayjs(), 'day')
 
 const isOwn = ({ userId }: PhoneRecord) => !userId || userId === store.userInfo.userId
 
 export const isSample = ({ userId }: Pick<PhoneRecord, 'userId'>) => !userId
-/** The notice on pages with samples. The buttons there do nothing but show it, too. */
+/** The notice on the page of a sample. Buttons that would change the sample only show this notice again. */
 export const careNotice = `${sampleNotice}，操作不会生效`
-/** Returns the real records, or the samples if there are none. Samples show what a page is for. */
+/** Returns the real records or, if there are none, the samples. Samples show what a page is for. */
 export function realOrSamples<Row extends Pick<PhoneRecord, 'userId'>>(rows: Row[]) {
   const real = rows.filter(row => !isSample(row))
   return real.length ? real : rows
 }
 
-/** Returns one page of a whole list. */
+/** Cuts one page out of a whole list, as a server does. */
 export const pageOf = <Row>(rows: Row[], { pageNum, pageSize }: PageRequest) => rows.slice((pageNum - 1) * pageSize, pageNum * pageSize)
 
-/** Records that are stored only on this phone, the newest first. If several people use the phone, each sees only their own. */
-export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: string, samples: false | (() => Kept[])) {
-  const listAll = () => asList<Kept>(getStorage(key))
+/**
+ * Stores and lists records that exist only on this phone, the newest first. If several residents use the phone, `listOwn` lists only the
+ * records of the signed-in user.
+ */
+export function phoneRecords<Row extends PhoneRecord>(key: string, prefix: string, samples: false | (() => Row[])) {
+  const listAll = () => asList<Row>(getStorage(key))
   const listOwn = () => realOrSamples(listAll().filter(isOwn))
 
   /** Stores the records on the phone. If there is no room for them, the user sees a message. */
-  function storeRecords(records: Kept[], action: string) {
+  function storeRecords(records: Row[], action: string) {
     try {
       setStorageOrThrow(key, records)
-      // Lists only show new rows at once if the user has changed something. Calls to the server are counted as changes, but nothing is
-      // sent here. So this change is counted by hand.
+      // Lists load again after the user has changed something. `request` counts the changes that go to the server. This one stays on the
+      // phone, so it is counted here.
       countUserChange()
     } catch (error) {
       toast(`${action}失败：${(error as Error).message}`)
@@ -58,30 +61,30 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
   }
 
   return {
-    /** Lists the records of all users. Managers and carers need them. */
+    /** Lists the records of all users. Managers and carers work with the records of other users. */
     listAll,
     listOwn,
     findOwn: (id?: string) => listAll().filter(isOwn).find(record => record.id === id),
 
-    add(form: Omit<Kept, keyof PhoneRecord>) {
+    add(form: Omit<Row, keyof PhoneRecord>) {
       const record = {
         ...deepClone(form), id: prefix + dayjs().valueOf(), status: 'pending', createTime: momentNow(), userId: store.userInfo.userId,
-      } as Kept
+      } as Row
       storeRecords([record, ...listAll()], '提交')
       return record
     },
 
-    /** Changes a record. With `from`, its status must be one of these. Returns nothing if it isn't, or if the record is missing. */
-    update(id: string, fields: Partial<Kept>, from?: string[]) {
+    /** Changes a record and returns it. Returns nothing if the record is missing, or if its status isn't in `allowedStatuses`. */
+    update(id: string, fields: Partial<Row>, allowedStatuses?: string[]) {
       const records = listAll()
       const index = records.findIndex(record => record.id === id)
-      if (index < 0 || (from && !from.includes(records[index].status))) return
+      if (index < 0 || (allowedStatuses && !allowedStatuses.includes(records[index].status))) return
       records[index] = { ...records[index], ...fields }
       storeRecords(records, '操作')
       return records[index]
     },
 
-    /** Adds the samples. The app for real users has none, because somebody could take an invented person for a real one. */
+    /** Adds the samples if there are no records yet. The released app has none: its users could take an invented person for a real one. */
     addSamples: () => void (samples && !listAll().length && setStorage(key, samples())),
     firstSample: () => samples ? samples()[0] : undefined,
   }

@@ -1,4 +1,5 @@
-/** Sample requests to fetch a child. The list shows them until there is a real request. */
+/** Sample requests for somebody who fetches a child from school. The list shows them until there is a real request. */
+import dayjs from '@/platform/dayjs'
 import { childPicture, statusEntry, type PickupRequest } from './pickups'
 
 type Sample = [
@@ -18,7 +19,7 @@ export const pickupSamples = () => samples.map((
   [day, name, age, gender, school, grade, teacher, home, receiver, requirements, received, delivered], index,
 ): PickupRequest => {
   const photo = childPicture(gender)
-  const createTime = `${day.slice(0, 8)}${String(Number(day.slice(8)) - 1).padStart(2, '0')} 20:1${index}`.replace('03-00', '02-28')
+  const createTime = `${dayjs(day).subtract(1, 'day').format('YYYY-MM-DD')} 20:1${index}`
   const [receiveTime, completeTime] = [received, delivered].map(time => time && `${day} ${time}`)
   return {
     id: `PS2025030100${index + 1}`, status: delivered ? 'completed' : received ? 'received' : 'pending', createTime,

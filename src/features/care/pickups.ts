@@ -12,7 +12,7 @@ interface StatusEntry {
   photos?: string[]
 }
 
-/** The request of a family that somebody fetches a child from school and brings it to an address. */
+/** A family's request for a driver. The driver fetches a child from school and brings it to an address. */
 export interface PickupRequest extends PhoneRecord {
   childInfo: { name: string, age: string | number, gender: string, school: string, grade: string, class: string, photo: string }
   /** The school, and a person there whom the driver can call. */
@@ -22,11 +22,11 @@ export interface PickupRequest extends PhoneRecord {
   agreement: boolean
   /** All steps, the oldest first. */
   statusHistory: StatusEntry[]
+  /** The time at which the driver fetched the child. `completeTime` is the time at which the child arrived. */
   receiveTime?: string
   receivePhotos?: string[]
   completeTime?: string
   completePhotos?: string[]
-  /** The person who fetches the child. */
   driver?: Pick<Carer, 'id' | 'name' | 'phone'>
 }
 
@@ -36,7 +36,7 @@ export const statusEntry = (status: 'pending' | 'received' | 'completed', time: 
   status, time, description: { pending: '服务申请已提交', received: '已接到儿童', completed: '已安全送达' }[status], ...(photos && { photos }),
 })
 
-/** A picture for a child without a photo. */
+/** A drawing in place of the child's photo. */
 export const childPicture = (gender: string) => ownFile(`pagesCommon/static/images/avatar-care${gender === '女' ? 1 : 2}.png`)
 
 export const pickups = phoneRecords<PickupRequest>('pickupServices', 'PS', canSimulate && pickupSamples)

@@ -1,4 +1,4 @@
-/** Stores pictures on this phone, for the records that are also stored only here. */
+/** Stores and finds the pictures of records that exist only on this phone. */
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 import { readStoredFile, storeFile } from '@/platform/phoneFiles'
@@ -23,8 +23,8 @@ export async function storePictures(chosen: { file?: File }[]) {
 const addresses = new Map<string, string>()
 
 /**
- * Returns addresses with which the page can show the pictures. They are valid until the app closes. The pictures of samples are already
- * addresses.
+ * Finds the addresses under which a page can show stored pictures. The addresses are valid until the app closes. Samples have addresses
+ * instead of ids, and these stay as they are.
  */
 export async function findPictureAddresses(pictures: string[]) {
   for (const id of pictures.filter(picture => picture.startsWith(idPrefix) && !addresses.has(picture))) {

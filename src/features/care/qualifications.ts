@@ -6,7 +6,7 @@ import type { Carer } from './careRequests'
 import { isSample, phoneRecords, type PhoneRecord } from './phoneRecords'
 import { recordsToManage } from './recordsToManage'
 
-/** A carer's certificate, which a manager checks. */
+/** A carer's application with a certificate. A manager approves or rejects it. */
 export interface Qualification extends PhoneRecord {
   name: string
   phone: string
@@ -46,7 +46,7 @@ export const qualifications = phoneRecords<Qualification>('careQualifications', 
 
 export type CareStaff = Pick<Carer, 'id' | 'name' | 'phone' | 'certificates'>
 
-/** Lists the qualifications that a manager has to check. Managers can't check their own. */
+/** Lists the applications for the manager who reviews them, also those already decided. Managers can't review their own applications. */
 export const listToReview = async () =>
   (await recordsToManage('/pagesSub/store/certificationApplication/review', qualifications))
     .filter(({ userId }) => !userId || userId !== store.userInfo.userId)
@@ -55,12 +55,12 @@ export const listToReview = async () =>
  * Lists the people with an approved certificate for this kind of care. For a sample task it lists the invented people, otherwise the real
  * ones.
  */
-export function listCareStaff(category: string, toSample: boolean): CareStaff[] {
-  const approved = qualifications.listAll().filter(record => record.status === 'approved' && isSample(record) === toSample)
+export function listCareStaff(category: string, forSample: boolean): CareStaff[] {
+  const approved = qualifications.listAll().filter(record => record.status === 'approved' && isSample(record) === forSample)
   const idOf = ({ userId, phone }: Qualification) => userId ?? phone
   const ids = new Set(approved.filter(record => record.category === category).map(idOf))
   return [...ids].map((id) => {
-    const own = approved.filter(record => idOf(record) === id)
-    return { id, name: own[0].name, phone: own[0].phone, certificates: own.map(({ title }) => title) }
+    const certificates = approved.filter(record => idOf(record) === id)
+    return { id, name: certificates[0].name, phone: certificates[0].phone, certificates: certificates.map(({ title }) => title) }
   })
 }

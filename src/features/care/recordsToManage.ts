@@ -3,8 +3,8 @@ import { parseAddress } from '@/platform/pages'
 import { isSample, realOrSamples, type PhoneRecord } from './phoneRecords'
 
 /**
- * Lists the records of all users if this user is a manager. A manager is a user whose workbench has a link to `pages`. Other users only get
- * samples.
+ * Lists the records of all users for a manager. Other users only get samples. A manager is a user whose menu on the "me" tab has a link
+ * that begins with `pages`.
  */
 export async function recordsToManage<Kept extends PhoneRecord>(pages: string, { listAll }: { listAll: () => Kept[] }) {
   const menus = await getMyAppMenuList()

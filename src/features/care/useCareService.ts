@@ -8,14 +8,14 @@ import { asRecord } from '@/utils/shapes'
 import { addUserCareService, listUserCareServices, updateUserCareService, type UserCareService } from './api/userCareService'
 
 /**
- * The form of a request. It is a new one, or an earlier one that a list has passed to this page. After a new request, `showResult` can open
- * a page instead of going back.
+ * The form for a request to fetch a child, or for things to rent. If the user has tapped an earlier request in the list, the form starts
+ * with its entries. After a new request, the page closes, unless `showResult` shows a result instead.
  */
 export function useCareService(empty: Partial<UserCareService>, showResult?: () => Promise<unknown>) {
   const { dataInfo } = usePageQuery<{ dataInfo?: string }>()
   const blank: UserCareService = { contactName: '', phone: '', childPhoto: '', remark: '', ...empty }
-  const { id, ...known } = readAnswer(asRecord<UserCareService>(readJson(dataInfo)))
-  const fields = Object.entries(known).filter(([field, value]) => field in blank && value !== undefined)
+  const { id, ...earlier } = readAnswer(asRecord<UserCareService>(readJson(dataInfo)))
+  const fields = Object.entries(earlier).filter(([field, value]) => field in blank && value !== undefined)
   const form = reactive({ ...blank, ...Object.fromEntries(fields) })
   const kind = form.careServiceType ? 'schoolPickup' : 'materialsRent'
   const draft = useDraft(id ? `careService:${id}` : kind, form, { editsRecord: Boolean(id) })
@@ -24,7 +24,7 @@ export function useCareService(empty: Partial<UserCareService>, showResult?: () 
     getEntries: () => ({ id, ...form }),
     send: id ? updateUserCareService : addUserCareService,
     ifAnswerLost: id ? 'sendAgain' : {
-      // Each kind of request has its own name here, so that sending one kind never replaces a request of the other.
+      // Each kind of request has its own name. Otherwise a new request to fetch a child could replace one for things to rent.
       name: `careService${form.careServiceType ?? ''}`, list: listUserCareServices,
       identifyBy: ['caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
       change: updateUserCareService,

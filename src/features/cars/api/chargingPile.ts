@@ -17,10 +17,10 @@ export interface ChargePileApplication {
   idFront?: string
   idBack?: string
   idCardNo?: string
-  /** The full name of the parking space. `parkingSpaceNo` is its id. */
+  /** The full name of the parking space, such as "B区地下二层203". `parkingSpaceNo` is its id. */
   parkingSpaceName?: string
   parkingSpaceNo?: string
-  /** The documents that prove who owns the parking space. `carPurchase` has the documents of the car. */
+  /** Files that prove who owns the parking space. `carPurchase` has the files that prove who owns the car. */
   parkingProperty?: string
   carPurchase?: string
   chargeBrand?: string
@@ -37,7 +37,7 @@ export interface ChargePileApplication {
   propertyPermitUrl?: string | null
 }
 
-/** A car park, a part of it, or a parking space. Only parking spaces have no parts. */
+/** A car park, a floor in a car park, or a parking space. `parentId` is the id of the part around it. */
 export interface ParkingSpace {
   id: string
   parentId: string
@@ -51,7 +51,7 @@ export const listChargePileApplications = (params: PageRequest) =>
 export const getChargePileApplication = (id: string) =>
   requestRecord<ChargePileApplication>({ url: path`/app/communityChargePileApply/${id}` })
 
-/** Sends a new or a corrected application. The property office reviews both. */
+/** Sends a new or a corrected application. A corrected one gets the status "0", so that the property office reviews it again. */
 export const sendChargePileApplication = (data: ChargePileApplication) =>
   request(data.id ? { url, method: 'put', data: writeBack({ ...data, status: '0' }) } : { url, method: 'post', data })
 

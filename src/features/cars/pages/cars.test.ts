@@ -21,7 +21,7 @@ async function typePlate(plate: string) {
   fireEvent.click(document.querySelector('.page.top .van-popup .van-button')!)
 }
 
-test('a car is added by its plate, comes first in the list and waits for its review', async () => {
+test('a new car comes first in the list and waits for its review; it is saved once, though the answer got lost', async () => {
   await tap('添加车辆')
   await tap('确定')
   await waitFor(() => page().getByText('请输入车牌号'))
@@ -36,7 +36,7 @@ test('a car is added by its plate, comes first in the list and waits for its rev
   expect(vehicles).toHaveLength(before + 1)
 })
 
-test('a changed car stays with its home; one that was deleted elsewhere says so', async () => {
+test('a changed car keeps its house, and the page of a deleted car says that the car doesn\'t exist', async () => {
   const second = { id: '9', userId: '1', licensePlate: '浙AF66666', isDefault: '0', status: '0', communityId: '102', houseId: '92' }
   vehicles.push(second)
   await openApp('/pagesProperty/carmanage/addCar?id=9')
@@ -52,14 +52,14 @@ test('a changed car stays with its home; one that was deleted elsewhere says so'
   await page().findByText('车辆不存在')
 })
 
-test('an approved car keeps its plate, whatever is tapped', async () => {
+test('the user can\'t change the plate of an approved car', async () => {
   await tap('浙A8K21M')
   fireEvent.click(await waitFor(() => page().getByPlaceholderText('请填写车牌号')))
   await waitFor(() => dialogs().getByText('您的车辆已审核通过，无需填写车牌号'))
   expect(topPage()!.query.id).toBe('1')
 })
 
-test('a car that was approved meanwhile keeps its plate: another one would be let in unseen', async () => {
+test('if a car is approved while the user changes its plate, it keeps the approved plate', async () => {
   const waiting = vehicles.find(({ id }) => id === '2')!
   const { licensePlate } = waiting
   const sent = vi.fn()
@@ -81,7 +81,7 @@ test('a car that was approved meanwhile keeps its plate: another one would be le
   })
 })
 
-test('a car that has arrived without an answer stays approved when it is sent again with a change', async () => {
+test('a new car was saved, but the answer got lost: sending it again with a change doesn\'t undo its approval', async () => {
   const save = () => fireEvent.click(document.querySelector<HTMLElement>('.page.top .bottom-bar button')!)
   await openApp('/pagesProperty/carmanage/addCar')
   fireEvent.click(await waitFor(() => page().getByPlaceholderText('请填写车牌号')))
@@ -99,7 +99,7 @@ test('a car that has arrived without an answer stays approved when it is sent ag
   expect(await sent).toMatchObject({ licensePlate: '浙C12345', isDefault: '1', status: '1' })
 })
 
-test('plates of ordinary and of new-energy cars', () => {
+test('the plates of ordinary and of new-energy cars are valid, and wrong plates aren\'t', () => {
   const plates = ['京A12345', '京A1234学', '京AD12345', '京A12345D', '京A1234I', '京A123456', 'A12345', '']
   expect(plates.filter(plate => plateNumberPattern.test(plate))).toEqual(plates.slice(0, 4))
 })

@@ -23,7 +23,7 @@ beforeEach(async () => {
   await tap('请选择车牌号')
 })
 
-test('a plate typed on its keyboard finds the car', async () => {
+test('the user types a plate on the keyboard for plates, and the page shows where the car is parked', async () => {
   await press('京A1234')
   expect(confirm().disabled).toBe(true)
   await press('5')
@@ -40,7 +40,7 @@ test('a plate typed on its keyboard finds the car', async () => {
   expect(page().queryByText('地下停车场A区')).toBeNull()
 })
 
-test('any place can be typed over, and the keys follow it', async () => {
+test('the user can replace any character of a plate, and the keyboard shows only the keys that fit there', async () => {
   await press('京A12345')
   await moveTo(4)
   await press('<')

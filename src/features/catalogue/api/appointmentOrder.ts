@@ -8,11 +8,11 @@ export interface AppointmentOrder extends AppointmentForm {
   coverImageUrl?: string
   /** "1" unpaid, "2" paid, "3" cancelled, "4" completed. */
   appointmentStatus?: string
-  /** The status as a text. The app uses it if there is no `appointmentStatus`. */
+  /** The status as a text. The app shows it if the order has no `appointmentStatus`. */
   paymentStatus?: string
   createTime?: string
   payChannelLabel?: string
-  /** The resident shows this code to the worker. */
+  /** The resident shows this code to the worker who comes to the visit. */
   verifyCode?: string
 }
 

@@ -15,14 +15,14 @@ export interface AppointmentForm {
   appointmentTime: string
 }
 
-/** Lists the services in a community: those of one menu or, without `menuId`, of all menus. */
+/** Lists the services in a community. With `menuId`, it lists only those under this entry of the catalogue, such as cleaning. */
 export const queryServiceInfoList = (query: PageRequest & { menuId?: string, communityId: string }) =>
   requestPage<ServiceOffering>({ url: '/app/service/queryServiceInfoList', params: query }, { endsEmpty: true })
 
 export const getServiceCommentList = (query: PageRequest & { menuId: string, type: '全部' | 'good' | 'bad' }) =>
   requestPage<ServiceReview>({ url: '/app/biz/benefit/userOrder/serviceCommentList', params: query })
 
-/** Loads the number of reviews for each filter. */
+/** Loads the number of all reviews, of the good ones and of the bad ones. */
 export const getServiceCommentStarCount = (menuId: string) =>
   requestData<Record<'all' | 'good' | 'bad', string>>({ url: '/app/biz/benefit/userOrder/serviceCommentStarCount', params: { menuId } })
 
@@ -32,13 +32,13 @@ export const addUserFavorite = (serviceId: string) =>
 export const deleteUserFavorite = (serviceId: string) =>
   request({ url: '/app/userFavorite/deleteUserFavorite', params: { serviceId } })
 
-/** A service or a card package among the user's favourites. */
+/** A service or a prepaid card among the user's favourites. */
 export interface Favorite extends Partial<ServiceOffering> {
   id: string
   title: string
   coverImageUrl: string
   price?: number | string
-  /** The name of a card package. Services don't have this field. */
+  /** The name of a prepaid card. Services don't have this field. */
   packageName?: string
   coverImage?: string
 }

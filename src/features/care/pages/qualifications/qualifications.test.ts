@@ -6,7 +6,7 @@ const apply = () => qualifications.add({
   name: '沈阿姨', phone: '13800000006', propertyName: '滨江物业服务中心', category: '育儿', title: '育婴师', level: '高级工', idNumber: '3301**********001X',
 })
 
-test('a decision that comes too late changes nothing, and the manager is told', async () => {
+test('if an application was decided meanwhile, a manager\'s decision changes nothing, and the manager sees why', async () => {
   await openApp()
   await signIn('13800000006')
   const { id } = apply()
@@ -20,7 +20,7 @@ test('a decision that comes too late changes nothing, and the manager is told', 
   expect(qualifications.listAll()).toMatchObject([{ id, status: 'rejected' }])
 })
 
-test('only a manager decides about applications, and not about their own', async () => {
+test('managers can\'t review their own applications, and residents can\'t review any', async () => {
   const { id } = apply()
   const idsToReview = async () => (await listToReview()).map(({ id }) => id)
   expect(await idsToReview()).not.toContain(id)

@@ -19,14 +19,14 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('an owner applies for a pile at a space, whose name begins with its car park', async () => {
+test('an owner applies for a charging pile; the application is saved once, though the answer got lost', async () => {
   await openApp(list)
   fireEvent.click(page().getByRole('button', { name: '充电桩申请' }))
   await waitFor(() => page().getByDisplayValue('江畔云庭 3幢1单元1202室'))
   fireEvent.click(page().getByPlaceholderText('请选择车位'))
   for (const name of ['B区', '地下二层', '203']) await tap(name)
   await waitFor(() => page().getByDisplayValue('B区地下二层203'))
-  // A parking space is chosen for one house. If the user changes the house, it must not be kept.
+  // The parking space belongs to one house. In the form for another house, the field is empty.
   const { currentHouse } = store
   for (const [house, space] of [[{ ...currentHouse, houseId: 'new', doorNumber: '9幢901' }, ''], [currentHouse, 'B区地下二层203']] as const) {
     store.SET_currentHouse(house)
@@ -63,7 +63,7 @@ test('an owner applies for a pile at a space, whose name begins with its car par
   })
 })
 
-test('a rejected application comes back corrected, and is never taken for a new one while it can\'t be loaded', async () => {
+test('the user corrects a rejected application and sends it again; if it can\'t be loaded, no empty form opens', async () => {
   const rejected = applications.find(({ status }) => status === '2')!
   // The user also rents a home in this community, and that home is their current house.
   const { houses } = sandbox.world
@@ -98,7 +98,7 @@ test('a rejected application comes back corrected, and is never taken for a new 
   houses.pop()
 })
 
-test('a resident who isn\'t the owner is told that only owners may apply, and led back', async () => {
+test('a resident who doesn\'t own the house sees that only owners may apply', async () => {
   await signIn('13800000008')
   await openApp(list)
   await waitFor(() => expect(page().getByText('只有业主才能申请').closest('button')!.disabled).toBe(true))
@@ -106,7 +106,7 @@ test('a resident who isn\'t the owner is told that only owners may apply, and le
   await waitFor(() => dialogs().getByText('只有业主才能申请充电桩'))
 })
 
-test('numbers of identity cards', () => {
+test('the number of an identity card needs a real date and the right last digit', () => {
   const numbers = ['11010519491231002X', '330108198805120026', '330108198805120027', '330108198802300023', '33010819880512002', '']
   expect(numbers.filter(isIdCardNumber)).toEqual(numbers.slice(0, 2))
 })

@@ -11,7 +11,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('an order is found under its status and opens whole', async () => {
+test('a cancelled order is listed under its status, and its page shows the whole address of the resident', async () => {
   const [order] = appointmentsOf(sandbox.world).filter(({ appointmentStatus }) => appointmentStatus === '3')
   order.address = '100% 幸福里 #3 & 花园?a=1'
   await openApp('/pagesSub/order/serviceOrderList')
@@ -24,7 +24,7 @@ test('an order is found under its status and opens whole', async () => {
   expect(page().getByText(order.id)).toBeTruthy()
 })
 
-test('an order is found by its address behind many others', async () => {
+test('the page of an order opens, though 60 newer orders come first in the list', async () => {
   const orders = appointmentsOf(sandbox.world)
   const { id } = orders.at(-1)!
   const later = Array.from({ length: 60 }, (_, index) => ({ ...orders[0], id: `later${index}` }))
@@ -34,7 +34,7 @@ test('an order is found by its address behind many others', async () => {
   orders.splice(0, later.length)
 })
 
-test('fields that an order leaves out don\'t show', async () => {
+test('the page of an order has no empty lines for missing values', async () => {
   sandbox.get('/app/userOrder/queryUserAppointmentOrderList', () =>
     new FullAnswer({ rows: [{ id: 7, menuId: '201', serviceMenuName: '保洁', appointmentStatus: '5', prepayment: 88 }], total: 1 }))
   await push('/pagesSub/order/status/status', { id: '7' })
@@ -43,7 +43,7 @@ test('fields that an order leaves out don\'t show', async () => {
   for (const absent of ['下单时间', '支付方式', /核销券码/, '201']) expect(page().queryByText(absent)).toBeNull()
 })
 
-test('an order that has no status yet says in words how it stands', async () => {
+test('an order without a status code shows the status text from the server', async () => {
   sandbox.get('/app/userOrder/queryUserAppointmentOrderList', () => new FullAnswer({
     rows: [0, '', 7].map((appointmentStatus, id) => ({ id, serviceMenuName: '保洁', appointmentStatus, paymentStatus: '待确认' })), total: 3,
   }))

@@ -32,7 +32,8 @@ export function addLocalVehicle(form: VehicleForm) {
 export function changeLocalVehicle(id: string, form: VehicleForm) {
   const vehicles = listLocalVehicles()
   const vehicle = vehicles.find(vehicle => vehicle.id === id)
-  const changed = { ...vehicle!, ...form, updateTime: dayjs().toISOString() }
-  if (vehicle) storeVehicles(vehicles.map(other => other === vehicle ? changed : other))
-  return Boolean(vehicle)
+  if (!vehicle) return false
+  const changed = { ...vehicle, ...form, updateTime: dayjs().toISOString() }
+  storeVehicles(vehicles.map(other => other === vehicle ? changed : other))
+  return true
 }
