@@ -16,11 +16,11 @@ import ServiceAppointment from './parts/ServiceAppointment.vue'
 const { menus, services } = catalogueOf(sandbox.world)
 const menuOf = (name: string) => menus.find(({ menuName }) => menuName === name)!
 const serviceOf = (name: string) => services.find(({ title }) => title === name)!
-/** Counts the calls to play or pause a video, since jsdom can't play videos. */
-const plays = (name: 'play' | 'pause') => vi.spyOn(HTMLMediaElement.prototype, name)
+/** Replaces a method of videos, since jsdom can't play them. The new one only sends the event and counts its calls. */
+const replaceVideoMethod = (name: 'play' | 'pause') => vi.spyOn(HTMLMediaElement.prototype, name)
   .mockImplementation(async function (this: HTMLMediaElement) { fireEvent[name](this) })
-const pause = plays('pause')
-plays('play')
+const pause = replaceVideoMethod('pause')
+replaceVideoMethod('play')
 
 const openDetail = (name: string) => openApp(`/pagesSub/service/service-list/detail?id=${serviceOf(name).id}`)
 
@@ -30,7 +30,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a service is found, opened, and taken to the booking page, whatever its menu is called', async () => {
+test('a user finds a service and gets to its booking page, even if its menu has special characters in its name', async () => {
   await openApp('/pages/home/service')
   await type('搜索想要的服务', '家电')
   await waitFor(() => page().getByText('未找到“家电”')) // Only a group has this name, and the search doesn't find groups.
@@ -52,7 +52,7 @@ test('a service is found, opened, and taken to the booking page, whatever its me
   })
 })
 
-test('a tap on the hotline calls it', async () => {
+test('a tap on the hotline dials its number', async () => {
   const dial = vi.fn()
   phone.replace({ dial })
   await openDetail('柜机空调清洗')
@@ -61,7 +61,7 @@ test('a tap on the hotline calls it', async () => {
   await waitFor(() => expect(dial.mock.calls).toEqual([[expect.stringMatching(/^\d{10,12}$/)]]))
 })
 
-test('the search history keeps each entry once, shows three, and is emptied at a tap', async () => {
+test('the search history shows three entries, and all of them after a tap, and the user can empty it', async () => {
   const opened = ['月嫂', '育儿嫂', '电视维修', '冰箱维修'].map(menuOf)
   store.SET_SEARCH_HISTORY_LIST(opened)
   await openApp('/pages/home/service')
@@ -70,12 +70,13 @@ test('the search history keeps each entry once, shows three, and is emptied at a
   expect(shown()).toEqual(['月嫂', '育儿嫂', '电视维修'])
   await tap('展开')
   await waitFor(() => expect(shown()).toHaveLength(4))
+  // The catalogue builds its tree from copies, so it doesn't change the stored menus.
   expect(store.menuList.every(menu => !('children' in menu))).toBe(true)
   fireEvent.click(page().getByLabelText('清空搜索历史'))
   await waitFor(() => expect(page().queryByText('搜索历史')).toBeNull())
 })
 
-test('the service index opens each entry by its own route, and not what is closed', async () => {
+test('the service index opens the page of an entry, or says that the entry isn\'t available yet', async () => {
   await openApp('/pagesSub/service/index/index')
   await tap('共享工具')
   await waitFor(() => dialogs().getByText('该服务暂未开放'))
@@ -85,7 +86,7 @@ test('the service index opens each entry by its own route, and not what is close
   await waitFor(() => expect(topPage()?.path).toBe('pagesSub/healthdiet/healthdiet'))
 })
 
-test('the first tap on a clip plays it, the next one opens its service and stops it', async () => {
+test('the first tap on a video plays it, the second one opens its service and stops the video', async () => {
   await openApp(`/pagesSub/service/service-list/service-list?menuId=${menuOf('日常保洁').id}&menuName=日常保洁`)
   const cover = (await waitFor(() => page().getByLabelText('播放'))).parentElement!
   fireEvent.click(cover)
@@ -118,17 +119,17 @@ test('an appointment takes its address from the address book and its time from t
   vi.useRealTimers()
 })
 
-test('many taps on the star count once; favourites hold what still can be opened', async () => {
-  const asked = vi.fn()
+test('many taps on the star save one favourite; a favourite that is no longer sold doesn\'t open', async () => {
+  const favoriteAdded = vi.fn()
   sandbox.post('/app/userFavorite', ({ body, user }) => {
-    asked()
+    favoriteAdded()
     favoritesOf(sandbox.world).unshift({ userId: user.userId, ...body })
   })
   await openDetail('半天陪诊')
   for (let taps = 0; taps < 5; taps++) await tap('收藏')
-  await waitFor(() => expect(asked).toHaveBeenCalled())
+  await waitFor(() => expect(favoriteAdded).toHaveBeenCalled())
   await tap('收藏') // A second tap by mistake doesn't remove the favourite again.
-  expect(asked).toHaveBeenCalledOnce()
+  expect(favoriteAdded).toHaveBeenCalledOnce()
 
   await openApp('/pagesSub/favorite/favorite')
   await waitFor(() => page().getByText('半天陪诊'))
@@ -144,7 +145,7 @@ test.each([
   [[['一台', ' 面议 ']], '立刻抢购 ¥面议'],
   [[['一台', '']], '立刻抢购 ¥0.00'],
   [[], '立即预约'],
-])('prices %j are bought by "%s"', async (prices, text) => {
+])('a service with the prices %j has the button "%s"', async (prices, text) => {
   const service = serviceOf('磨刀磨剪')
   service.charges = prices.map(([chargesKey, chargesValue], id) => ({ id: String(id), chargesKey, chargesValue }))
   await openDetail('磨刀磨剪')
@@ -154,7 +155,7 @@ test.each([
   else await waitFor(() => dialogs().getByText('请选择服务'))
 })
 
-test('a review is labelled in the order of the dictionary', async () => {
+test('a review shows its tags in the order of the dictionary', async () => {
   const menu = menuOf('日常保洁')
   Object.assign(catalogueOf(sandbox.world).reviews.find(({ menuId }) => menuId === menu.id)!, { commentTags: '2,1' })
   await openApp(`/pagesSub/service/service-list/detail?id=1001&menuId=${menu.id}`)

@@ -13,16 +13,20 @@ import { defineOrderPayment } from '@/services/payment/definePayment'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { feeOf } from './records'
 
-/** Returns the payment's order number for each enrolment. They are stored on the phone, because the app may restart during a payment. */
+/**
+ * Returns the order numbers of the latest payments, by the numbers of their enrolments. The phone stores them, because the app may restart
+ * during a payment.
+ */
 const orderCodes = () => asRecord<Record<string, string>>(getStorage(userKey('childcareOrders')))
+/** Stores the order number of an enrolment's payment. If `orderCode` is missing, the stored number is deleted. */
 function keepOrderCode(enrollNo: string, orderCode?: string) {
   const others = Object.entries(orderCodes()).filter(([other]) => other !== enrollNo).slice(-9)
   setStorage(userKey('childcareOrders'), Object.fromEntries(orderCode ? [...others, [enrollNo, orderCode]] : others))
 }
 
 /**
- * Loads the state of a payment. It checks the payment started on this phone, and then the enrolment, which may have been paid on
- * another phone. After a failed payment the user can pay again, unless the enrolment was cancelled.
+ * Loads the state of an enrolment's payment. The app first queries the payment that was started on this phone, and then the enrolment,
+ * which may have been paid on another phone. An enrolment that was cancelled before it was paid can't be paid any more.
  */
 export async function queryEnrollment({ outTradeNo: enrollNo }: { outTradeNo: string }) {
   const orderCode = orderCodes()[enrollNo]
@@ -48,6 +52,7 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
       keepOrderCode(enrollNo, readPayment(answer).number)
       return answer
     } catch (error) {
+      // The server may have made a new order, whose number the app doesn't know. The stored number may be that of an older order.
       if (isUnanswered(error)) keepOrderCode(enrollNo)
       throw error
     }
@@ -65,12 +70,12 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
   }),
 })
 
-/** Returns the enrolment as paid if the app has already told the user so. The server may still say "unpaid" for a moment. */
 type PaymentCheck = Pick<ReturnType<typeof useChildcarePayment>, 'isReportedPaid'>
+/** Returns the enrolment as paid if the app has already told the user so. The server may still say "unpaid" for a moment. */
 export const latestOf = (enrollment: ChildcareEnrollment, { isReportedPaid }: PaymentCheck) =>
   isReportedPaid(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
 
-/** Returns a key for a child in a class. The app uses it to notice that the same child is being paid for twice. */
+/** Returns a key for a child in a class. By this key the app notices that the user is about to pay for the same child twice. */
 export const placeOf = ({ className, babyName }: Pick<ChildcareEnrollment, 'className' | 'babyName'>) => `${className}:${babyName}`
 export const toChildcarePayment = (enrollment: ChildcareEnrollment) =>
   ({ orderId: enrollment.enrollNo, subject: placeOf(enrollment), amount: feeOf(enrollment) })

@@ -5,7 +5,7 @@ import { firstGiven } from '@/utils/shapes'
 export const notConfiguredText = '该社区未配置托育服务'
 export const fullText = '机构名额不足，无法预约'
 
-/** Returns the ages of the children as text, or nothing if they are unknown. */
+/** Writes the youngest and the oldest age of the children, both in months. Returns an empty text if neither is known. */
 export const ageText = (min?: number, max?: number) =>
   max ? `${min ?? 0} - ${max} 个月` : min ? `${min} 个月以上` : ''
 

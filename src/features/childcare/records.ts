@@ -15,6 +15,7 @@ export const isVisitOpen = (code = '') => ['01', 'PENDING'].includes(code)
 /** Returns whether a visit was cancelled or refused. */
 export const isVisitOff = (code = '') => ['04', 'CANCELLED', 'REJECTED'].includes(code)
 
+/** Returns the text and colour for an enrolment's status. `unknown` is the text for a missing or unknown status. */
 export const enrollmentStatus = (code = '', unknown = code) => statusTable({
   '01': ['待确认', 'orange'], '02': ['已确认', 'orange'], '03': ['已入托', 'green'], '04': ['已取消', 'red'],
 }, [unknown, unknown === code ? 'gray' : 'orange'])(code)

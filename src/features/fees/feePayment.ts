@@ -1,4 +1,4 @@
-/** Pays property fees. The app finds earlier payments by their house and bills, so that nobody pays the same bills twice. */
+/** Pays property fees. The app first looks for earlier payments for the same house, so that nobody pays the same bills twice. */
 import {
   billOf, createPfpPaymentOrder, getPfpPaymentRecords, getPfpPaymentStatus, listUnpaidBills, type FeeSelection,
   type PropertyFeeOrderRequest,
@@ -21,14 +21,17 @@ async function listPayments(payment: { extra?: object }) {
 export async function queryFees({ outTradeNo, extra }: SettledPayment) {
   const answer = await getPfpPaymentStatus({ houseId: selectionOf({ extra }).houseId, outTradeNo }, { quiet: true })
   const state = readProviderState(answer)
-  // The payment record may have another number than the payment. The history page finds the record by that number.
+  // The payment record may have another number than the payment. The history page needs the record's number to highlight it.
   return state?.status === 'paid' ? { ...state, number: answer.data?.outTradeNo } : state
 }
 
 const usePayment = definePayment('fees', {
   queryOrder: queryFees,
   listOrders: listPayments,
-  /** If somebody has already paid one of the bills, this payment is closed, and the page shows the bills that are left. */
+  /**
+   * Runs after the server has refused a payment. If somebody has already paid one of the bills, this payment is closed, and the page shows
+   * the bills that are left.
+   */
   async querySubject(payment) {
     const { houseId, billIds } = selectionOf(payment)
     const unpaid = (await listUnpaidBills(houseId, { quiet: true })).map(({ id }) => id)
@@ -44,10 +47,13 @@ function withNumberOfParams(answer: CreateAnswer): CreateAnswer {
   return { ...answer, number: firstText(params?.outTradeNo, params?.reqsn, number) }
 }
 
-/** Pays the fees of a house, and tells the user about earlier payments for it. Without `houseId` it does so for all houses. */
-export function useFeePayment(houseId = '', interest?: Pick<PaymentPageOptions, 'reportsEarlier'>) {
+/**
+ * Returns a function that pays the fees of a house. While the page is shown, the app also tells the user how earlier payments for this
+ * house have ended. Without `houseId`, it does so for all houses.
+ */
+export function useFeePayment(houseId = '', pageOptions?: Pick<PaymentPageOptions, 'reportsEarlier'>) {
   // Payments are looked up by house, not by bill: an unfinished payment may include only some of the chosen bills.
-  const { pay, resumable } = usePayment({ subject: houseId, ...interest })
+  const { pay, resumable } = usePayment({ subject: houseId, ...pageOptions })
 
   return resumable((popup, selection: FeeSelection, amount: number, userCouponId?: string) => {
     const order = { ...selection, userCouponId }

@@ -11,8 +11,9 @@ export interface ChildcareInstitution {
   logoImage?: string
   /** Tags joined by commas. */
   brandTags?: string
-  /** This field and the next one are lists in JSON. Their entries are {icon, text} and {icon, text, sub}. */
+  /** A JSON list of {icon, text}. */
   highlights?: string
+  /** A JSON list of {icon, text, sub}. */
   swiperConfig?: string
   address?: string
   phone?: string | number
@@ -92,7 +93,10 @@ export interface ChildcareVisit {
   openId: string
 }
 
-/** A booked visit. In a list it has a date and a period. A single loaded visit has the exact time, and its number has another name. */
+/**
+ * A booked visit. In the list of visits, it has a date and a period, and its number is `apptNo`. If the visit is loaded alone, it has the
+ * exact time in `visitTime`, and its number is `appointmentNo`.
+ */
 export interface ChildcareAppointment extends Partial<ChildcareVisit> {
   apptNo?: string
   appointmentNo?: string
@@ -124,13 +128,15 @@ export interface ChildcareEnrollment extends Partial<ChildcareEnrollmentForm> {
   packageName?: string
   /** In yuan, like all amounts here. */
   packagePrice?: number | string
-  /** The price. It is used if `packagePrice` is missing. */
+  /** The price, if `packagePrice` is missing or 0. */
   orderMoney?: number | string
   priceUnit?: string
+  /** The amount that the user has paid. */
   realMoney?: number | string
   payTime?: string
   /** "01" not confirmed yet, "02" confirmed, "03" the child attends, "04" cancelled. */
   status?: string
+  /** "1" unpaid, "2" failed, "3" paid, "4" refunded, "5" refund in progress, "6" refund failed. Empty if the enrolment is free. */
   payStatus?: string
   createTime?: string
 }
@@ -149,9 +155,9 @@ export async function getChildcareInstitution(communityId: string): Promise<Chil
   })
   const { institution, classes, certificates, photos, teachers } = asRecord<Record<keyof ChildcareInstitutionInfo, never>>(answer)
   const { principals, classTeachers } = asRecord<Record<'principals' | 'classTeachers', never>>(teachers)
-  const known = asRecord<ChildcareInstitution>(institution)
-  return known.id?.trim() ? {
-    institution: known,
+  const institutionRecord = asRecord<ChildcareInstitution>(institution)
+  return institutionRecord.id?.trim() ? {
+    institution: institutionRecord,
     classes: asList<ChildcareClassEntry>(classes).map(toEntry),
     certificates: asList(certificates),
     photos: asList(photos),

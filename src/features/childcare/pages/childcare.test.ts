@@ -26,47 +26,47 @@ beforeAll(async () => {
 
 const enrollment = { enrollNo: 'TY1', packagePrice: 0, orderMoney: 1200, status: '01', payStatus: '1' }
 
-test('the text about an enrolment follows from its state, its payment and its fee', () => {
-  const told = (more: object) => {
+test('the text about an enrolment depends on its status, its payment and its fee', () => {
+  const textsOf = (more: object) => {
     const { title, text, closed = false } = outcomeOf({ ...enrollment, ...more })
     return [title, text, closed]
   }
   const review = '工作人员将在1-2个工作日内审核并联系您'
-  expect(told({})).toEqual(['报名提交成功！', '报名已提交，请尽快完成套餐费用支付', false])
-  expect(told({ payStatus: '3' })).toEqual(['报名提交成功！', `支付已完成，${review}`, false])
-  expect(told({ payStatus: '2' })).toEqual(['支付未完成', '支付未完成，请稍后重试或重新报名', true])
-  expect(told({ orderMoney: '' })).toEqual(['报名提交成功！', review, false])
+  expect(textsOf({})).toEqual(['报名提交成功！', '报名已提交，请尽快完成套餐费用支付', false])
+  expect(textsOf({ payStatus: '3' })).toEqual(['报名提交成功！', `支付已完成，${review}`, false])
+  expect(textsOf({ payStatus: '2' })).toEqual(['支付未完成', '支付未完成，请稍后重试或重新报名', true])
+  expect(textsOf({ orderMoney: '' })).toEqual(['报名提交成功！', review, false])
   // A confirmed but unpaid enrolment still asks for the payment.
-  expect(told({ status: '02' })).toEqual(['报名提交成功！', '报名已提交，请尽快完成套餐费用支付', false])
-  expect(told({ status: '02', payStatus: '3' })).toEqual(['报名已确认', '审核已通过，工作人员将电话联系您办理入托手续', false])
-  expect(told({ status: '03', payStatus: '3' })).toEqual(['宝宝已入托', undefined, false])
-  expect(told({ status: '04' })).toEqual(['报名已取消', '支付失败，报名已自动取消，如需报名请重新提交', true])
-  expect(told({ status: '04', payStatus: '3' })).toEqual(['报名已取消', undefined, true])
-  expect(told({ status: '04', orderMoney: '' })).toEqual(['报名已取消', undefined, true])
+  expect(textsOf({ status: '02' })).toEqual(['报名提交成功！', '报名已提交，请尽快完成套餐费用支付', false])
+  expect(textsOf({ status: '02', payStatus: '3' })).toEqual(['报名已确认', '审核已通过，工作人员将电话联系您办理入托手续', false])
+  expect(textsOf({ status: '03', payStatus: '3' })).toEqual(['宝宝已入托', undefined, false])
+  expect(textsOf({ status: '04' })).toEqual(['报名已取消', '支付失败，报名已自动取消，如需报名请重新提交', true])
+  expect(textsOf({ status: '04', payStatus: '3' })).toEqual(['报名已取消', undefined, true])
+  expect(textsOf({ status: '04', orderMoney: '' })).toEqual(['报名已取消', undefined, true])
 })
 
-test('the unit of a price comes from its package, or from a package of the same name, also in the list of classes', async () => {
+test('the unit of a price comes from the package, from another package with the same name, or from that name', async () => {
   const packages = [{ id: 9, packageName: '日托' }, { id: 8, packageName: ' 体验', priceUnit: '天' }]
   rewriteAnswers('/app/childcare/class/list/1', classInfo => ({ ...classInfo, packages }))
   expect(await findPriceUnit({ enrollNo: 'TY1', institutionId: '1', packageId: '9', packageName: '体验' })).toBe('天')
   // If the community has no child care, the unit can't be found there, but no error message appears.
-  const said = collectToasts()
+  const toasts = collectToasts()
   store.SET_currentCommunity(sandbox.world.communities[2])
   expect(await findPriceUnit({ enrollNo: 'TY1', packageName: '包月' })).toBe('月')
   store.SET_currentCommunity(sandbox.world.communities[0])
-  expect(said).toEqual([])
+  expect(toasts).toEqual([])
 })
 
-test('visits are on the next eight weekdays, over the end of a month too', () => {
+test('parents can visit on the next eight weekdays, even if the next month begins between them', () => {
   const labels = visitDates(dayjs('2026-07-24')).map(({ label }) => label)
   expect([labels.length, labels[0], labels[5]]).toEqual([8, '7月27日（周一）', '8月3日（周一）'])
 })
 
 test.each([[6, 18, '6 - 18 个月'], [undefined, 24, '0 - 24 个月'], [30, undefined, '30 个月以上'], [undefined, undefined, '']])(
-  'the ages from %s to %s', (min, max, text) => expect(ageText(min, max)).toBe(text),
+  'ages from %s to %s months are written as "%s"', (min, max, text) => expect(ageText(min, max)).toBe(text),
 )
 
-test('a class or a package that the institution doesn\'t offer is never taken for free', async () => {
+test('a package that the institution doesn\'t offer, or whose price isn\'t a number, doesn\'t count as free', async () => {
   await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=999')
   await tap('下一步')
   await waitFor(() => dialogs().getByText('请选择套餐'))
@@ -78,14 +78,14 @@ test('a class or a package that the institution doesn\'t offer is never taken fo
   expect(enrollments).toHaveLength(1)
 })
 
-test('nobody fills in a form for a class without a free place', async () => {
+test('if a class has no free place, the enrolment form doesn\'t go on to the next step', async () => {
   await openApp('/pagesChildcare/pages/enrollment?classId=13&packageId=131')
   await tap('下一步')
   await waitFor(() => dialogs().getByText('机构名额不足，无法预约'))
   expect(page().queryByPlaceholderText('请输入宝宝姓名')).toBeNull()
 })
 
-test('a package that is withdrawn meanwhile leads back to the choice', async () => {
+test('if the chosen package is no longer offered, the form goes back to the choice', async () => {
   const { packages } = childcareClassesOf(sandbox.world)[1]
   await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=123')
   await tap('下一步')
@@ -98,7 +98,7 @@ test('a package that is withdrawn meanwhile leads back to the choice', async () 
   packages.push(withdrawn)
 })
 
-async function fillIn(packageId: string, button: string, classId = '12') {
+async function fillInAndSubmit(packageId: string, button: string, classId = '12') {
   await openApp(`/pagesChildcare/pages/enrollment?classId=${classId}&packageId=${packageId}`)
   await tap('下一步')
   await type('请输入宝宝姓名', '李果果')
@@ -113,16 +113,16 @@ async function fillIn(packageId: string, button: string, classId = '12') {
   fireEvent.click(submit)
 }
 
-test('a free day needs no payment', async () => {
-  await fillIn('123', '确认提交')
+test('a free trial day needs no payment', async () => {
+  await fillInAndSubmit('123', '确认提交')
   await waitFor(() => page().getByText('工作人员将在1-2个工作日内审核并联系您'))
   expect(enrollments.map(({ packageName }) => packageName)).toEqual(['免费体验日', '临时托十次卡'])
 })
 
-test('a user who has left during the enrolment isn\'t asked to pay, and pays later on the page of the enrolment', async () => {
+test('a user who leaves the form while it is sent isn\'t asked to pay, and can pay later on the page of the enrolment', async () => {
   const before = enrollments.length
   const letThrough = delayAnswers('/childcare/enrollment')
-  await fillIn('121', '提交并支付 ¥2680')
+  await fillInAndSubmit('121', '提交并支付 ¥2680')
   await waitFor(() => expect(enrollments).toHaveLength(before + 1))
   await openApp('/pagesChildcare/pages/my-records?tab=enrollment')
   letThrough()
@@ -134,13 +134,13 @@ test('a user who has left during the enrolment isn\'t asked to pay, and pays lat
   enrollments.shift()
 })
 
-test('the form for a child keeps its entries until the enrolment is paid, here or elsewhere', async () => {
+test('the enrolment form keeps the child\'s data until the enrolment is paid, even if that happens on another phone', async () => {
   const openPeople = async () => {
     await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=121')
     await tap('下一步')
     return page().findByPlaceholderText<HTMLInputElement>('请输入宝宝姓名')
   }
-  await fillIn('121', '提交并支付 ¥2680')
+  await fillInAndSubmit('121', '提交并支付 ¥2680')
   await waitFor(() => page().getByRole('button', { name: '确认支付 ¥2680.00' }))
   expect((await openPeople()).value).toBe('李果果')
   enrollments[0].payStatus = '3'
@@ -149,9 +149,9 @@ test('the form for a child keeps its entries until the enrolment is paid, here o
   enrollments.shift()
 })
 
-test('after a payment on another phone, a second tap leads to the enrolment and makes no other one', async () => {
+test('if an enrolment was paid on another phone, a second tap on the pay button opens it and makes no new one', async () => {
   const before = enrollments.length
-  await fillIn('121', '提交并支付 ¥2680')
+  await fillInAndSubmit('121', '提交并支付 ¥2680')
   await waitFor(() => page().getByRole('button', { name: '确认支付 ¥2680.00' }))
   await back()
   enrollments[0].payStatus = '3'
@@ -161,27 +161,28 @@ test('after a payment on another phone, a second tap leads to the enrolment and 
   enrollments.shift()
 })
 
-test('an enrolment that the service refuses to have paid again and again gives way to another one', async () => {
+test('after the server has refused the payment of an enrolment twice, the next try makes a new enrolment', async () => {
   const before = enrollments.length
-  const asked: unknown[] = []
+  const triedNumbers: unknown[] = []
   const reason = '套餐已调整，请重新报名'
   sandbox.post('/app/childcare/enrollment/pay/create', ({ body }) => {
-    asked.push(body.enrollNo)
+    triedNumbers.push(body.enrollNo)
     throw new Refusal(reason)
   })
-  await fillIn('121', '提交并支付 ¥2680')
+  await fillInAndSubmit('121', '提交并支付 ¥2680')
   for (let tries = 0; tries < 3; tries++) {
-    if (asked.length) await tap('提交并支付 ¥2680')
+    if (triedNumbers.length) await tap('提交并支付 ¥2680')
     await tap('微信支付')
     await confirmPayment()
     await waitFor(() => {
       page().getByText(new RegExp(reason))
-      expect(asked).toHaveLength(tries + 1)
+      expect(triedNumbers).toHaveLength(tries + 1)
     })
     await back()
   }
-  expect([asked[0] === asked[1], asked[1] === asked[2], enrollments.length]).toEqual([true, false, before + 2])
-  childcare(sandbox)
+  const [first, second, third] = triedNumbers
+  expect([first === second, second === third, enrollments.length]).toEqual([true, false, before + 2])
+  childcare(sandbox) // The sandbox accepts payments again.
   for (const refused of enrollments.slice(0, 2)) refused.status = '04'
 })
 
@@ -192,13 +193,13 @@ const form = {
 
 const enrolling = () => inPage(() => useEnrollment(useChildcarePayment()))
 
-test('the same wishes are the same enrolment unless its payment has failed or was given back', async () => {
+test('sending the same form again makes no new enrolment, unless the payment has failed or was refunded', async () => {
   const before = enrollments.length
   const enroll = enrolling()
   for (const [payStatus, isNew] of [['1', false], ['2', true], ['3', false], ['4', true], ['5', true], ['6', true]] as const) {
-    const known = (await enroll(form))!
-    enrollments.find(({ enrollNo }) => enrollNo === known.enrollNo)!.payStatus = payStatus
-    expect((await enroll(form))!.enrollNo !== known.enrollNo, payStatus).toBe(isNew)
+    const earlier = (await enroll(form))!
+    enrollments.find(({ enrollNo }) => enrollNo === earlier.enrollNo)!.payStatus = payStatus
+    expect((await enroll(form))!.enrollNo !== earlier.enrollNo, payStatus).toBe(isNew)
   }
   // The user changes the name in the form and enrols a second child.
   const typed = { ...form, babyName: '李苹果' }
@@ -208,7 +209,7 @@ test('the same wishes are the same enrolment unless its payment has failed or wa
   enrollments.splice(0, enrollments.length - before)
 })
 
-test('an enrolment whose answer was lost, and that was cancelled since, isn\'t paid', async () => {
+test('if the answer to an enrolment was lost, and the enrolment was cancelled since, the user gets a new one', async () => {
   const before = enrollments.length
   const goOnline = goOfflineAfter('/childcare/enrollment')
   await expect(enrolling()(form)).rejects.toThrow()
@@ -219,7 +220,7 @@ test('an enrolment whose answer was lost, and that was cancelled since, isn\'t p
   enrollments.splice(0, enrollments.length - before)
 })
 
-test('a user who may have paid already reads that, and isn\'t enrolled twice', async () => {
+test('if a child\'s enrolment is already paid, the user reads that, and no second enrolment is made', async () => {
   await openApp('/pagesChildcare/pages/index')
   const { enrollNo } = (await enrolling()(form))!
   await openApp('/pagesChildcare/pages/index')
@@ -239,7 +240,7 @@ test('a user who may have paid already reads that, and isn\'t enrolled twice', a
   enrollments.shift()
 })
 
-test('a user who has paid in WeChat a moment ago doesn\'t pay once more for the corrected name', async () => {
+test('a user who has just paid in WeChat can\'t pay again after correcting the child\'s name', async () => {
   await openApp('/pagesChildcare/pages/index')
   const enroll = enrolling()
   const { enrollNo, className, babyName } = (await enroll(form))!
@@ -254,29 +255,29 @@ test('a user who has paid in WeChat a moment ago doesn\'t pay once more for the 
   enrollments.shift()
 })
 
-test('a user who looks at another community enrols their child there', async () => {
+test('a user who has selected another community enrols their child there', async () => {
   const [home, other] = sandbox.world.communities
   store.SET_currentCommunity(other)
-  await fillIn('211', '提交并支付 ¥2580', '21')
+  await fillInAndSubmit('211', '提交并支付 ¥2580', '21')
   await waitFor(() => expect(enrollments[0]).toMatchObject({ institutionId: '2', classId: '21' }))
   store.SET_currentCommunity(home)
   enrollments.shift()
 })
 
-test('a user who looks at another community books their first visit there', async () => {
+test('a user who has selected another community books their first visit there', async () => {
   const [home, , other] = sandbox.world.communities
-  const own = childcareVisitsOf(sandbox.world).splice(0)
+  const earlierVisits = childcareVisitsOf(sandbox.world).splice(0)
   store.SET_currentCommunity(other)
   sandbox.get('/app/childcare/institution/:id', () => ({ institution: { id: '3' } }))
   await openApp('/pagesChildcare/pages/my-records')
   await tap('立即预约')
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesChildcare/pages/appointment', query: { institutionId: '3' } }))
-  childcareVisitsOf(sandbox.world).push(...own)
+  childcareVisitsOf(sandbox.world).push(...earlierVisits)
   store.SET_currentCommunity(home)
   childcare(sandbox)
 })
 
-test('a visit that waits can be cancelled', async () => {
+test('a visit that isn\'t confirmed yet can be cancelled', async () => {
   const [visit] = childcareVisitsOf(sandbox.world)
   visit.status = 'PENDING'
   await openApp('/pagesChildcare/pages/my-records')
@@ -292,7 +293,7 @@ async function chooseFirstDay() {
   await tap('确定')
 }
 
-test('a cancelled visit whose answer was lost can be booked again', async () => {
+test('a visit can be booked again if the answer to its booking was lost and it was cancelled since', async () => {
   const visits = childcareVisitsOf(sandbox.world)
   const before = visits.length
   const form = '/pagesChildcare/pages/appointment?institutionId=1'
@@ -314,7 +315,7 @@ test('a cancelled visit whose answer was lost can be booked again', async () => 
   await awaitPage('pagesChildcare/pages/appointment-success')
 })
 
-test('the question about a visit whose answer was lost names its day', async () => {
+test('if the answer to a booking is lost, the app asks about the visit and names its day', async () => {
   const visits = childcareVisitsOf(sandbox.world)
   const before = visits.length
   await openApp('/pagesChildcare/pages/appointment?institutionId=1')
@@ -331,18 +332,18 @@ test('the question about a visit whose answer was lost names its day', async () 
   expect(visits).toHaveLength(before + 1)
 })
 
-test('a community without child care says so', async () => {
+test('if a community has no child care, the page says so', async () => {
   sandbox.get('/app/childcare/institution/:id', () => ({ institution: { id: ' ' }, classes: null }))
   await openApp('/pagesChildcare/pages/index')
   await waitFor(() => page().getByText('该社区未配置托育服务'))
 })
 
-test('an enrolment that has a number stands, though its list doesn\'t show it yet', async () => {
+test('a new enrolment can be paid as soon as it has a number, though the list doesn\'t show it yet', async () => {
   sandbox.get('/app/childcare/enrollment/my-list', () => [])
   expect((await enrolling()(form))?.enrollNo).toBe(enrollments[0].enrollNo)
 })
 
-test('a day can\'t be booked any more once it has begun', async () => {
+test('a day can\'t be booked any more once it has begun, even if it was already chosen', async () => {
   await openApp('/pagesChildcare/pages/appointment?institutionId=2')
   await chooseFirstDay()
   expect(page().queryByText('请选择日期')).toBeNull()

@@ -12,7 +12,9 @@ export interface PropertyFeeHouse {
   houseName?: string
   /** The unpaid amount before discounts. */
   totalUnpaidAmount?: Amount
+  /** The discount for paying several months at once. */
   rangeOnceDiscountAmount?: Amount
+  /** The part that is paid from money that the residents have paid in advance. */
   prepayDeductAmount?: Amount
   /** The first unpaid month as "YYYY-MM". Empty if everything is paid. */
   minUnpaidMonth?: string
@@ -31,7 +33,9 @@ export interface PropertyBill {
 
 type FeeLines = Record<string, unknown>[]
 
-/** A bill with the names of its house, its period and its fee lines. Some servers group the lines by category. */
+/**
+ * A bill with its house, its period and its fee lines. The lines are in one of the last three fields. Some servers group them by category.
+ */
 export interface PropertyBillDetail extends PropertyBill {
   communityName?: string
   houseName?: string
@@ -58,7 +62,7 @@ export interface PropertyFeePaymentRecord {
   payableAmount?: Amount
 }
 
-/** The id of the paid bill. Some versions of the server send it only as the `id` of the payment record. */
+/** Returns the id of the paid bill. Versions of the server send it in different fields, some only as the `id` of the payment record. */
 export const billOf = ({ billId, houseBillId, detailBillId, id }: PropertyFeePaymentRecord) =>
   billId || houseBillId || detailBillId || id || ''
 
@@ -72,7 +76,7 @@ export interface PropertyFeePayInfo {
   totalAmount: number
 }
 
-/** The price after all other discounts. The coupon is taken off this amount. */
+/** Returns the amount from which a coupon is deducted: the price after the discounts for single months and for several months at once. */
 export const amountBeforeCoupon = ({ originalAmount, monthDiscountAmount = 0, rangeOnceDiscountAmount = 0 }: Partial<PropertyFeePayInfo>) =>
   Math.max(0, sumMoney([originalAmount, -monthDiscountAmount, -rangeOnceDiscountAmount]))
 
@@ -98,27 +102,28 @@ interface PropertyFeeOrder {
   paymentUrl?: unknown
 }
 
-const bill = '/app/pfpHouseBill'
-const order = '/app/pfpPaymentRecord/order'
+const billUrl = '/app/pfpHouseBill'
+const orderUrl = '/app/pfpPaymentRecord/order'
 
-export const getPfpBillSummary = (params: { communityId: string }) => requestList<PropertyFeeHouse>({ url: `${bill}/summary`, params })
-/** Lists the unpaid bills of a house. The paid ones stay out, since the list could become too long for one answer. */
+export const getPfpBillSummary = (params: { communityId: string }) => requestList<PropertyFeeHouse>({ url: `${billUrl}/summary`, params })
+/** Lists the unpaid bills of a house. The app doesn't ask for the paid ones, since all bills could be too many for one answer. */
 export async function listUnpaidBills(houseId: string, options?: QuietOption) {
-  const { rows } = await requestPage<PropertyBill>({ url: `${bill}/list`, params: { houseId, payStatus: 0, pageSize: 1000 }, ...options })
+  const params = { houseId, payStatus: 0, pageSize: 1000 }
+  const { rows } = await requestPage<PropertyBill>({ url: `${billUrl}/list`, params, ...options })
   return rows.filter(({ payStatus }) => Number(payStatus ?? 0) === 0)
 }
 /** Loads a bill with its details. Returns nothing if the bill doesn't exist any more. */
 export const getPfpBillDetail = (id: string) => requestData<PropertyBillDetail>({ url: path`/app/pfpHouseBill/${id}` })
 export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }, options?: QuietOption) =>
-  requestPage<PropertyFeePaymentRecord>({ url: `${bill}/paymentRecordList`, params, ...options })
+  requestPage<PropertyFeePaymentRecord>({ url: `${billUrl}/paymentRecordList`, params, ...options })
 
 export const getPfpPayInfo = (data: FeeSelection & { couponId?: string }) =>
-  requestData<Partial<PropertyFeePayInfo>>({ url: `${order}/payInfo`, method: 'post', data, isReadOnly: true })
+  requestData<Partial<PropertyFeePayInfo>>({ url: `${orderUrl}/payInfo`, method: 'post', data, isReadOnly: true })
 /** Loads the coupons for these bills. `listCoupons` finds the list in the answer. */
 export const getPfpCouponOptions = (data: FeeSelection) =>
-  request<unknown>({ url: `${order}/payInfo/coupon`, method: 'post', data, isReadOnly: true })
+  request<unknown>({ url: `${orderUrl}/payInfo/coupon`, method: 'post', data, isReadOnly: true })
 
 export const createPfpPaymentOrder = ({ code, ...data }: PropertyFeeOrderRequest) =>
-  request<PropertyFeeOrder | undefined>({ url: withLoginCode(order, code), method: 'post', data })
+  request<PropertyFeeOrder | undefined>({ url: withLoginCode(orderUrl, code), method: 'post', data })
 export const getPfpPaymentStatus = (params: { houseId: string, outTradeNo: string }, options?: Pick<RequestOptions, 'quiet'>) =>
   request<{ outTradeNo?: string } | undefined>({ url: '/app/pfpPaymentRecord/status', params, isReadOnly: true, ...options })

@@ -40,7 +40,7 @@ export const getMyPayHouses = () => requestList<PropertyPayHouse>({ url: `${url}
 export const getUnpaidBills = (params: { houseId: string, year: number }) =>
   requestList<PropertyPayBill>({ url: `${url}/unpaidBills`, params })
 export const getPayBill = (billId: string) => requestRecord<PropertyPayBill>({ url: `${url}/billDetail`, params: { billId } })
-/** Creates a payment record for these bills and returns its id. */
+/** Creates a payment record for these bills and returns its id. The server spells the path like this. */
 export const createPayRecord = (billIds: string[]) =>
   requestId({ url: `${url}/cratePayRecord`, method: 'post', data: { billIds } })
 /** Starts the payment and returns the address of the provider's pay page. */

@@ -21,7 +21,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a community without bills is named, and a button leads to the user\'s own', async () => {
+test('if a community has no bills for the user, the page names it, and a button leads to the user\'s own community', async () => {
   const { currentHouse } = store
   store.SET_currentCommunity(sandbox.world.communities[2])
   await openApp('/pagesSub/pfp/index')
@@ -30,13 +30,13 @@ test('a community without bills is named, and a button leads to the user\'s own'
   await page().findByText(currentHouse.doorNumber!)
 })
 
-test('a user who looks at one community reads which house they pay for in another', async () => {
+test('the payment page names the user\'s house, even if they have selected another community', async () => {
   const other = store.houseList.find(({ communityId }) => communityId !== store.communityId)!
   await openApp(`/pagesSub/pfp/pay?houseId=${other.houseId}`)
   await page().findByText(`${other.communityName}${other.doorNumber}`)
 })
 
-test('unpaid bills are found behind years of paid ones', async () => {
+test('unpaid bills are found even if there are many paid ones before them', async () => {
   const bills = allBillsOf(sandbox.world).get('91')!
   bills.unshift(...Array.from({ length: 60 }, (_, index) => ({ ...bills[0], id: `paid${index}`, payStatus: 1 })))
   await openApp('/pagesSub/pfp/pay?houseId=91')
@@ -49,7 +49,7 @@ test.each([
   ['2,3', '你还有2024年11月的账单未支付，需从最早账单开始支付'],
   ['1,3', '请选择连续月份进行缴费'],
   ['1,2', undefined],
-])('with the bills %s chosen of three: %s', (ids, text) => {
+])('if the user has chosen the bills "%s" of three, the message is: %s', (ids, text) => {
   const bills = ['2024-11', '2024-12', '2025-01']
     .map((billMonth, index): PropertyBill => ({ id: String(index + 1), billMonth, payStatus: '0' }))
   expect(checkConsecutiveBills(bills, new Set(ids.split(',').filter(Boolean)))).toBe(text)
@@ -62,7 +62,7 @@ test('fee lines are grouped by category, in the order in which the categories co
   expect(one.items[0]).toMatchObject({ detailId: '1', amount: 3.5, discountAmount: 0 })
 })
 
-test('the coupon that takes off the most is proposed, and one that runs out today still counts', () => {
+test('the coupon with the highest discount is proposed, even if it expires today', () => {
   const today = new Date().toLocaleDateString('sv')
   const coupons = [
     { id: 1, discountRate: 8, type: '2', expireTime: today }, { couponId: 2, faceValue: '50' }, { id: 3, faceValue: 999, matched: false },
@@ -74,26 +74,26 @@ test('the coupon that takes off the most is proposed, and one that runs out toda
   expect(unusable.map(({ unavailableReason }) => unavailableReason)).toEqual(['该优惠券不适用当前账单', '优惠券已过期'])
 })
 
-test('without a price nothing is paid, and a coupon that has gone meanwhile is told before', async () => {
+test('a user can\'t pay before the price has loaded, and reads before the payment if the coupon can\'t be used any more', async () => {
   let down = true
-  let priceless = false
+  let hasNoTotal = false
   sandbox.post('/app/pfpPaymentRecord/order/payInfo', ({ body }) => {
     if (down) throw new Error('down')
     const isGone = body.couponId && couponsOf(sandbox.world).find(({ id }) => id === body.couponId)?.used
     if (isGone) throw new Error('gone')
-    if (priceless) return { originalAmount: 300 }
+    if (hasNoTotal) return { originalAmount: 300 }
     return { originalAmount: 300, couponDeductAmount: body.couponId ? 20 : 0, totalAmount: body.couponId ? 280 : 300 }
   })
   await openApp('/pagesSub/pfp/pay?houseId=91')
   await waitFor(() => dialogs().getByText('系统异常'))
-  const again = await waitFor(() => page().getByText('重新获取金额'))
+  const retryButton = await waitFor(() => page().getByText('重新获取金额'))
   expect(page().queryByText('立即缴费')).toBeNull()
 
   down = false
-  priceless = true
-  again.click()
+  hasNoTotal = true
+  retryButton.click()
   await dialogs().findByText('金额加载失败，请重新获取')
-  priceless = false
+  hasNoTotal = false
   await tap('重新获取金额')
   await tap('不使用优惠券')
   await waitFor(() => page().getByText('已选中，可抵扣¥20.00'))
@@ -125,7 +125,7 @@ test('a user who leaves while the price is loading again isn\'t led to the cashi
   expect(topPage()!.path).toBe('pagesSub/pfp/index')
 })
 
-test('nobody pays a price that they haven\'t seen, however soon they tap again, or a bill that somebody else has paid', async () => {
+test('a user sees a new price before paying it, even after tapping again at once; bills paid by others aren\'t paid again', async () => {
   const due = [1, 2].map(month => ({ id: `due${month}`, billMonth: `2026-0${month}`, payStatus: 0, payableAmount: 150 }))
   let each = 150
   sandbox.get('/app/pfpHouseBill/list', () => new FullAnswer({ rows: [...due], total: due.length }))
@@ -151,7 +151,7 @@ test('nobody pays a price that they haven\'t seen, however soon they tap again, 
   expect(topPage()!.path).toBe('pagesSub/pfp/pay')
 })
 
-test('bills that cost nothing are ordered once, though the answer is lost; bills that somebody else has paid leave the page', async () => {
+test('an order that costs nothing is sent once, though its answer is lost; bills that somebody else has paid leave the page', async () => {
   const { world, post, get } = sandbox
   // The server may send no total if it is 0.
   post('/app/pfpPaymentRecord/order/payInfo', () => ({ originalAmount: 300, prepayDeductAmount: 300 }))
@@ -178,7 +178,7 @@ test('bills that cost nothing are ordered once, though the answer is lost; bills
   await page().findByText('暂无可结算账单')
 })
 
-test('bills whose payment is on its way aren\'t paid by somebody else too', async () => {
+test('while a payment for some bills is being processed, another resident can\'t pay the same bills', async () => {
   const { world } = sandbox
   const bills = allBillsOf(world).get('91')!.filter(({ payStatus }) => !payStatus)
   providerOf(world).reportDelay = 200
@@ -189,7 +189,7 @@ test('bills whose payment is on its way aren\'t paid by somebody else too', asyn
   providerOf(world).reportDelay = 0
 })
 
-test('a coupon list that fails leaves the chosen coupon as it is', async () => {
+test('if the coupons don\'t load, the user can only go on without a coupon', async () => {
   sandbox.post('/app/pfpPaymentRecord/order/payInfo/coupon', () => {
     throw new Error('down')
   })
@@ -204,4 +204,4 @@ test('a coupon list that fails leaves the chosen coupon as it is', async () => {
 test.each([
   [['2025-12', '2026-11', '2026-12'], '2025年12月、2026年11月-2026年12月'],
   [['2026-01', '2025-12', '2025-12'], '2025年12月-2026年1月'],
-])('bills of %j are due for no other month', (months, text) => expect(formatMonths(months)).toBe(text))
+])('unpaid bills of the months %j are shown as "%s"', (months, text) => expect(formatMonths(months)).toBe(text))

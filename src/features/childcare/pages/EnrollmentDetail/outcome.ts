@@ -7,7 +7,7 @@ export interface Outcome {
   tips: string[]
   /** True if the enrolment was cancelled or its payment failed. Then the parent can enrol the child again. */
   closed?: boolean
-  /** How many steps are finished in `ReviewSteps`. */
+  /** How many steps are finished in `ReviewSteps`. Missing as long as staff haven't confirmed the enrolment. */
   done?: number
 }
 
@@ -18,7 +18,10 @@ const submitted = (text: string): Outcome => ({
 const enrollAgain = '如需报名请返回首页重新提交'
 const review = '工作人员将在1-2个工作日内审核并联系您'
 
-/** The texts for each status and payment status. The first matching row is used. An empty value matches everything. */
+/**
+ * The texts for each status and payment status. The first matching row is used. An empty value matches everything, and "1 2" matches both
+ * payment statuses.
+ */
 const outcomes: [status: string, payStatus: string, outcome: Outcome][] = [
   ['04', '1 2', { title: '报名已取消', text: '支付失败，报名已自动取消，如需报名请重新提交', tips: ['支付未完成，本次报名已自动取消', enrollAgain], closed: true }],
   ['04', '', { title: '报名已取消', tips: [], closed: true }],
@@ -32,6 +35,8 @@ const outcomes: [status: string, payStatus: string, outcome: Outcome][] = [
 
 export function outcomeOf(enrollment: ChildcareEnrollment) {
   const { status, payStatus } = enrollment
-  const paid = feeOf(enrollment) > 0 && payStatus ? payStatus : 'free'
-  return outcomes.find(([state, payment]) => (!state || state === status) && (!payment || payment.includes(paid)))![2]
+  const payment = feeOf(enrollment) > 0 && payStatus ? payStatus : 'free'
+  const [, , outcome] = outcomes.find(([forStatus, forPayments]) =>
+    (!forStatus || forStatus === status) && (!forPayments || forPayments.includes(payment)))!
+  return outcome
 }

@@ -10,16 +10,21 @@ function unitIn(classes: { packages?: ChildcarePackage[] }[], { packageId, packa
     || packages.find(({ packageName: name }) => packageName && name?.trim() === packageName.trim())?.priceUnit
 }
 
-const words: [word: RegExp, unit: string][] = [[/小时|钟点/, '小时'], [/次/, '次'], [/月/, '月']]
+const unitWords: [word: RegExp, unit: string][] = [[/小时|钟点/, '小时'], [/次/, '次'], [/月/, '月']]
+
+/** Looks for the enrolment's package in the current community's institution, and then in the institution of the enrolment. */
+async function findUnitOfPackage(enrollment: ChildcareEnrollment) {
+  const info = await quietly(() => getChildcareInstitution(store.communityId))
+  const unit = unitIn(info?.classes ?? [], enrollment)
+  const { institutionId } = enrollment
+  if (unit || !institutionId) return unit
+  return unitIn(await quietly(() => listChildcareClasses(institutionId)), enrollment)
+}
 
 /** Finds the unit of the price, such as "月". It is in the enrolment, in its package, or in the package's name. */
 export async function findPriceUnit(enrollment: ChildcareEnrollment) {
-  const { priceUnit, institutionId, packageName = '' } = enrollment
+  const { priceUnit, packageName = '' } = enrollment
   if (priceUnit) return priceUnit
-  const known = await (async () => {
-    const info = await quietly(() => getChildcareInstitution(store.communityId))
-    return unitIn(info?.classes ?? [], enrollment)
-      || (institutionId && unitIn(await quietly(() => listChildcareClasses(institutionId)), enrollment))
-  })().catch(() => undefined)
-  return known || words.find(([word]) => word.test(packageName))?.[1] || '元'
+  const unitOfPackage = await findUnitOfPackage(enrollment).catch(() => undefined)
+  return unitOfPackage || unitWords.find(([word]) => word.test(packageName))?.[1] || '元'
 }

@@ -13,7 +13,7 @@ import { compareRecords } from '@/utils/sameValue'
 const unpaidKey = () => userKey('unpaidEnrollment')
 /** Stores the number of an unpaid enrolment. The form keeps the child's data until this enrolment is paid. */
 export const noteUnpaid = (enrollNo: string) => setStorage(unpaidKey(), enrollNo)
-/** If the stored enrolment has been paid meanwhile, returns the child's name, so that the form can be emptied. */
+/** Returns the name of the child in the stored enrolment if it has been paid meanwhile. The form can then be emptied. */
 export async function findPaidChild() {
   const enrollNo = getStorage<string>(unpaidKey())
   if (!enrollNo) return undefined
@@ -23,16 +23,16 @@ export async function findPaidChild() {
   return babyName
 }
 
-const list = async () => (await listMyChildcareEnrollments()).map(enrollment => ({ ...enrollment, id: enrollment.enrollNo }))
+const listEnrollments = async () => (await listMyChildcareEnrollments()).map(enrollment => ({ ...enrollment, id: enrollment.enrollNo }))
 
 const identifyBy: (keyof ChildcareEnrollmentForm)[] =
   ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
-/** Returns whether an enrolment can still be paid, or is free of charge. */
+/** Returns whether an enrolment is free or can still be paid. If the server has refused the payment for good, it can't be paid. */
 const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) => (payStatus || '1') === '1' && !refusedEnrollments.has(enrollNo)
-/** Returns whether staff haven't confirmed or cancelled an enrolment yet, and it can still be paid. */
+/** Returns whether an enrolment still waits for the staff, and is free or can still be paid. */
 const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01') === '01' && isDue(enrollment)
-/** Returns whether an enrolment is still valid. After a failed or refunded payment it isn't, and the parent must enrol again. */
+/** Returns whether an enrolment is still valid. If it was cancelled, or its payment failed or was refunded, the parent must enrol again. */
 const countsAsMade = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
 
 /** Sends the enrolment. Returns its number, which is needed for the payment. */
@@ -45,30 +45,33 @@ async function create(form: ChildcareEnrollmentForm) {
 }
 
 /**
- * Enrols a child. If the same enrolment already exists, it is used again, even if it has been paid on another phone.
- * Returns the enrolment from the server, which contains the price.
+ * Returns a function that enrols a child and returns the enrolment. If the same enrolment already exists, the function returns that one,
+ * even if it was paid on another phone. If no enrolment was made, it returns nothing, and the user knows why.
  */
 export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'prepareOrder'>) {
-  const made = useMadeOrder(create, { name: 'childcareEnrollment', list: async () => (await list()).filter(countsAsMade), identifyBy })
+  const listValid = async () => (await listEnrollments()).filter(countsAsMade)
+  const made = useMadeOrder(create, { name: 'childcareEnrollment', list: listValid, identifyBy })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
-    // A payment for an earlier version of the form may still be open. Then the user is asked before a new enrolment is made.
-    const questions = [...new Set([made.wanted() ?? form, form].map(placeOf))].map(prepareOrder)
-    const own = made.find(form)
-    const isOwn = ({ enrollNo }: ChildcareEnrollment) => enrollNo === own
-    const enrollments = await quietly(list).catch((): ChildcareEnrollment[] => [])
+    // Looks for earlier payments for this child, and for the child in an earlier version of the form. If there are any, the user is asked
+    // below, before a new enrolment is made.
+    const paymentChecks = [...new Set([made.wanted() ?? form, form].map(placeOf))].map(prepareOrder)
+    const madeNumber = made.find(form)
+    const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
+    const enrollments = await quietly(listEnrollments).catch((): ChildcareEnrollment[] => [])
     const isSame = (enrollment: ChildcareEnrollment) => compareRecords(form, enrollment, identifyBy) === 'same'
-    const known = enrollments.find(enrollment => isOwn(enrollment) && countsAsMade(enrollment))
+    const existing = enrollments.find(enrollment => isMadeHere(enrollment) && countsAsMade(enrollment))
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
-    if (known) return known
-    let enrollNo = enrollments.some(isOwn) ? undefined : own
+    if (existing) return existing
+    // The user's last enrolment may not be in the list yet. If it is, it is no longer valid, and a new one is made.
+    let enrollNo = enrollments.some(isMadeHere) ? undefined : madeNumber
     if (!enrollNo) {
-      for (const mayOrder of questions) if (!await mayOrder()) return
+      for (const mayOrder of paymentChecks) if (!await mayOrder()) return
       enrollNo = await made.create(form)
     }
+    if (!enrollNo) return
+    const listed = (await listEnrollments().catch(() => [])).find(enrollment => enrollment.enrollNo === enrollNo)
     // If the new enrolment isn't in the server's list yet, the data from the form is returned.
-    return enrollNo
-      ? (await list().catch(() => [])).find(enrollment => enrollment.enrollNo === enrollNo) ?? { ...form, enrollNo }
-      : undefined
+    return listed ?? { ...form, enrollNo }
   }
 }

@@ -17,7 +17,7 @@ interface PropertyBillCategory {
 }
 
 type Fields = Record<string, unknown>
-const otherName = '费用明细'
+const defaultName = '费用明细'
 
 const toItem = (line: Fields, index: number): PropertyBillItem => ({
   ...line,
@@ -34,7 +34,7 @@ function groupLines(lines: Fields[]) {
   const categories = new Map<string, PropertyBillCategory & { lines: Fields[] }>()
   for (const line of lines) {
     const categoryId = firstField(line, 'categoryId', 'feeCategoryId') ?? 0
-    const categoryName = String(firstField(line, 'categoryName', 'feeCategoryName', 'category') ?? otherName)
+    const categoryName = String(firstField(line, 'categoryName', 'feeCategoryName', 'category') ?? defaultName)
     const key = JSON.stringify([categoryId, categoryName])
     if (!categories.has(key)) categories.set(key, { categoryId, categoryName, items: [], lines: [] })
     categories.get(key)!.lines.push(line)
@@ -49,7 +49,7 @@ export function categoriesOf({ details, detailList, billDetails }: PropertyBillD
   if (!lines.some(({ items }) => Array.isArray(items))) return groupLines(lines)
   return lines.map((category, index) => ({
     categoryId: firstField(category, 'categoryId', 'id') ?? index + 1,
-    categoryName: String(firstField(category, 'categoryName', 'name') ?? otherName),
+    categoryName: String(firstField(category, 'categoryName', 'name') ?? defaultName),
     items: toItems(category.items),
   }))
 }

@@ -1,10 +1,13 @@
 import type { PropertyBill } from '@/features/fees/api/propertyFee'
 
-/** The user must pay the earliest bills first. Returns a message if an earlier bill isn't chosen. */
+/**
+ * The user must pay the earliest bills first, and `bills` starts with the earliest. Returns a message if the user has left out an earlier
+ * bill, or has chosen none at all.
+ */
 export function checkConsecutiveBills(bills: PropertyBill[], chosen: ReadonlySet<string>) {
   if (!chosen.size) return '请选择待缴账单'
-  const missing = bills.slice(0, chosen.size).findIndex(({ id }) => !chosen.has(id))
-  if (missing > 0) return '请选择连续月份进行缴费'
+  const firstMissing = bills.slice(0, chosen.size).findIndex(({ id }) => !chosen.has(id))
+  if (firstMissing > 0) return '请选择连续月份进行缴费'
   const { billMonth } = bills[0]
-  if (missing === 0) return `你还有${billMonth ? `${billMonth.replace('-', '年')}月` : '最早'}的账单未支付，需从最早账单开始支付`
+  if (firstMissing === 0) return `你还有${billMonth ? `${billMonth.replace('-', '年')}月` : '最早'}的账单未支付，需从最早账单开始支付`
 }

@@ -3,7 +3,6 @@ import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { sumMoney } from '@/utils/money'
 
-/** A coupon for property fees. */
 export interface PropertyFeeCoupon {
   id: string
   couponName: string
@@ -38,6 +37,7 @@ function typeOf(entry: Fields): PropertyFeeCoupon['couponType'] {
   return firstField(entry, 'discountRate', 'discount_rate') !== undefined ? 'discount' : 'amount'
 }
 
+/** Reads a coupon from the server's answer. `base` is the amount from which the coupon is deducted. */
 export function normalizeFeeCoupon(entry: Fields, base: number): PropertyFeeCoupon {
   const couponType = typeOf(entry)
   const rate = Number(firstField(entry, 'discountRate', 'discount_rate') ?? 10)
@@ -57,11 +57,12 @@ export function normalizeFeeCoupon(entry: Fields, base: number): PropertyFeeCoup
   }
 }
 
-/** A coupon with a date but no time is valid until the end of that day. */
+/** Returns when a coupon expires, in ms. A coupon with a date but no time is valid until the end of that day. */
 const endOf = (expireTime: string) =>
   dayjs(`${expireTime}${/\d:\d/.test(expireTime) ? '' : ' 23:59:59'}`).valueOf()
 export const isExpired = ({ expireTime }: PropertyFeeCoupon) => Boolean(expireTime) && endOf(expireTime) < now()
 
+/** Returns why the user can't use a coupon, or an empty text if they can. */
 function reasonAgainst(coupon: PropertyFeeCoupon) {
   if (coupon.matched === false) return '该优惠券不适用当前账单'
   if (coupon.matched) return ''
@@ -69,10 +70,14 @@ function reasonAgainst(coupon: PropertyFeeCoupon) {
   return isExpired(coupon) ? '优惠券已过期' : ''
 }
 
-const lastOfAll = Number.MAX_SAFE_INTEGER
-const expiryOf = ({ expireTime }: PropertyFeeCoupon) => expireTime ? endOf(expireTime) : lastOfAll
+/** Puts coupons without an expiry date last. */
+const never = Number.MAX_SAFE_INTEGER
+const expiryOf = ({ expireTime }: PropertyFeeCoupon) => expireTime ? endOf(expireTime) : never
 
-/** Sorts by discount, the highest first, then by expiry date. Chooses the preferred coupon if it can be used, else the first one. */
+/**
+ * Separates the coupons that the user can use from the others. The usable ones are sorted by discount, the highest first, then by expiry
+ * date. The preferred coupon is selected if it can be used, otherwise the first one.
+ */
 export function sortFeeCoupons(coupons: PropertyFeeCoupon[], preferredId: string) {
   const judged = coupons.map(coupon => ({ ...coupon, unavailableReason: reasonAgainst(coupon) }))
   const usable = judged.filter(({ unavailableReason }) => !unavailableReason).sort((a, b) =>

@@ -34,24 +34,24 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
   const payInfo = shallowRef<PropertyFeePayInfo>()
   const coupon = shallowRef(noCoupon)
   const openCalls = ref(0)
-  let count = 0
-  let latest: Promise<ApiError | undefined> = Promise.resolve(undefined)
-  // The loading sign only shows while the user is on the page.
+  let callCount = 0
+  let latestCall: Promise<ApiError | undefined> = Promise.resolve(undefined)
+  // The loading indicator only shows while the user is on the page.
   const isOnTop = useIsOnTop()
 
   async function queryPrice(nextCoupon: ChosenCoupon) {
-    const callNumber = ++count
+    const callNumber = ++callCount
     const before = coupon.value
     coupon.value = nextCoupon
     openCalls.value++
     const hideLoading = isOnTop() ? showLoading('金额计算中...', { mask: false }) : undefined
     try {
       const answer = toPayInfo(await getPfpPayInfo({ ...selection.value, ...(nextCoupon.id && { couponId: nextCoupon.id }) }) ?? {})
-      if (callNumber !== count) return latest
+      if (callNumber !== callCount) return latestCall
       payInfo.value = answer
       coupon.value = { ...nextCoupon, deduction: answer.couponDeductAmount }
     } catch (error) {
-      if (callNumber !== count) return latest
+      if (callNumber !== callCount) return latestCall
       coupon.value = before
       return error as ApiError
     } finally {
@@ -63,12 +63,12 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
    * Loads the price with this coupon. If that fails, it returns the error, and the old price and coupon stay. If a newer call begins
    * meanwhile, the older call returns the result of the newer one.
    */
-  const loadPrice = (nextCoupon: ChosenCoupon) => (latest = queryPrice(nextCoupon))
+  const loadPrice = (nextCoupon: ChosenCoupon) => (latestCall = queryPrice(nextCoupon))
 
-  /** Removes the price after the bills have changed. */
+  /** Removes the price after the bills have changed. An answer that is still on its way is ignored. */
   function dropPrice() {
-    count++
-    latest = Promise.resolve(undefined)
+    callCount++
+    latestCall = Promise.resolve(undefined)
     payInfo.value = undefined
   }
 

@@ -13,7 +13,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a bill is chosen and paid on the provider\'s page, once, though the user has left that page before', async () => {
+test('a user who has left the provider\'s page can start the payment again, and pays the chosen bill once', async () => {
   await openApp('/pagesOrder/ropertyPayment/index')
   await tap('3幢1单元1202室')
   await onTop('detail')
@@ -41,7 +41,7 @@ test('a bill is chosen and paid on the provider\'s page, once, though the user h
   await waitFor(() => page().getByText('王晓梅'))
 })
 
-test('nobody reads that bills are paid where none was chosen', async () => {
+test('if the user has chosen no bill, the payment page says so, and not that the bills are paid', async () => {
   await openApp('/pagesOrder/ropertyPayment/index')
   await push('/pagesOrder/ropertyPayment/pay', { name: '3幢1单元1202室' })
   await tap('去选择')
@@ -49,7 +49,7 @@ test('nobody reads that bills are paid where none was chosen', async () => {
   expect(page().queryByText('账单已缴清')).toBeNull()
 })
 
-test('nobody pays a bill whose amount has changed before they have seen the new one', async () => {
+test('if the amount of a bill has changed, the user sees the new amount before paying', async () => {
   let totalAmount = '260.50'
   sandbox.get('/app/propertyPay/billDetail', ({ query }) => ({ id: query.billId, totalAmount, paidAmount: null }))
   await openApp('/pagesOrder/ropertyPayment/index')
@@ -61,25 +61,25 @@ test('nobody pays a bill whose amount has changed before they have seen the new 
   expect([page().getAllByText('¥280.00').length, topPage()!.path]).toEqual([2, 'pagesOrder/ropertyPayment/pay'])
 })
 
-test('a user who leaves while the payment begins isn\'t led to it, and can begin another one at once', async () => {
-  const begun: ((address: string) => void)[] = []
-  sandbox.get('/app/propertyPay/pay', () => new Promise(resolve => begun.push(resolve)))
+test('a user who leaves while a payment starts doesn\'t get to the provider\'s page, and can start another payment at once', async () => {
+  const answerCalls: ((address: string) => void)[] = []
+  sandbox.get('/app/propertyPay/pay', () => new Promise(resolve => answerCalls.push(resolve)))
   await openApp('/pagesOrder/ropertyPayment/index')
   for (const times of [1, 2]) {
     await push('/pagesOrder/ropertyPayment/makePricePay', { prices: 245, orderId: 1, name: '3幢1单元1202室' })
     await tap('微信支付')
     await tap('立即支付')
-    await waitFor(() => expect(begun).toHaveLength(times))
+    await waitFor(() => expect(answerCalls).toHaveLength(times))
     if (times === 1) await back()
   }
-  begun[0]('https://pay.example/1')
+  answerCalls[0]('https://pay.example/1')
   await wait(100)
   await onTop('makePricePay')
-  begun[1]('https://pay.example/2')
+  answerCalls[1]('https://pay.example/2')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
 })
 
-test('while the bills of a year are loading, those of another year don\'t show', async () => {
+test('while the bills of one year are loading, the bills of another year don\'t show', async () => {
   await openApp('/pagesOrder/ropertyPayment/index')
   await tap('3幢1单元1202室')
   await waitFor(() => page().getAllByRole('checkbox'))
