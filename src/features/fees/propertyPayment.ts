@@ -1,4 +1,4 @@
-/** Pays property fees with the older calls. The user pays on the provider's page. */
+/** Pays property fees with the older calls in `api/propertyPay`. The user pays on the provider's page. */
 import { getPayRecord, startPropertyPayment } from './api/propertyPay'
 import { definePayment } from '@/services/payment/definePayment'
 import { closed, readPayStatus } from '@/services/payment/answers'
@@ -28,6 +28,7 @@ export function usePropertyPayment(houseName: string, orderId?: string) {
   }))
   return {
     mayOrder: () => payment.mayOrder(houseName),
+    /** Begins the payment. The user has already chosen the channel on the page, so no popup is needed. */
     pay: (...order: [orderId: string, amount: string, channelCode: string]) => pay(undefined, ...order),
   }
 }

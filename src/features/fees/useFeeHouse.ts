@@ -8,9 +8,9 @@ export function useFeeHouse(houseId: string) {
   const house = shallowRef<PropertyFeeHouse>()
 
   async function loadHouse() {
-    // The house may belong to another community than the one that the user has selected.
     await store.ensureAccount()
-    const { communityId } = store.houseList.find(own => own.houseId === houseId) ?? store
+    // The house may be in another community than the selected one, so its own record says in which community to look.
+    const { communityId } = store.houseList.find(userHouse => userHouse.houseId === houseId) ?? store
     const houses = await getPfpBillSummary({ communityId })
     house.value = houses.find(house => house.houseId === houseId)
   }

@@ -5,8 +5,8 @@ import type { AedPoint } from './api/firstAid'
 
 /** Returns "350m" or "1.5km", or an empty text if the distance is unknown. */
 export function aedDistance({ distance }: AedPoint) {
-  const metres = firstGiven(distance) === undefined ? Number.NaN : Number(distance)
-  if (Number.isNaN(metres)) return ''
+  const metres = Number(distance)
+  if (firstGiven(distance) === undefined || Number.isNaN(metres)) return ''
   return metres < 1000 ? `${Math.round(metres)}m` : `${(metres / 1000).toFixed(1)}km`
 }
 

@@ -1,9 +1,14 @@
 export const weekDays = ['周一', '周二', '周三', '周四', '周五', '周六', '周日'].map((label, index) => ({ value: index + 1, label }))
 export const weekDayLabel = (day: unknown) => weekDays.find(({ value }) => value === Number(day))?.label ?? ''
 
-/** Creates a function that turns the server's codes into texts for the user. It returns unknown codes unchanged. */
-const labels = (table: Record<string, string>, none: string) => (word?: string | null) =>
-  word ? Object.hasOwn(table, word) ? table[word] : word : none
+/**
+ * Creates a function that turns the server's codes into texts for the user. It returns unknown codes unchanged. If there is no code, it
+ * returns `none`.
+ */
+const labels = (table: Record<string, string>, none: string) => (code?: string | null) => {
+  if (!code) return none
+  return Object.hasOwn(table, code) ? table[code] : code
+}
 
 export const periodLabel = labels({ MORNING: '上午', AFTERNOON: '下午', EVENING: '晚间', ALL_DAY: '全天' }, '--')
 export const hospitalTypeLabel = labels(

@@ -4,7 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { statusTable } from '@/utils/statusTable'
 import { cancelTrainingRegister, listMyTrainingRegisters } from './api/firstAid'
 
-/** The text and look of a training's button, for each status of the training. */
+/** Returns the text of a training's button for a `displayStatus`. The `color` is the kind of button: "open", "cancel" or "closed". */
 export const trainingAction = statusTable({
   ENROLLING: ['立即报名', 'open'],
   REGISTERED: ['取消报名', 'cancel'],
@@ -31,7 +31,8 @@ export const useTrainingCancellation = (onSaved: () => unknown) => useSend({
   question: ({ trainingName }) =>
     ({ title: '确认取消', text: `确定取消「${trainingName}」的报名吗？`, confirmColor: 'var(--tavo-color-red)' }),
   async send(cancellation) {
-    // The id is stored for a second try, since the list may no longer contain the registration then.
+    // If the server's answer gets lost, this runs again with the same `cancellation`. Then the list may no longer contain the registration,
+    // so the id from the first try is needed.
     cancellation.id ??= await findRegistrationId(cancellation.trainingId)
     if (cancellation.id) return cancelTrainingRegister(cancellation.id)
     toast('未找到报名记录')

@@ -1,10 +1,15 @@
 import { useLoader } from '@/composables/useLoader'
 import { store } from '@/store'
 
-/** Loads the service menus once after each start of the app. Until they are loaded, pages show the menus from the last time. */
+/**
+ * Loads the service menus for a page, unless the app has loaded them since its start. Until they are loaded, the page shows the menus from
+ * the last time.
+ */
 export function useMenus() {
-  const areLoading = () => store.homeMenus.length && store.areMenusLoading()
-  const loader = useLoader(async () => void (store.menuList.length || areLoading() || await store.RefreshUserInfo()))
+  const loader = useLoader(async () => {
+    const areLoading = store.homeMenus.length && store.areMenusLoading()
+    if (!store.menuList.length && !areLoading) await store.RefreshUserInfo()
+  })
   void loader.load()
   return loader
 }

@@ -9,8 +9,9 @@ export interface FirstAidTraining {
   /** The duration in hours. */
   trainingDuration?: number | string
   trainingLocation?: string
-  /** The number of free places, and the number of all places. */
+  /** The number of free places. */
   remainingCount?: number | string
+  /** The number of all places. */
   personLimit?: number | string
   communityName?: string
   coverImageUrl?: string
@@ -49,7 +50,7 @@ export const listMyTrainingRegisters = (params: PageRequest & { status?: string,
 export const cancelTrainingRegister = (id: string) =>
   request({ url: path`/app/firstAidTraining/cancelRegister/${id}`, method: 'delete' })
 
-/** First-aid knowledge, as a document or a video. */
+/** A document or a video about first aid. */
 export interface FirstAidKnowledge {
   id: string
   title: string
@@ -77,14 +78,14 @@ export interface AedPoint {
   address?: string
   locationDesc?: string
   sitePhotoUrl?: string
-  /** Coordinates in GCJ-02. */
+  /** The coordinates are in GCJ-02, the system of Chinese maps. */
   addressLatitude?: number
   addressLongitude?: number
   /** The distance from the given position, in metres. */
   distance?: number | string
 }
 
-/** Lists the nearest defibrillators first. */
+/** Lists defibrillators, with those nearest to the position first. */
 export const listAedPoints = ({ latitude, longitude }: Position) =>
   requestList<AedPoint>({ url: '/app/aedPoint/list', params: { latitude, longitude } })
 export const getAedPoint = (id: string) => requestRecord<AedPoint>({ url: path`/app/aedPoint/${id}` })

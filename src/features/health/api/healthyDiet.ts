@@ -5,7 +5,7 @@ import { splitList } from '@/utils/shapes'
 export interface HealthyDiet {
   id: string
   title: string
-  /** One address, a list, or several addresses joined by commas. */
+  /** The address of a picture, a list of addresses, or several addresses joined by commas. */
   dietItemsPicUrl: string | string[]
   createTime: string
   content: string

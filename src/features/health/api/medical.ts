@@ -4,17 +4,18 @@ export interface MedicalHospital {
   id: string
   name: string
   type?: string
-  /** "Y" when the medical insurance pays at this hospital. */
+  /** "Y" if the medical insurance pays at this hospital. */
   isMedicalInsurance?: string
   address?: string
   contactPhone?: string
-  /** The hospital's booking page. These fields are the same as those of a menu entry. */
+  /** This field and the next three say how to open the hospital's booking page. They mean the same as in `ServiceMenu`. */
   menuType?: string
   menuRoute?: string
   originalId?: string
   appId?: string
-  /** The text that the user sees before the app opens the booking page. */
+  /** The title of the message that the user sees before the app opens the booking page. */
   jumpTitle?: string
+  /** The text of that message. */
   jumpContent?: string
 }
 

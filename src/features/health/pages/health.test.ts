@@ -21,7 +21,7 @@ beforeEach(() => position.replace({ isOn: async () => true, openSettings: async 
 
 const names = () => page().getAllByRole('heading', { level: 3 }).map(({ textContent }) => textContent)
 
-test('the way to the nearest defibrillator is two taps away', async () => {
+test('from the health page, two taps show the way to the nearest defibrillator', async () => {
   await openApp(`${health}/index`)
   await tap('AED导航')
   await waitFor(() => expect(names()[0]).toMatch(/^金桂花园 物业服务中心\d+m$/))
@@ -29,7 +29,7 @@ test('the way to the nearest defibrillator is two taps away', async () => {
   await waitFor(() => expect(openPlace).toHaveBeenCalledWith(expect.objectContaining({ name: '金桂花园 物业服务中心' }), { showRoute: true }))
 })
 
-test('the health service waits in its shape, puts nothing above what is being read, and says when nothing has come', async () => {
+test('the knowledge shows only after the trainings above it; if both can\'t be loaded, the user can load them again', async () => {
   const sections = () => page().queryAllByRole('heading', { level: 2 }).map(({ textContent }) => textContent)
   const letThrough = delayAnswers('/firstAidTraining/list')
   await openApp(`${health}/index`)
@@ -48,18 +48,18 @@ test('the health service waits in its shape, puts nothing above what is being re
   await waitFor(() => expect(sections()).toHaveLength(2))
 })
 
-test('opened without a network, the page stresses no device until it has found the nearest one by itself', async () => {
-  const stressed = () => document.querySelector('.page.top .aed-item .van-button--normal')
+test('without a network no defibrillator is highlighted; when it is back, the page highlights the nearest one by itself', async () => {
+  const highlighted = () => document.querySelector('.page.top .aed-item .van-button--normal')
   const reconnect = goOfflineAfter('/app/aedPoint/list')
   await openApp(`${health}/aed/list`)
   await page().findByText('查找失败，以下为上次查看的设备')
-  expect(stressed()).toBeNull()
+  expect(highlighted()).toBeNull()
   reconnect()
-  await waitFor(() => expect(stressed()).toBeTruthy())
+  await waitFor(() => expect(highlighted()).toBeTruthy())
   expect(names()[0]).toMatch(/^金桂花园/)
 })
 
-test('without a position those near home show, and without a network those seen last', async () => {
+test('without the phone\'s position, defibrillators near the community show; if loading them fails, the last list shows', async () => {
   position.replace({ isOn: async () => false, openSettings: async () => {}, locate: () => Promise.reject(new Error('denied')) })
   await openApp(`${health}/aed/list`)
   await page().findByText('未能定位，以下为小区附近的设备')
@@ -73,7 +73,7 @@ test('without a position those near home show, and without a network those seen 
   expect(names()[0]).toMatch(/^江畔云庭/)
 })
 
-test('a sign-up whose answer is lost stands once, and can be taken back', async () => {
+test('if the answer to a sign-up gets lost, the user is signed up only once, and can cancel it', async () => {
   await openApp(`${health}/training/list`)
   await tap('心肺复苏入门：黄金四分钟')
   await tap('立即报名')

@@ -22,7 +22,7 @@ beforeEach(async () => {
   await switchTab('/pages/home/home')
 })
 
-test('a visitor sees the built-in home and is asked to sign in; a resident sees their community', async () => {
+test('a guest sees the default home page and is asked to sign in; a resident sees their community', async () => {
   await waitFor(() => page().getByText('暂无消息'))
   expect(page().getByText('马上登录')).toBeTruthy()
   expect(page().queryByText('更多')).toBeNull()
@@ -38,23 +38,23 @@ test('a visitor sees the built-in home and is asked to sign in; a resident sees 
   await waitFor(() => page().getByText('优惠卡券'))
 })
 
-test('users find their own entries after signing in again, and other users don\'t', async () => {
-  const shows = (phone: string) => signIn(phone).then(() => waitFor(() => page().getByText('健康膳食')))
-  await shows('13800000001')
+test('users find the entries that they have added after signing in again, and other users don\'t see them', async () => {
+  const signInAndWait = (phone: string) => signIn(phone).then(() => waitFor(() => page().getByText('健康膳食')))
+  await signInAndWait('13800000001')
   await wait(100)
   store.saveCommonlyUsedList([...store.commonlyUsedList, { id: 'own', menuName: '我自己加的' } as ServiceMenu])
   await store.LogOut()
   await switchTab('/pages/home/home')
-  await shows('13800000001')
+  await signInAndWait('13800000001')
   await wait(200)
   expect(page().getByText('我自己加的')).toBeTruthy()
   await store.LogOut()
   await switchTab('/pages/home/home')
-  await shows('13800000002') // another user in the same community
+  await signInAndWait('13800000002') // another user in the same community
   await waitFor(() => expect(page().queryByText('我自己加的')).toBeNull())
 })
 
-test('everything follows a change of the community, and a slow answer for the former one changes nothing', async () => {
+test('when the community changes, the whole home page changes, and a late answer for the community before is ignored', async () => {
   await signIn()
   await waitFor(() => page().getByText('优惠卡券'))
   store.saveCommonlyUsedList([...store.commonlyUsedList, { id: 'own', menuName: '我自己加的' } as ServiceMenu])
@@ -75,7 +75,7 @@ test('everything follows a change of the community, and a slow answer for the fo
   expect(page().queryByText('优惠卡券')).toBeNull()
 })
 
-test('the user\'s own entries have today\'s names, and a community without a home page gets the built-in one', async () => {
+test('entries that the user has added show their latest names; a community without its own home page gets the default one', async () => {
   await signIn()
   await waitFor(() => expect(store.menuList.length).toBeGreaterThan(0))
   const menu = store.menuList.find(({ menuRoute }) => menuRoute)!
@@ -90,7 +90,7 @@ test('the user\'s own entries have today\'s names, and a community without a hom
   await waitFor(() => expect(page().queryByText('小区班车')).toBeNull())
 })
 
-test('the reminders of the sign-in for points and of the payment password come one after the other', async () => {
+test('the reminders of the daily check-in and of the payment password show one after the other', async () => {
   sandbox.get('/app/user/balance/payPassword/status', () => ({ configured: false }))
   await signIn()
   removeStorage(userKey('signInDate'))
@@ -106,7 +106,7 @@ test('the reminders of the sign-in for points and of the payment password come o
   await waitFor(() => expect(shown()).toEqual(reminders.filter(title => title !== first)))
 })
 
-test('a failing configuration leaves the home as it was until it is shown again', async () => {
+test('if the home page of a new community can\'t be loaded, the old one stays; it loads again when the user comes back', async () => {
   let [down, moduleName] = [false, '小区班车']
   sandbox.get('/app/homePageConfig/queryConfig', () => {
     if (down) throw new Error('down')
@@ -125,7 +125,7 @@ test('a failing configuration leaves the home as it was until it is shown again'
   await waitFor(() => page().getByText('小区食堂'))
 })
 
-test('the home page loads again after a lost answer, as soon as the service can be reached', async () => {
+test('the home page loads again after a lost answer, as soon as the server can be reached', async () => {
   await signIn()
   await waitFor(() => page().getAllByText('更多'))
   sandbox.get('/app/homePageConfig/queryConfig', ({ query }) =>
@@ -136,7 +136,7 @@ test('the home page loads again after a lost answer, as soon as the service can 
   await waitFor(() => page().getByText(`小区${communities[2].id}`))
 })
 
-test('the home page loads once though the network comes back twice in a moment', async () => {
+test('the home page loads again only once, even if the network comes back twice within a moment', async () => {
   await signIn()
   await waitFor(() => page().getAllByText('更多'))
   await wait(1000)
@@ -145,19 +145,19 @@ test('the home page loads once though the network comes back twice in a moment',
     loads++
     return []
   })
-  const go = (name: string) => {
+  const setNetwork = (name: string) => {
     Object.defineProperty(navigator, 'onLine', { value: name === 'online', configurable: true })
     window.dispatchEvent(new Event(name))
   }
-  go('online') // the phone was already online, so nothing is loaded
-  for (const name of ['offline', 'online', 'offline', 'online']) go(name)
+  setNetwork('online') // the phone was already online, so nothing is loaded
+  for (const name of ['offline', 'online', 'offline', 'online']) setNetwork(name)
   await waitFor(() => dialogs().getByText('网络已恢复，首页已刷新'))
   await waitFor(() => expect(loads).toBe(2)) // one when the network returns, and one by the refresh that follows
   await wait(300)
   expect(loads).toBe(2)
 })
 
-test('a user without a community gets neither the guests\' home page nor the entries of the user before', async () => {
+test('a user without a community gets neither the guests\' home page nor the entries that other users have added', async () => {
   sandbox.get('/app/homePageConfig/queryConfig', ({ user, query }) => ({
     bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName: `${user.nickName}在${query.communityId || '远方'}` }],
   }))
@@ -176,7 +176,7 @@ test('a user without a community gets neither the guests\' home page nor the ent
   expect(page().queryByText('周明在远方')).toBeNull()
 })
 
-test('while the home page is loading, its user sees the last one of this community, and nobody else does', async () => {
+test('while the home page is loading, users see how it was last time in this community, and other users don\'t see it', async () => {
   const answer = (menuName: string) => {
     sandbox.get('/app/homePageConfig/queryConfig', () => ({
       bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName: `${menuName}入口` }],
@@ -215,7 +215,7 @@ test('while the home page is loading, its user sees the last one of this communi
   await shows('今天的')
 })
 
-test('after a reload the catalogue loads today\'s menus, and the history no longer opens closed services', async () => {
+test('the page with all services loads the latest menus, and its search history leaves out services that no longer exist', async () => {
   const answer = (...menus: object[]) => sandbox.get('/app/service/queryServiceMenuList', () => [
     { id: '1', parentId: '0', menuName: '家政' }, ...menus,
   ])

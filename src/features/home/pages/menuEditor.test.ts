@@ -7,9 +7,9 @@ import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { openApp, page, signIn, tap } from '../../../../test/app'
 
-const own = () => store.commonlyUsedList.filter(entry => !entry.default).map(({ menuName }) => menuName)
+const addedEntries = () => store.commonlyUsedList.filter(entry => !entry.default).map(({ menuName }) => menuName)
 
-test('entries that a resident adds and removes show on the home at once and stay', async () => {
+test('entries that the user adds or removes change on the home page at once, and the phone stores them', async () => {
   await openApp()
   await signIn()
   await waitFor(() => page().getByText('健康膳食'))
@@ -18,8 +18,9 @@ test('entries that a resident adds and removes show on the home at once and stay
     await wait(300)
     await tap(name)
   }
-  fireEvent.click(page().getByText('深度保洁')) // the second tap hits the entry that has moved up
-  expect(own()).toEqual(['擦玻璃', '空调清洗'])
+  // The user has tapped twice on "空调清洗". After the first tap the next entry has moved to its place, and the second tap must not add it.
+  fireEvent.click(page().getByText('深度保洁'))
+  expect(addedEntries()).toEqual(['擦玻璃', '空调清洗'])
   expect(store.commonlyUsedList[0].menuName).toBe('一键呼叫')
   expect(getStorage<ServiceMenu[]>('commonlyUsedList')).toMatchObject([{ menuName: '擦玻璃' }, { menuName: '空调清洗' }])
 

@@ -6,7 +6,7 @@ import { catalogueOf } from '../../../../sandbox/ground/services'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
-test('guests see the property services too, where the service lets them', async () => {
+test('guests see the property services too, if the server allows it', async () => {
   sandbox.get('/app/navigation/config', () => ({ loginWhiteList: ['/pagesSub/home/property'] }))
   await openApp()
   await fetchNavigationConfig()
@@ -14,7 +14,7 @@ test('guests see the property services too, where the service lets them', async 
   await page().findByText('物业报修')
 })
 
-test('property entries open their page or else their list of services, and closed ones say so', async () => {
+test('an entry opens its page, or a list of services if it has no page; an entry that is closed shows a message', async () => {
   const { menus } = catalogueOf(sandbox.world)
   const entry = menus.find(({ menuName }) => menuName === '物业报修')!
   menus.push({ ...entry, id: '7', menuName: '保洁', menuRoute: '' }, { ...entry, id: '8', menuName: '别处的入口', parentId: '1' })

@@ -8,7 +8,7 @@ import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 const ask = (text: string) => type('试试输入关键词搜一搜', text)
-const kept = () => getStorage(userKey('searchHistory'))
+const storedTerms = () => getStorage(userKey('searchHistory'))
 
 beforeAll(async () => {
   await openApp()
@@ -19,12 +19,12 @@ beforeEach(async () => {
   await push('/pagesSub/home/search')
 })
 
-test('a question in plain words leads to a service, which takes the place of the search', async () => {
+test('a question in plain words leads to a service, and its page replaces the search page', async () => {
   await ask(' 空调不制冷怎么办 ')
   await tap('空调维修')
   await waitFor(() => expect(topPage()!.query.menuName).toBe('空调维修'))
   expect(pageStack.map(({ path }) => path)).toEqual(['pages/home/home', 'pagesSub/service/service-list/service-list'])
-  expect(kept()).toEqual(['空调不制冷怎么办'])
+  expect(storedTerms()).toEqual(['空调不制冷怎么办'])
 
   await openApp('/pagesSub/home/search')
   await ask('共享工具')
@@ -33,17 +33,17 @@ test('a question in plain words leads to a service, which takes the place of the
   expect(topPage()!.path).toBe('pagesSub/home/search')
 })
 
-test('the last ten terms stay, the latest first, until they are deleted', async () => {
+test('the phone stores the last ten search terms, the latest first, until the user deletes them', async () => {
   setStorage(userKey('searchHistory'), Array.from({ length: 10 }, (_, index) => `旧词${index}`))
   await openApp('/pagesSub/home/search')
   await ask('旧词4')
-  await waitFor(() => expect(kept()).toEqual(['旧词4', ...[0, 1, 2, 3, 5, 6, 7, 8, 9].map(index => `旧词${index}`)]))
+  await waitFor(() => expect(storedTerms()).toEqual(['旧词4', ...[0, 1, 2, 3, 5, 6, 7, 8, 9].map(index => `旧词${index}`)]))
   await ask('新词')
-  await waitFor(() => expect(kept()).toEqual(['新词', '旧词4', ...[0, 1, 2, 3, 5, 6, 7, 8].map(index => `旧词${index}`)]))
+  await waitFor(() => expect(storedTerms()).toEqual(['新词', '旧词4', ...[0, 1, 2, 3, 5, 6, 7, 8].map(index => `旧词${index}`)]))
   await ask('   ')
   fireEvent.click(page().getByLabelText('删除 新词'))
   await wait(600)
-  expect(kept()).toHaveLength(9)
+  expect(storedTerms()).toHaveLength(9)
   expect(page().queryByText('搜索结果')).toBeNull()
 
   await tap('清空搜索历史')
@@ -52,10 +52,10 @@ test('the last ten terms stay, the latest first, until they are deleted', async 
   await tap('清空搜索历史')
   await tap('确定', dialogs)
   await waitFor(() => page().getByText('暂无搜索历史'))
-  expect(kept()).toBe('')
+  expect(storedTerms()).toBe('')
 })
 
-test('a slow answer to an earlier question does not replace the latest one, and a failure can be asked again', async () => {
+test('a late answer to an earlier search doesn\'t replace the latest results, and a search that has failed can be repeated', async () => {
   let isDown = true
   sandbox.post('/app/agent/knowledgeMenuSearch', async ({ body: { query } }) => {
     if (query === '坏' && isDown) throw new Error('down')

@@ -4,7 +4,7 @@ import { appEvents } from '@/platform/appEvents'
 import { push, topPage } from '@/platform/pages'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 
-test('only what is unpaid can be ticked, and a fresh list has no ticks; without a house there are no bills', async () => {
+test('the page of bills closes if it gets no house; only unpaid bills can be ticked, and loading again clears the ticks', async () => {
   await openApp()
   await signIn()
   await openApp('/pagesProperty/propertyBill/houses')
@@ -13,11 +13,11 @@ test('only what is unpaid can be ticked, and a fresh list has no ticks; without 
   await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/propertyBill/houses'))
 
   await push('/pagesProperty/propertyBill/bills', { doorId: '1' })
-  const ticked = () => page().getAllByRole('checkbox').map(box => box.getAttribute('aria-checked')).indexOf('true')
+  const findTicked = () => page().getAllByRole('checkbox').map(box => box.getAttribute('aria-checked')).indexOf('true')
   await tap('2025年 9月')
-  expect(ticked()).toBe(-1)
+  expect(findTicked()).toBe(-1)
   await tap('2025年 10月')
-  await waitFor(() => expect(ticked()).toBe(1))
+  await waitFor(() => expect(findTicked()).toBe(1))
   appEvents.emit('refresh')
-  await waitFor(() => expect(ticked()).toBe(-1))
+  await waitFor(() => expect(findTicked()).toBe(-1))
 })

@@ -10,7 +10,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('from the list to an article and its pictures', async () => {
+test('a tap in the list opens the article; back closes its large pictures, and the article stays open', async () => {
   await openApp('/pagesSub/healthdiet/healthdiet')
   await tap('给爸妈的低盐菜谱')
   await waitFor(() => page().getByText(/用葱姜蒜、醋和柠檬提味/))
@@ -23,7 +23,7 @@ test('from the list to an article and its pictures', async () => {
   expect(topPage()!.path).toContain('detail')
 })
 
-test('a body from the server runs no script, and a failed load can be tried again', async () => {
+test('an article that couldn\'t be loaded can be loaded again, and scripts in its text don\'t run', async () => {
   let failing = true
   sandbox.get('/app/healthyDiet/:id', () => {
     if (failing) throw new Error('down')

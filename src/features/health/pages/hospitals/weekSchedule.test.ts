@@ -3,22 +3,25 @@ import { expect, test } from 'vitest'
 import { buildScheduleRows, isSlotPast, weekDayDate, weekDayOf } from './HospitalSchedule/weekSchedule'
 
 test.each([
-  ['a Sunday ends its week', '2026-03-01 12:00', 7, '2/23', '3/1'],
-  ['its last minute', '2026-03-01 23:59', 7, '2/23', '3/1'],
-  ['a minute later the next one begins', '2026-03-02 00:00', 1, '3/2', '3/8'],
-])('%s', (_, time, day, monday, sunday) => {
+  ['on a Sunday', '2026-03-01 12:00', 7, '2/23', '3/1'],
+  ['in the last minute of a Sunday', '2026-03-01 23:59', 7, '2/23', '3/1'],
+  ['in the first minute of a Monday', '2026-03-02 00:00', 1, '3/2', '3/8'],
+])('the schedule shows the dates from Monday to Sunday: %s', (_, time, day, monday, sunday) => {
   const now = dayjs(time)
   expect([weekDayOf(now), weekDayDate(1, now), weekDayDate(7, now)]).toEqual([day, monday, sunday])
 })
 
 test.each([
-  ['an earlier day', 2, '23:00', true], ['a later day', 4, '08:00', false], ['until its end', 3, '11:31:00', false],
-  ['from its last minute on', 3, '11:30', true], ['without an end', 3, undefined, false],
-])('past on a Wednesday at half past eleven: %s', (_, weekDay, end, past) => {
+  ['a time on Tuesday is over', 2, '23:00', true],
+  ['a time on Thursday isn\'t over', 4, '08:00', false],
+  ['a time until 11:31 isn\'t over', 3, '11:31:00', false],
+  ['a time until 11:30 is over', 3, '11:30', true],
+  ['a time without an end isn\'t over', 3, undefined, false],
+])('on a Wednesday at 11:30, %s', (_, weekDay, end, past) => {
   expect(isSlotPast(weekDay, end, dayjs('2026-03-04 11:30'))).toBe(past)
 })
 
-test('doctors stand in the hours of their department, also two of them and however the times are written', () => {
+test('the table shows doctors at their day and time, also two at once, and also if the server writes a time in another way', () => {
   const slots = [{ period: 'MORNING', startTime: '08:00', endTime: '11:30' }, { period: 'AFTERNOON', startTime: '13:30', endTime: '17:00' }]
   const duty = (doctorName: string, weekDay: number | string, startTime = '8:00:00', endTime = '11:30:00') =>
     ({ departmentId: '12', period: 'MORNING', startTime, endTime, weekDay, doctorId: doctorName, doctorName })

@@ -18,32 +18,32 @@ sandbox.get('/app/user/personalQrCode', () => new Promise((resolve) => {
 }))
 
 const countdown = () => page().getByText(/秒后自动刷新/).textContent
-const patiently = { interval: 0, timeout: 10000 }
-const called = (count: number) => vi.waitFor(() => expect(calls).toHaveLength(count), patiently)
+const longWait = { interval: 0, timeout: 10000 }
+const waitForCalls = (count: number) => vi.waitFor(() => expect(calls).toHaveLength(count), longWait)
 
-test('renews the code when it runs out, with one call at a time, and a pause after a failure', async () => {
+test('a new code replaces the old one when it runs out; after a failure the app waits 10 seconds; a closed popup loads none', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date', 'performance'], now: new Date(2026, 11, 22, 10) })
   onTestFinished(() => void vi.useRealTimers())
   await openApp()
-  await vi.waitFor(() => expect(isTimeSure()).toBe(true), patiently)
+  await vi.waitFor(() => expect(isTimeSure()).toBe(true), longWait)
   void popup.value!.open()
-  await called(1)
+  await waitForCalls(1)
   calls[0](45)
-  await vi.waitFor(() => expect(countdown()).toBe('45 秒后自动刷新'), patiently)
+  await vi.waitFor(() => expect(countdown()).toBe('45 秒后自动刷新'), longWait)
   const picture = () => page().getByAltText<HTMLImageElement>('二维码').src
-  await vi.waitFor(picture, patiently)
+  await vi.waitFor(picture, longWait)
   const first = picture()
 
   vi.advanceTimersByTime(50_000)
-  await called(2)
+  await waitForCalls(2)
   expect(countdown()).toBe('1 秒后自动刷新')
   calls[1]()
-  await vi.waitFor(() => dialogs().getByText('获取个人码失败'), patiently)
+  await vi.waitFor(() => dialogs().getByText('获取个人码失败'), longWait)
   expect(picture()).toBe(first)
   vi.advanceTimersByTime(9000)
   expect(calls).toHaveLength(2)
   vi.advanceTimersByTime(1000)
-  await called(3)
+  await waitForCalls(3)
 
   void pressBack()
   calls[2](60)

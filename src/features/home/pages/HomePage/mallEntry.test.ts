@@ -17,7 +17,7 @@ function scan(code: object | string) {
   scanFromHome()
 }
 
-/** Returns the text of the mall's page that was opened. */
+/** Returns the text of the mall's page that has opened. Then it goes back to the home page. */
 async function visitMall() {
   await waitFor(() => expect(topPage()!.path).toBe(webview))
   const shown = await (await fetch(topPage()!.query.url)).text()
@@ -28,7 +28,7 @@ async function visitMall() {
 const product = (code: number) => ({ type: 'scanDetail', params: { detailId: '3', code } })
 const groupBuy = '/pages/activity/status/index?gt=1&pt=2&rd=a%26b'
 
-test('a guest may look around, but follows no shared link', async () => {
+test('a guest can look at the mall, but must sign in to open a shared link', async () => {
   await openMallEntry()
   expect(topPage()!.query).toEqual({ url: `${origin}/mall?merId=3`, title: 'Corvi商城' })
   expect(await visitMall()).toContain('赣南脐橙')
@@ -37,7 +37,7 @@ test('a guest may look around, but follows no shared link', async () => {
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/login/login'))
 })
 
-test('the mall knows who comes, and a scanned product opens once', async () => {
+test('the mall greets the signed-in user; a scanned product opens, but the next visit begins on the mall\'s first page', async () => {
   await signIn()
   scan(product(99))
   await waitFor(() => dialogs().getByText('二维码无效！'))
@@ -47,7 +47,7 @@ test('the mall knows who comes, and a scanned product opens once', async () => {
   expect(await visitMall()).toMatch(/王晓梅，欢迎光临.*赣南脐橙/s)
 })
 
-test('shared links open signed in, but only on the mall\'s own host, and no log names the token', async () => {
+test('a shared link signs the user in, but opens only on the mall\'s own host, and the log doesn\'t contain the token', async () => {
   scan(origin + groupBuy)
   await waitFor(() => expect(topPage()!.query.url).toMatch(/&gt=1&pt=2&rd=a%26b$/))
   expect(await visitMall()).toMatch(/王晓梅，欢迎光临.*拼团/s)

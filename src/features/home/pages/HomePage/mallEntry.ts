@@ -48,14 +48,14 @@ const sharedPages = {
 }
 
 /**
- * Returns the site to open for a scanned code, or an empty text if the site isn't on the host of the mall. Anybody can make such a code,
- * and the user's token must not go to other sites.
+ * Returns the site to open for a scanned code. If the code names no site, this is the mall itself. If it names a site on another host, the
+ * result is an empty text: anybody can make such a code, and the user's token must not go to other sites.
  */
 function findMallOrigin(origin: string) {
   const mall = new URL(MALL_URL)
   if (!origin) return mall.origin
-  const named = parseUrl(origin)
-  return named?.hostname === mall.hostname && named.protocol === mall.protocol ? named.origin : ''
+  const site = parseUrl(origin)
+  return site?.hostname === mall.hostname && site.protocol === mall.protocol ? site.origin : ''
 }
 
 /** Opens a page of the mall that somebody has shared. */

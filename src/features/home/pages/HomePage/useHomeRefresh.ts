@@ -11,7 +11,7 @@ export interface TabsRefresh {
 }
 
 interface RefreshOptions extends TabsRefresh {
-  runSignInReminder?: boolean
+  runCheckInReminder?: boolean
   runPaymentPasswordReminder?: boolean
   clearSearchHistory?: boolean
 }
@@ -36,12 +36,10 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
     if (store.token) store.ensureAccount().catch(error => console.warn('获取用户信息失败', error.code))
   }
 
-  /**
-   * Returns the ids of the user and the community as one text. If it changes, the home page loads again. Right after a sign-in both ids are
-   * unknown.
-   */
+  /** Returns the ids of the user and the community as one text. If it changes, the home page loads again. */
   const describeOwner = () => `${store.userInfo.userId ?? ''}:${store.communityId}`
   let owner = describeOwner()
+  /** True while `refresh` waits for the account. Then it goes on by itself with the new ids. */
   let isWaiting = false
   async function waitForAccount() {
     isWaiting = true
@@ -51,7 +49,7 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
 
   async function refresh(options: RefreshOptions = {}) {
     const run = ++latest
-    /** In the first run the messages and the tabs load by themselves, so we don't load them here. */
+    /** In the first run the messages and the tabs load by themselves, so `refresh` doesn't load them. */
     const isFirst = run === 1
     loadMissingAccount()
     if (store.isAccountLoading() && !store.communityId) await waitForAccount()
@@ -64,17 +62,17 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
     if (run !== latest) return
     isIncomplete = parts.some(({ status }) => status === 'rejected')
     if (isSignedIn() && options.clearSearchHistory) store.SET_SEARCH_HISTORY_LIST([])
-    if (options.runSignInReminder) remindSignIn()
+    if (options.runCheckInReminder) remindSignIn()
     if (options.runPaymentPasswordReminder) remindPaymentPassword()
     if (isFirst) return
     await wait(50)
     if (run === latest) refreshTabs({ resetToDefaultTab: options.resetToDefaultTab })
   }
 
-  onMounted(() => refresh({ runSignInReminder: true, runPaymentPasswordReminder: true }))
+  onMounted(() => refresh({ runCheckInReminder: true, runPaymentPasswordReminder: true }))
   onAppEvent('onShowEmit', () => refresh())
   onAppEvent('onRefreshHomeData', () => refresh({ runPaymentPasswordReminder: true }))
-  /** Loads the home page again if a part of it couldn't be loaded. */
+  /** Loads the account and the home page again, if they couldn't be loaded before. */
   function loadMissing() {
     loadMissingAccount()
     if (isIncomplete) void refresh()
@@ -83,7 +81,8 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
   onScopeDispose(network.on('return', loadMissing))
   /** Loads the home page again for another user or another community. */
   watch(describeOwner, (current) => {
+    // Right after a sign-in both ids are still unknown, and the text is ":".
     if (current === ':' || current === owner || isWaiting) return
-    void refresh({ clearSearchHistory: true, runSignInReminder: true, resetToDefaultTab: true })
+    void refresh({ clearSearchHistory: true, runCheckInReminder: true, resetToDefaultTab: true })
   })
 }

@@ -7,7 +7,7 @@ import { store } from '@/store'
 import { isSignedIn } from '@/store/isSignedIn'
 import { userKey } from '@/store/userKey'
 
-/** Returns a function that reminds the user of the daily sign-in, if they haven't signed in today. It asks the server only once a day. */
+/** Returns a function that reminds the user of the daily check-in for points, if they haven't checked in today. At most once a day. */
 export function useSignInReminder(open: (activityId: string) => void) {
   return async () => {
     const { communityId } = store
@@ -26,7 +26,7 @@ export function useSignInReminder(open: (activityId: string) => void) {
   }
 }
 
-/** Returns a function that reminds users to set a payment password if they have none. Each user sees the reminder only once on a phone. */
+/** Returns a function that reminds users to set a payment password if they have none. They see it only once, until they sign out. */
 export function usePaymentPasswordReminder(open: () => void) {
   let checking = false
 

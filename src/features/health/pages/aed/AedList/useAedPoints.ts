@@ -16,21 +16,22 @@ const toPosition = (place: { longitude?: unknown, latitude?: unknown } = {}): Po
   return longitude && latitude ? { longitude, latitude } : undefined
 }
 
-const aMinute = 60_000
+const minuteInMs = 60_000
 
-/** Returns the position of the user's community. If the app doesn't have it yet, it is loaded. */
-const findHome = async () => toPosition(store.currentCommunity) ?? toPosition(await quietly(loadCommunityFacts))
+/** Returns the position of the user's community. If the app doesn't know it yet, this function loads it. */
+const findCommunityPosition = async () => toPosition(store.currentCommunity) ?? toPosition(await quietly(loadCommunityFacts))
 
 /**
- * The defibrillators, the nearest first. In an emergency the user must see devices at once: at first those from the last visit, then
- * those near home, and those near the phone as soon as its position is known.
+ * Loads the defibrillators, the nearest first. In an emergency the user must see some at once. So the page first shows the list from the
+ * last time, then those near the user's community, and as soon as the phone's position is known, those near the phone.
  */
 export function useAedPoints() {
   const key = userKey('aed_points')
   const points = shallowRef(asList<AedPoint>(getStorage(key)))
-  const near = ref<'last' | 'home' | 'phone'>('last')
+  /** Where the defibrillators on the screen are: near the community or the phone. "last" is the list from the last time. */
+  const shownList = ref<'last' | 'community' | 'phone'>('last')
   const position = ref<'sought' | 'found' | 'missing'>('sought')
-  /** Whether the distances are measured from the phone's position. If not, none are shown, since a wrong one could cost time. */
+  /** Whether the distances are measured from the phone's position. Otherwise the page hides them: a wrong distance could cost time. */
   const isMeasured = ref(false)
   let measuredAt = 0
   const hasFailed = ref(false)
@@ -42,34 +43,37 @@ export function useAedPoints() {
     loading.value = true
     position.value = 'sought'
     hasFailed.value = false
-    // Distances from the last minute are still right, for example if the user comes back from a device's page.
-    if (now() - measuredAt > aMinute) isMeasured.value = false
+    // Distances from the last minute are still right, for example if the user comes back from a defibrillator's page.
+    if (now() - measuredAt > minuteInMs) isMeasured.value = false
 
-    async function show(from: 'home' | 'phone', place: Position) {
-      const found = await (from === 'home' ? quietly(() => listAedPoints(place)) : listAedPoints(place))
-      if (run !== latest || (from === 'home' && near.value === 'phone')) return
+    async function show(from: 'community' | 'phone', place: Position) {
+      const found = await (from === 'community' ? quietly(() => listAedPoints(place)) : listAedPoints(place))
+      // If the list for the phone's position came first, it stays.
+      if (run !== latest || (from === 'community' && shownList.value === 'phone')) return
       points.value = found
-      near.value = from
+      shownList.value = from
       isMeasured.value = from === 'phone'
       measuredAt = now()
       setStorage(key, found)
     }
-    const atHome = near.value === 'phone' ? undefined : findHome().then(home => home && show('home', home)).catch(() => {})
-    const here = await locate({ timeout: 6000 })
+    const communityList = shownList.value === 'phone'
+      ? undefined
+      : findCommunityPosition().then(place => place && show('community', place)).catch(() => {})
+    const phonePosition = await locate({ timeout: 6000 })
     if (run !== latest) return
-    position.value = here ? 'found' : 'missing'
-    if (here) await show('phone', here).catch(() => void (hasFailed.value = run === latest))
+    position.value = phonePosition ? 'found' : 'missing'
+    if (phonePosition) await show('phone', phonePosition).catch(() => void (hasFailed.value = run === latest))
     else toast('获取定位失败，请检查定位权限')
-    await atHome
+    await communityList
     if (run !== latest) return
-    if (!here || hasFailed.value) isMeasured.value = false
+    if (!phonePosition || hasFailed.value) isMeasured.value = false
     loading.value = false
   }
 
-  /** A text for the user, which explains why the devices on the screen may not be the nearest. */
+  /** Tells the user why the defibrillators on the screen may not be the nearest. */
   const note = computed(() => {
     if (!points.value.length || isMeasured.value) return ''
-    const shown = near.value === 'home' ? '以下为小区附近的设备' : '以下为上次查看的设备'
+    const shown = shownList.value === 'community' ? '以下为小区附近的设备' : '以下为上次查看的设备'
     return `${hasFailed.value ? '查找失败' : { sought: '正在定位', found: '正在查找', missing: '未能定位' }[position.value]}，${shown}`
   })
 

@@ -4,13 +4,13 @@ import dayjs, { type Dayjs } from '@/platform/dayjs'
 import { toClockText, toMinutes } from '@/utils/clock'
 import { asList } from '@/utils/shapes'
 
-/** From 1 (Monday) to 7 (Sunday). */
+/** Returns the weekday as a number from 1 (Monday) to 7 (Sunday). */
 export const weekDayOf = (day: Dayjs) => day.day() || 7
 
-/** Returns the date of a weekday in the week of `now`, such as "3/9". */
+/** Returns the date of a weekday in the week of `now`, such as "3/9" for the 9th of March. */
 export const weekDayDate = (weekDay: number, now = dayjs()) => now.add(weekDay - weekDayOf(now), 'day').format('M/D')
 
-/** Whether this time of the week is over. At `endTime` itself it already counts as over. */
+/** Whether a time on a day of this week is over. At `endTime` itself it already counts as over. */
 export function isSlotPast(weekDay: number, endTime: string | undefined, now = dayjs()) {
   const today = weekDayOf(now)
   if (weekDay !== today) return weekDay < today
@@ -24,7 +24,7 @@ const cellKey = (departmentId: string, { period, startTime, endTime }: TimeSlot,
 export interface ScheduleRow extends TimeSlot {
   key: string
   department: MedicalDepartment
-  /** The number of rows for the department. Only its first row has this number, the others have 0. */
+  /** The number of rows that the department's name takes up. Only the department's first row has this number, the others have 0. */
   span: number
   isShaded: boolean
   /** The doctors by weekday. */
