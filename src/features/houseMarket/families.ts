@@ -4,15 +4,16 @@ import { amount, choice, count, number, place, text, together, type FormRow } fr
 type ListingField = keyof HousingListing & keyof ListingDraft
 type Filter = Exclude<keyof ListingQuery, 'pageNum' | 'pageSize' | 'propertyType'>
 
-/** One of the four kinds of listings: to let, to rent, for sale, to buy. */
+/** One of the four kinds of listings: the user rents out a home, looks for one to rent, sells one, or looks for one to buy. */
 export interface HomeKind {
   type: string
   name: string
-  /** The text of the button that opens the form, and the title of the form. */
+  /** The text of the button that opens the form. */
   action: string
   formTitle: string
-  /** The facts on the detail page, in this order. Only listings of people who look for a home have this field. */
+  /** The facts on the detail page, in this order. Only the two kinds for people who look for a home have this list. */
   wish?: ('area' | 'price' | 'trait')[]
+  /** The field that holds the price. `factUnit` is a shorter unit for the detail page. */
   price: { field: ListingField, label: string, unit: string, factUnit?: string }
   rows: FormRow[]
 }
@@ -29,11 +30,11 @@ export interface HomeFamily {
   /** The folder of the family's pages. */
   folder: string
   title: string
-  /** The fact beside the price: the lease term or the age. `text` is the field with its label. */
+  /** The fact beside the price: the lease term, or the age of the home. `field` holds its value, `text` the name of this value. */
   trait: { field: 'leaseTerm' | 'propertyAge', text: 'leaseTermDesc' | 'propertyAgeDesc', label: string, dict: string }
   kinds: [offer: HomeKind, wish: HomeKind]
   ranges: Range[]
-  /** True if the user can search for homes near a place. */
+  /** True if the user can search for homes near themselves or near their community. */
   isNearby?: boolean
 }
 
@@ -49,7 +50,7 @@ const prices = (label: string, unit: string, lowest: Filter, highest: Filter): R
 const layout = together('户型', count('bedroomCount', '室'), count('livingRoomCount', '厅'))
 const lifts = together('梯户', count('elevatorCount', '梯'), count('householdCount', '户'))
 const orientation = text('朝向', 'orientation', { optional: true })
-const use = [text('用途', 'usageType', { optional: true }), text('装修', 'decorationType', { optional: true })]
+const usage = [text('用途', 'usageType', { optional: true }), text('装修', 'decorationType', { optional: true })]
 const title = text('标题', 'title')
 
 const renting: HomeFamily = {
@@ -62,7 +63,7 @@ const renting: HomeFamily = {
       price: { field: 'rentAmount', label: '租金', unit: '元/月' },
       rows: [
         place, layout, amount('租金', 'rentAmount', '元/月'), choice, title, 'pictures', number('楼层', 'floorNum'),
-        amount('面积', 'area', '㎡'), orientation, lifts, ...use,
+        amount('面积', 'area', '㎡'), orientation, lifts, ...usage,
       ],
     },
     {
@@ -85,7 +86,7 @@ const selling: HomeFamily = {
       price: { field: 'saleAmount', label: '售价', unit: '万元', factUnit: '万' },
       rows: [
         place, layout, amount('售价', 'saleAmount', '万元'), amount('面积', 'area', 'm²'), choice, title, 'pictures',
-        text('楼层', 'floorNum'), amount('套内面积', 'insideArea', '㎡'), orientation, lifts, ...use,
+        text('楼层', 'floorNum'), amount('套内面积', 'insideArea', '㎡'), orientation, lifts, ...usage,
       ],
     },
     {

@@ -18,7 +18,10 @@ export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
   } as ListingDraft
 }
 
-/** Creates the record to send. Writes "2500.0" as "2500", like the server: the app compares both to find out if a record arrived. */
+/**
+ * Creates the record to send. The number "2500.0" becomes "2500", as in the server's records. If the server's answer gets lost, the app
+ * looks for a record with the same values in the server's list.
+ */
 export function toRecord(family: HomeFamily, form: ListingDraft): ListingDraft {
   const { field, text, dict } = family.trait
   const numbers = inputsOf(family).filter(({ isNumber }) => isNumber).map(({ field }) => field)

@@ -36,7 +36,7 @@ beforeAll(async () => {
 })
 beforeEach(() => void queries.splice(0))
 
-test('homes are looked for near the user, else near their community, else everywhere', async () => {
+test('the app searches for homes near the user, or else near their community, or else everywhere', async () => {
   here = { longitude: 120.13, latitude: 30.27 }
   await openApp(`${renting}/list`)
   await waitFor(() => expect(titles()).toEqual(['翠湖小学旁两居，安静']))
@@ -58,7 +58,7 @@ test('homes are looked for near the user, else near their community, else everyw
   store.SET_currentCommunity(community)
 })
 
-test('a filter counts from the next search on, and an invalid number isn\'t sent', async () => {
+test('the filter applies when the user taps the search button, and an invalid number isn\'t sent', async () => {
   await openApp(`${selling}/list`)
   await waitFor(() => expect(titles()).toHaveLength(5))
   openFilter()
@@ -86,7 +86,7 @@ test('a filter counts from the next search on, and an invalid number isn\'t sent
   await waitFor(() => page().getByText('¥230'))
 })
 
-test('rows of an earlier search never come under a later one', async () => {
+test('if the answer to an earlier search comes late, its homes don\'t show among those of the latest search', async () => {
   let answer = () => {}
   const late = new Promise<void>(resolve => (answer = resolve))
   const list = '/app/neighborhoodPropertyInfo/list'
@@ -101,7 +101,7 @@ test('rows of an earlier search never come under a later one', async () => {
   housingListings(sandbox)
 })
 
-test('each kind asks for what it needs, and says what is wrong', async () => {
+test('the form for each kind of listing has its own required fields, and shows a message at each invalid one', async () => {
   await openApp(`${renting}/publish`)
   await tap('确定')
   await waitFor(() => expect(mistakes()).toEqual(['请选择类型', '请输入联系人', '请输入联系方式']))
@@ -118,22 +118,22 @@ test('each kind asks for what it needs, and says what is wrong', async () => {
   expect(mistakes()).not.toContain('请输入楼层')
 })
 
-test('a listing is saved again as it came, with its numbers, and only by its owner', async () => {
-  const own = homes.find(({ userId, propertyType }) => userId === '1' && propertyType === '1')!
-  const before = { ...own }
+test('saving a home keeps the fields that the form doesn\'t have, and only the owner can save it', async () => {
+  const ownHome = homes.find(({ userId, propertyType }) => userId === '1' && propertyType === '1')!
+  const before = { ...ownHome }
   const sent = vi.fn()
   sandbox.put('/app/neighborhoodPropertyInfo/userEdit', ({ body }) => sent(body))
   let mediaFileUrl = '/as-it-was.jpg'
-  rewriteAnswers(`/app/neighborhoodPropertyInfo/${own.id}`, home => ({ ...home, mediaFileUrl }))
+  rewriteAnswers(`/app/neighborhoodPropertyInfo/${ownHome.id}`, home => ({ ...home, mediaFileUrl }))
   await openApp(`${renting}/myList`)
-  await tap(own.title as string)
+  await tap(ownHome.title as string)
   await tap('编辑')
   await waitFor(() => expect(field('floorNum').value).toBe('5'))
   mediaFileUrl = '/since-then.jpg'
   await tap('确定')
   await waitFor(() => expect(sent).toHaveBeenCalledOnce())
   expect(sent.mock.calls[0][0]).toMatchObject({
-    mediaFileUrl, id: own.id, propertyType: '1', rentAmount: '2900', leaseTermDesc: '半年', cityName: '滨江区', expectedRent: '',
+    mediaFileUrl, id: ownHome.id, propertyType: '1', rentAmount: '2900', leaseTermDesc: '半年', cityName: '滨江区', expectedRent: '',
     mediaFile: before.mediaFile,
   })
   housingListings(sandbox)
@@ -147,7 +147,7 @@ test('a listing is saved again as it came, with its numbers, and only by its own
   await expect(listAllListings({ propertyType: '1', pageNum: 1, pageSize: 10 })).rejects.toMatchObject({ msg: '没有权限' })
 })
 
-test('a wish whose answer is lost is published once, and nobody can ask about a deleted one', async () => {
+test('a wanted home is published once, though the answer got lost, and a deleted one has no contact button', async () => {
   const count = homes.length
   await openApp(`${renting}/publish?propertyType=2`)
   fireEvent.click(await waitFor(() => page().getAllByPlaceholderText('请选择')[0]))
@@ -190,7 +190,7 @@ test('a wish whose answer is lost is published once, and nobody can ask about a 
   }
   await push(`${renting}/publish`, { id: home.id })
   await waitFor(() => expect(field('expectedRent').value).toBe('1500'))
-  // The server refuses every call about this home, but still lists it.
+  // The server refuses every call about this home, but the home is still in its list.
   const refuse = () => {
     throw new Refusal('没有权限')
   }

@@ -5,7 +5,7 @@ import { debounce } from '@/platform/timers'
 import type { ListingQuery } from './api/housingListing'
 import type { HomeFamily } from './families'
 
-/** The search of a list of homes: tab, keyword and filter. Changes in the filter only count once the user starts the search. */
+/** The tab, the keyword and the filter of a list of homes. Changes in the filter have no effect until the next search starts. */
 export function useHomeSearch(family: HomeFamily, isNearby = false) {
   const tab = ref(0)
   const keyword = ref('')

@@ -2,7 +2,7 @@ import { path, request, requestPage, requestRecord, type PageRequest } from '@/a
 
 /** The details of a home that somebody offers or looks for. */
 export interface ListingDraft {
-  /** A value of the dictionary "property_type": "1" to let, "2" to rent, "3" for sale, "4" to buy. */
+  /** What the user wants: "1" rent out a home, "2" rent one, "3" sell one, "4" buy one. A value of the dictionary "property_type". */
   propertyType: string
   /** The area in which the community lies: a value of the dictionary "area_dict", and its label. */
   cityCode: string
@@ -14,7 +14,7 @@ export interface ListingDraft {
   /** The monthly rent in yuan: `rentAmount` for a home on offer, `expectedRent` if somebody looks for a home. */
   rentAmount: string
   expectedRent: string
-  /** The price in 万元: `saleAmount` for a home on offer, `expectedSale` if somebody looks for a home. */
+  /** The price in units of 10,000 yuan: `saleAmount` for a home on offer, `expectedSale` if somebody looks for a home. */
   saleAmount: string
   expectedSale: string
   /** A value of the dictionary "lease_term", and its label. */
@@ -27,7 +27,7 @@ export interface ListingDraft {
   /** The file ids of the pictures, separated by commas. */
   mediaFile: string
   floorNum: string
-  /** The area in m². `insideArea` is also in m². */
+  /** The floor area in m². `insideArea` is the part of it inside the walls of the home, without its share of the stairs and lifts. */
   area: string
   insideArea: string
   orientation: string
@@ -66,8 +66,9 @@ export interface ListingQuery extends PageRequest {
   propertyAge?: string
 }
 
-/** Where to search: "1" near the user, "2" near their community, "3" anywhere. */
+/** The place near which the server searches for homes. */
 export interface ListingPlace {
+  /** "1" near the user, "2" near their community, "3" everywhere. */
   location?: string
   addressLongitude?: number | string
   addressLatitude?: number | string
@@ -77,10 +78,10 @@ const url = '/app/neighborhoodPropertyInfo'
 
 export const listListings = (params: ListingQuery & ListingPlace & { communityId: string }) =>
   requestPage<HousingListing>({ url: `${url}/list`, params })
-/** Lists the user's own homes. This call names the community's id `neighborhoodId`. */
+/** Lists the homes that the user has published. For this call, the server expects the community's id as `neighborhoodId`. */
 export const listMyListings = ({ communityId: neighborhoodId, ...params }: ListingQuery & { communityId: string }) =>
   requestPage<HousingListing>({ url: `${url}/myList`, params: { ...params, neighborhoodId } })
-/** Lists everybody's homes, for the staff who manage them. */
+/** Lists the homes of all users. Only staff may do this. */
 export const listAllListings = (params: ListingQuery) => requestPage<HousingListing>({ url: `${url}/allList`, params })
 export const getListing = (id: string) => requestRecord<HousingListing>({ url: path`/app/neighborhoodPropertyInfo/${id}` })
 

@@ -1,8 +1,8 @@
-/** Calls for workers, who clean, repair or care for people in residents' homes. */
+/** The server's calls for workers. They come to residents' homes to clean, to repair things or to care for somebody. */
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import type { ServiceOrder, PriceAdjustment } from '@/api/serviceOrder'
 
-/** A service order that is offered to a worker. */
+/** A resident's order for a service, as the worker sees it. */
 export interface WorkOrder extends Pick<
   ServiceOrder,
   | 'id' | 'title' | 'address' | 'addressLatitude' | 'addressLongitude' | 'appointmentTime' | 'contactPerson' | 'contactPhone' | 'remark'
@@ -11,7 +11,7 @@ export interface WorkOrder extends Pick<
   workOrderId?: string
   /** The id of the offer to this worker. If the same order is offered to another worker, that offer has another id. */
   dispatchId: string
-  /** The seconds in which the worker can still accept the order. */
+  /** The number of seconds that the worker has left to accept or refuse the order. */
   countdown?: number
   /** The address of the service's picture. */
   url?: string
@@ -36,7 +36,7 @@ export interface CheckLog {
   id?: string
   orderId: string
   workOrderId?: string
-  /** "1" the worker clocked in, "2" a video of the work, "3" the worker signed out. */
+  /** "1" the worker clocked in, "2" a video of the work, "3" the worker clocked out. */
   checkInStatus: string
   checkAddress?: string
   addressLongitude?: number | string
@@ -81,7 +81,7 @@ export const queryEmployDetail = (userId: string) =>
 export const getWorkOrder = (dispatchId: string) =>
   requestRecord<WorkOrder>({ url: path`/app/benefit/serviceProviderEmployee/${dispatchId}` })
 
-/** Accepts an order (1), or refuses it with a reason (2). */
+/** Sends the worker's answer to an offered order. `orderStatus` 1 accepts the order, 2 refuses it with a reason. */
 export const receiveWorkOrder = (
   data: Pick<WorkOrder, 'workOrderId' | 'dispatchId' | 'rejectReason'> & { orderId: string, orderStatus: 1 | 2 },
 ) => request({ url: `${employee}/receiveOrder`, method: 'put', data })

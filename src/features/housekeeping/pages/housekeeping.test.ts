@@ -18,16 +18,17 @@ const orderOf = (state: string, userId = '1') =>
 const list = '/pagesOrder/housekeeping-service/order'
 const detail = `${list}-details`
 /** Waits until the card of an order shows this text, and returns the card. */
-const cardOf = (order: StoredServiceOrder, says: string) => waitFor(() => {
+const cardOf = (order: StoredServiceOrder, text: string) => waitFor(() => {
   const card = [...document.querySelectorAll<HTMLElement>('.page.top article')]
-    .find(({ textContent }) => textContent!.includes(order.title!) && textContent!.includes(says))
-  if (!card) throw new Error(`no ${order.title} that says ${says}`)
+    .find(({ textContent }) => textContent!.includes(order.title!) && textContent!.includes(text))
+  if (!card) throw new Error(`no ${order.title} with the text ${text}`)
   return card
 })
 const press = async (button: string, order: StoredServiceOrder) =>
   fireEvent.click(within(await cardOf(order, button)).getByRole('button', { name: button }))
 const place = sandbox.world.communities[0]
-const at = (north: number) => position.replace({
+/** Puts the phone this many metres north of the first community. */
+const standAt = (north: number) => position.replace({
   isOn: async () => true, openSettings: async () => {},
   locate: async () => ({ longitude: Number(place.longitude), latitude: Number(place.latitude) + north / 111195 }),
 })
@@ -51,12 +52,14 @@ test('a worker who comes on another day is told why they can\'t clock in', () =>
   expect([-1, 0, 1].map(on)).toEqual(['请联系客服人员补卡签到', '', '未到服务当天，不可签到'])
 })
 
-test.each([['2', '服务中'], ['9', '待接单'], ['length', '待接单'], ['', '待接单']])('an address with "%s" opens the list of %s', async (code, name) => {
+test.each([
+  ['2', '服务中'], ['9', '待接单'], ['length', '待接单'], ['', '待接单'],
+])('the status "%s" in the page\'s address opens the tab %s', async (code, name) => {
   await openApp(`${list}?appointmentStatus=${code}`)
   await waitFor(() => expect(page().getByRole('tab', { selected: true }).textContent).toContain(name))
 })
 
-test('an order that the service gives without a limit can be answered', async () => {
+test('an order without a time limit can be accepted', async () => {
   onTestFinished(rewriteAnswers('/queryEmployOrderData', order => ({ ...order, countdown: null })))
   await openApp(list)
   const card = await cardOf(orderOf('2'), '接单')
@@ -64,20 +67,20 @@ test('an order that the service gives without a limit can be answered', async ()
   expect(within(card).getByRole('button', { name: '接单' })).toMatchObject({ disabled: false })
 })
 
-test('an order can be answered as long as there is time, and a refusal needs its reason', async () => {
-  const [late, wanted] = [orderOf('6'), orderOf('2')]
+test('the worker can accept or refuse an order until its time is up, and must give a reason for refusing it', async () => {
+  const [expired, refused] = [orderOf('6'), orderOf('2')]
   await openApp(list)
   await page().findByText('您有3个新的待接订单，请注意查收')
-  late.work!.takeBefore = Date.now() + 2500
+  expired.work!.takeBefore = Date.now() + 2500
   await openApp(list)
-  const card = await cardOf(late, '已超时')
+  const card = await cardOf(expired, '已超时')
   expect(within(card).getByRole<HTMLButtonElement>('button', { name: '接单' }).disabled).toBe(true)
   page().getByText('您有2个新的待接订单，请注意查收')
 
-  await press('拒单', wanted)
+  await press('拒单', refused)
   await tap('确定拒绝')
   await dialogs().findByText('请输入拒单原因')
-  expect(wanted.work!.receiveStatus).toBe('1')
+  expect(refused.work!.receiveStatus).toBe('1')
   await type('请输入拒单原因', '时间冲突')
   // If the server has an error, the order may still be open, so the sheet doesn't close.
   const refuse = () => {
@@ -95,9 +98,9 @@ test('an order can be answered as long as there is time, and a refusal needs its
   loseAnswers('/receiveOrder', 1)
   await tap('确定拒绝')
   await dialogs().findByText('已拒单')
-  expect(wanted.work).toMatchObject({ receiveStatus: '3', rejectReason: '时间冲突' })
+  expect(refused.work).toMatchObject({ receiveStatus: '3', rejectReason: '时间冲突' })
 
-  // Another customer has cancelled their order in the meantime.
+  // The customer cancels this order while the worker is reading it.
   const cancelled = orderOf('2', '2') ?? orderOf('2')
   await press('接单', cancelled)
   await page().findByText(/^剩余接单时间/)
@@ -109,12 +112,12 @@ test('an order can be answered as long as there is time, and a refusal needs its
   await pressBack()
 
   await tap('已拒单')
-  fireEvent.click(await cardOf(wanted, '已拒单'))
+  fireEvent.click(await cardOf(refused, '已拒单'))
   await waitFor(() => page().getByText('时间冲突'))
   expect(page().queryByText('开始签到')).toBeNull()
 })
 
-test('a sheet that is sending can\'t be left for another order\'s', async () => {
+test('the sheet for a note can\'t be closed while the note is being sent', async () => {
   await openApp(`${list}?appointmentStatus=1`)
   await press('备注', orderOf('3'))
   await type(/^可记录客户沟通情况/, '带梯子')
@@ -131,7 +134,7 @@ test('a sheet that is sending can\'t be left for another order\'s', async () => 
   await waitFor(() => expect(sheet.style.display).toBe('none'))
 })
 
-test('a note and another time reach the order, and an empty note takes the old one away', async () => {
+test('the worker can change the note and the time of an order, and an empty note deletes the old one', async () => {
   const order = orderOf('3')
   await openApp(`${list}?appointmentStatus=1`)
   for (const note of ['带梯子', '']) {
@@ -166,7 +169,7 @@ test('a note and another time reach the order, and an empty note takes the old o
   expect(order.appointmentTime).toBe(moved)
 })
 
-test('a refused note is there again, unless the note has changed elsewhere', async () => {
+test('if the server refuses a note, the field still has it later, unless the note was changed elsewhere', async () => {
   const order = orderOf('3')
   const placeholder = /^可记录客户沟通情况/
   const note = () => page().findByPlaceholderText<HTMLTextAreaElement>(placeholder)
@@ -200,8 +203,8 @@ test('a refused note is there again, unless the note has changed elsewhere', asy
   await waitFor(async () => expect((await note()).value).toBe('门铃修好了'))
 })
 
-test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "%s"', async (metres, exceptionType) => {
-  at(metres + 0.5) // The calculated distance isn't exact.
+test.each([[98, '0'], [101, '1']])('clocking in %i m from the door has the exception type "%s"', async (metres, exceptionType) => {
+  standAt(metres + 0.5) // The calculated distance isn't exact.
   const order = orderOf('3', '2')
   order.appointmentTime = `${dayjs().format('YYYY-MM-DD')} 00:00-24:00`
   await openApp(`${list}?appointmentStatus=1`)
@@ -218,7 +221,7 @@ test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "
   const input = document.querySelector<HTMLInputElement>('.page.top input[type=file]')!
   Object.defineProperty(input, 'files', { value: [new File(['x'], 'door.png', { type: 'image/png' })], configurable: true })
   loseAnswers('/app/benefit/serviceOrderCheckLog', 1)
-  // The time of the tap counts, even if the pictures or the order load slowly afterwards.
+  // The record gets the time of the tap, even if the pictures or the order load slowly afterwards.
   const letThrough = [delayAnswers('/oss/upload'), delayAnswers(`/serviceProviderEmployee/${dispatchIdOf(order)}`)]
   fireEvent.change(input)
   await page().findByText('上传中')
@@ -237,7 +240,7 @@ test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "
   order.appointmentStatus = '3'
 })
 
-test('a worker can\'t clock in twice because a list leaves out their records', async () => {
+test('a worker can\'t clock in twice, even if the list doesn\'t say that they have clocked in', async () => {
   const order = orderOf('4')
   onTestFinished(rewriteAnswers('/queryEmployOrderData', row => ({ ...row, appointmentStatus: '4', checkLogList: null })))
   await openApp(`${list}?appointmentStatus=2`)
@@ -251,7 +254,7 @@ test('a worker can\'t clock in twice because a list leaves out their records', a
   await page().findByText('完成签到')
 })
 
-test('a sign-out names the place of the clock-in, also from a list that leaves it out', async () => {
+test('the record of clocking out has the place of clocking in, even if the list doesn\'t have it', async () => {
   const order = orderOf('4')
   order.work!.checkLogs[0].checkAddress = '听雨路78号门口'
   const { handle } = sandbox
@@ -276,10 +279,10 @@ test('a sign-out names the place of the clock-in, also from a list that leaves i
   expect(order.work!.checkLogs.at(-1)).toMatchObject({ checkInStatus: '3', checkAddress: '听雨路78号门口' })
 })
 
-test('if the customer moves a visit, the worker can neither move it unread nor clock in', async () => {
+test('if the customer moves a visit, the worker must read the new time first, and can\'t clock in on another day', async () => {
   const order = orderOf('3', '2')
   const on = (days: number, hours: string) => `${dayjs().add(days, 'day').format('YYYY-MM-DD')} ${hours}`
-  at(0)
+  standAt(0)
   order.appointmentTime = on(0, '00:00-24:00')
   await openApp(`${list}?appointmentStatus=1`)
   await press('修改时间', order)
@@ -303,25 +306,25 @@ test('if the customer moves a visit, the worker can neither move it unread nor c
   await waitFor(() => expect(page().queryByText(/^距服务地址/)).toBeNull())
 })
 
-test('a worker who moves a visit themselves isn\'t told that they can\'t clock in', async () => {
+test('a worker who moves a visit to another day sees only the message that the time was changed', async () => {
   const order = orderOf('3', '2')
-  at(0)
+  standAt(0)
   order.appointmentTime = `${dayjs().format('YYYY-MM-DD')} 00:00-24:00`
   await openApp(`${list}?appointmentStatus=1`)
   await press('立即签到', order)
   await page().findByText(/^距服务地址/)
   await pressBack()
-  const said = collectToasts()
+  const toasts = collectToasts()
   await press('修改时间', order)
   await tap('后天')
   await tap('16:00-17:00')
   await tap('确定')
   await tap('确认修改')
   await cardOf(order, '16:00–17:00')
-  expect(said).toEqual(['修改成功'])
+  expect(toasts).toEqual(['修改成功'])
 })
 
-test('an order that has come while the phone slept can be taken at once, and for no longer than the service waits', async () => {
+test('an order that came while the app was in the background can be accepted, and shows how much time is left', async () => {
   await openApp(list)
   await page().findAllByText('接单')
   lifecycle.emit('hide')

@@ -27,7 +27,7 @@ export const cancelApplication = (id: string) => request({ url: `${house}/cancel
 export const setDefaultHouse = (id: string) =>
   request({ url: `${house}/updateDefaultHouse`, method: 'put', data: { id, isDefault: '1' } })
 
-/** The houses where the user lives now. */
+/** Lists the user's approved houses, without those that they have left. */
 export const listBoundHouses = () => getMyHouseList({ approvalStatus: '1', isUnbind: 0 })
 
 /** Removes the user, or somebody who lives with them, from a house. `id` is the id of this person's record, not of the house. */
@@ -53,10 +53,10 @@ interface ReviewQuery {
 /** Lists the applications that the property office reviews. */
 export const getHouseList = (query: ReviewQuery) =>
   requestPage<UserHouseInfo>({ url: `${house}/houseList`, params: { ...query, isOwner: 1 } })
-/** Lists the applications that an owner reviews: people who want to live in their house. */
+/** Lists the applications that an owner reviews. They come from people who want to live in the owner's house. */
 export const getOwnerCheckList = (query: ReviewQuery) =>
   requestPage<UserHouseInfo>({ url: `${house}/queryCheckListForOwner`, params: { ...query, isOwner: 0 } })
 
-/** Lists the units or rooms in a building or a unit. With `parentId` 0 it lists the buildings of the community. */
+/** Lists the units of a building, or the rooms of a unit. With `parentId` 0 it lists the buildings of the community. */
 export const getBuildingNodes = (params: { communityId: string, parentId: string }) =>
   requestList<BuildingNode>({ url: `${house}/queryCommunityBuildingList`, params })

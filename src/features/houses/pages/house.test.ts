@@ -28,7 +28,7 @@ beforeEach(() => {
   modals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
 })
 
-test('a room belongs to its community; a refused application comes back corrected', async () => {
+test('the user must choose a community before a house, and can correct a refused application', async () => {
   await open('/pagesSub/house/addHouse', '13800000004')
   await waitFor(() => page().getByPlaceholderText('请选择房屋').click())
   await waitFor(() => dialogs().getByText('请选择小区'))
@@ -80,7 +80,7 @@ test('a room belongs to its community; a refused application comes back correcte
   expect(houses.filter(({ userId }) => userId === '4').map(({ approvalStatus }) => approvalStatus)).toEqual(['3', '0'])
 })
 
-test('an application whose answer was lost, and which was cancelled then, doesn\'t count as the next one', async () => {
+test('if an application was cancelled after its answer got lost, the user can apply for the same house again', async () => {
   async function apply() {
     await open('/pagesSub/house/addHouse', '13800000002')
     await chooseRoom('金桂花园', '5幢', '301室')
@@ -100,7 +100,7 @@ test('an application whose answer was lost, and which was cancelled then, doesn\
   expect(ofDoor('5幢301室', '2')).not.toBe(first)
 })
 
-test('reviews and applications keep what was entered when the user has to sign in again', async () => {
+test('a review and an application keep their entries when the user has to sign in again', async () => {
   const expire = () => {
     throw new Refusal('登录状态已过期', 401)
   }
@@ -110,8 +110,8 @@ test('reviews and applications keep what was entered when the user has to sign i
     houseBindings(sandbox)
     await signIn(phone)
   }
-  const asks = ofDoor('3幢1单元1202室', '9')
-  await open(`/pagesSub/house/review/detail?id=${asks.id}`)
+  const application = ofDoor('3幢1单元1202室', '9')
+  await open(`/pagesSub/house/review/detail?id=${application.id}`)
   await tap('拒绝')
   await type('请填写审核事由', '合同上是另一个名字')
   sandbox.post('/app/userHouseInfo/houseCheckSubmit', expire)
@@ -131,7 +131,7 @@ test('reviews and applications keep what was entered when the user has to sign i
   await waitFor(() => expect(ofDoor('2幢2单元101室', '2')).toMatchObject({ communityName: '听澜雅苑', identity: '2' }))
 })
 
-test('a refused change of the default house is taken back', async () => {
+test('if the server refuses a new default house, the page shows the old one again', async () => {
   sandbox.put('/app/userHouseInfo/updateDefaultHouse', () => { throw new Refusal('请稍后再试') })
   await open('/pagesSub/house/house')
   const radios = () => page().getAllByRole('radio').map(radio => radio.getAttribute('aria-checked'))
@@ -142,28 +142,28 @@ test('a refused change of the default house is taken back', async () => {
 })
 
 test('a user who was unbound from a house no longer sees who lives there', async () => {
-  const own = houses.find(({ userId, isUnbind }) => userId === '1' && !Number(isUnbind))!
-  await open(`/pagesSub/house/detail?houseId=${own.houseId}`)
+  const ownHouse = houses.find(({ userId, isUnbind }) => userId === '1' && !Number(isUnbind))!
+  await open(`/pagesSub/house/detail?houseId=${ownHouse.houseId}`)
   await page().findByText('李明')
   await push('/pagesSub/mime/about')
-  own.isUnbind = '1'
+  ownHouse.isUnbind = '1'
   await back()
   await page().findByText('您还未绑定该房屋')
   expect(page().queryByText('李明')).toBeNull()
-  own.isUnbind = '0'
+  ownHouse.isUnbind = '0'
 })
 
-test('if the house was given up on another phone, the next house counts once the app is shown again', async () => {
+test('if the user has left a house on another phone, the app shows their next house when they come back to it', async () => {
   await open('/pagespropertyServices/repairRequest/repairRequest')
   await page().findByDisplayValue('江畔云庭 3幢1单元1202室')
-  const given = ofDoor('3幢1单元1202室', '1')
-  given.isUnbind = '1'
+  const leftHouse = ofDoor('3幢1单元1202室', '1')
+  leftHouse.isUnbind = '1'
   document.dispatchEvent(new Event('visibilitychange'))
   await page().findByDisplayValue('金桂花园 7幢2单元501室')
-  given.isUnbind = '0'
+  leftHouse.isUnbind = '0'
 })
 
-test('a newly approved resident gets in at once, and after leaving a house the next one counts', async () => {
+test('a newly approved resident can open pages for residents at once, and after leaving a house gets their next one', async () => {
   await expect(open('/pagesProperty/notice', '13800000003')).rejects.toThrow()
   await waitFor(() => expect(modals.map(({ options }) => options.confirmText)).toContain('再等等'))
   modals.splice(0)

@@ -9,7 +9,7 @@ export interface LaundryFeeItem {
   unit?: string
 }
 
-/** A line of an order. The names of its amounts depend on the server. */
+/** A line of an order. Servers use different names for the price of one item and for the amount of the line. */
 export interface LaundryLine extends Partial<LaundryFeeItem> {
   feeItemId?: string
   quantity?: number | string
@@ -60,7 +60,10 @@ export interface LaundryOrder {
   orderMoney?: number | string
 }
 
-/** Lists the user's orders. Without a status it lists all. The server may send an order without its id or its creation time. */
+/**
+ * Lists the user's orders, or only those with a certain status. If the server leaves out an order's id or creation time, the order number
+ * or the time of payment takes its place.
+ */
 export async function listLaundryOrders(params: PageRequest & { orderStatus?: string }) {
   const { rows, ...answer } = await requestPage<LaundryOrder>({ url: '/app/laundryServiceOrder/list', params })
   return {

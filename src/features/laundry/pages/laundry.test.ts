@@ -8,7 +8,7 @@ import { dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap }
 import { goOfflineAfter, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { lineAmounts } from './LaundryOrder/lineAmounts'
 
-test('clothes are ordered once, also when the answer is lost, and followed in the orders tab', async () => {
+test('a laundry order is sent once, though its answer got lost, and the user can open it from the list of orders', async () => {
   await openApp()
   await signIn()
   // Some orders have a number, but no id.
@@ -36,22 +36,22 @@ test('clothes are ordered once, also when the answer is lost, and followed in th
   await waitFor(() => page().getByText(orderNo!))
 })
 
-test('clothes are fetched at the house that the user has turned to, unless they have named another door', async () => {
+test('the form has the room number of the current house, unless the user has typed another one', async () => {
   await openApp('/pagesConvenient/washClothes/apply')
   const door = () => page().getByPlaceholderText<HTMLInputElement>('请输入房号')
-  const turnTo = (doorNumber: string) => store.SET_currentHouse({ ...store.currentHouse, doorNumber })
+  const setDoorNumber = (doorNumber: string) => store.SET_currentHouse({ ...store.currentHouse, doorNumber })
   const { doorNumber = '' } = store.currentHouse
   await waitFor(() => expect(door().value).toBe(doorNumber))
-  turnTo('9幢901')
+  setDoorNumber('9幢901')
   await waitFor(() => expect(door().value).toBe('9幢901'))
   fireEvent.input(door(), { target: { value: '门卫室' } })
-  turnTo(doorNumber)
+  setDoorNumber(doorNumber)
   await nextTick()
   expect(door().value).toBe('门卫室')
   fireEvent.input(door(), { target: { value: doorNumber } })
 })
 
-test('clothes are ordered anew if the first order has arrived without an answer and was cancelled', async () => {
+test('if an order was cancelled after its answer got lost, the user can send the same order again', async () => {
   await openApp('/pagesConvenient/washClothes/apply')
   for (const text of ['洗衣柜自助', '添加洗衣类型', '运动鞋', '完成']) await tap(text)
   const comeBack = goOfflineAfter('/order/create')
@@ -70,6 +70,6 @@ test('clothes are ordered anew if the first order has arrived without an answer 
 test.each([
   [{ subtotal: 30, quantity: 2 }, 15, 30], [{ price: '面议', unitPrice: '6', quantity: 2 }, 6, 12],
   [{ price: null as never, unitPrice: 6 }, 6, 6], [{}, 0, 0],
-])('a line that says %o', (line, unitPrice, amount) => {
+])('finds or calculates the price and the amount of the line %o', (line, unitPrice, amount) => {
   expect(lineAmounts(line)).toEqual({ unitPrice, amount })
 })

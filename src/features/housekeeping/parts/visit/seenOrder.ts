@@ -3,11 +3,11 @@ import { useDecision, type DecisiveFields } from '@/composables/useDecision'
 import { getWorkOrder, type WorkOrder } from '@/features/housekeeping/api/workOrder'
 
 export interface ListedOrder extends WorkOrder {
-  /** The worker must answer before this time, in ms. Undefined means that there is no limit. */
+  /** The worker must answer before this time, in ms since 1970. Undefined means that there is no limit. */
   takeBefore?: number
 }
 
-/** Returns whether the order is cancelled or refunded. */
+/** Returns whether the order is cancelled, or its price is being refunded. */
 export const isOver = ({ appointmentStatus = '' }: WorkOrder) => ['0', '9', '10'].includes(appointmentStatus)
 
 /** If a field marked `true` has changed, or the order is cancelled, the worker must look at the order again before the next step. */
@@ -20,9 +20,13 @@ const decisiveFields: DecisiveFields<ListedOrder> = {
   commentShow: false,
 }
 
-export const useSeenOrder = (order: Ref<ListedOrder | undefined>, own?: () => Partial<ListedOrder>[]) => useDecision(order, {
+/**
+ * Before the worker's action is sent, this finds out whether the customer has changed the order since the worker saw it. `ownEntries`
+ * returns the changes that the worker makes here, since they don't count.
+ */
+export const useSeenOrder = (order: Ref<ListedOrder | undefined>, ownEntries?: () => Partial<ListedOrder>[]) => useDecision(order, {
   decisiveFields,
-  ownEntries: own,
+  ownEntries,
   reload: async ({ dispatchId, takeBefore }) => ({ ...await getWorkOrder(dispatchId), takeBefore }),
   describeChange: order => isOver(order) ? '客户已取消订单，无需上门' : '客户刚修改了订单，请核对后再操作',
 })

@@ -15,7 +15,7 @@ export function dayMessage(order: Visit) {
   return day < today ? '请联系客服人员补卡签到' : '未到服务当天，不可签到'
 }
 
-/** Returns whether `now` is within the hours of the visit, including the first and the last minute. Without hours, all day counts. */
+/** Returns whether `now`, a time in ms, is within the hours of the visit. If the order has no hours, this is always true. */
 export function isDueAt(now: number, order: Visit) {
   const [day, slot = ''] = partsOf(order)
   const [, from, to] = /^(\d{1,2}:\d{2})(?::\d{2})?-(\d{1,2}:\d{2})(?::\d{2})?$/.exec(slot) ?? []

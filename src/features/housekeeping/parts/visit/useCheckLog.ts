@@ -8,7 +8,7 @@ import { asList } from '@/utils/shapes'
 type Entries = Omit<CheckLog, 'orderId' | 'workOrderId' | 'checkInStatus' | 'recordTime' | 'urlImg'>
 
 interface CheckIn {
-  /** "1" clocks the worker in, "3" signs them out. */
+  /** "1" clocks the worker in, "3" clocks them out. */
   checkInStatus: '1' | '3'
   /** Returns the fields of the record apart from the pictures, or nothing if the worker has left something out. */
   getEntries: (tappedAt: number) => Promise<Entries | undefined>

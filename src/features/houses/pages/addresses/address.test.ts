@@ -13,7 +13,7 @@ import { loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbo
 
 const list = '/pagesSub/address/address'
 
-function phoneIs(found?: { longitude: number, latitude: number }) {
+function setPhonePosition(found?: { longitude: number, latitude: number }) {
   position.replace({
     isOn: async () => Boolean(found),
     openSettings: async () => {},
@@ -21,15 +21,16 @@ function phoneIs(found?: { longitude: number, latitude: number }) {
   })
 }
 
-const nowhere = { addressLongitude: '', addressLatitude: '' }
-const nothing = { ...nowhere, areaCode: '', areaName: '', streetCode: '', streetName: '' }
+const noPosition = { addressLongitude: '', addressLatitude: '' }
+const noPlace = { ...noPosition, areaCode: '', areaName: '', streetCode: '', streetName: '' }
 /** Loads the addresses from the server. Missing fields become empty texts. */
 async function loadStored(): Promise<UserAddress[]> {
   const { listUserAddressManage } = await import('@/api/address')
-  return (await listUserAddressManage()).map(address => ({ ...nothing, ...JSON.parse(JSON.stringify(address)) }))
+  return (await listUserAddressManage()).map(address => ({ ...noPlace, ...JSON.parse(JSON.stringify(address)) }))
 }
 
-const placed = async () => (await loadStored()).find(({ streetName }) => streetName)!
+/** Finds an address that has a street. */
+const findWithStreet = async () => (await loadStored()).find(({ streetName }) => streetName)!
 
 async function fill(person: string, phone: string, door: string) {
   await type('请输入收货人姓名', person)
@@ -40,7 +41,7 @@ async function fill(person: string, phone: string, door: string) {
 beforeEach(async () => {
   await openApp('/pagesSub/healthdiet/healthdiet')
   await store.StartLogin(tokenOf('13800000001'))
-  phoneIs({ longitude: 120.2103, latitude: 30.2084 })
+  setPhonePosition({ longitude: 120.2103, latitude: 30.2084 })
 })
 
 test('an address chosen on the map is added, made the default and deleted', async () => {
@@ -77,7 +78,7 @@ test('an address chosen on the map is added, made the default and deleted', asyn
   await waitFor(() => expect(page().queryByText('李想')).toBeNull())
 })
 
-test('a pasted message fills the form, and only a yes makes the default', async () => {
+test('a pasted text fills in the form, and an address marked "不设为默认" doesn\'t become the default', async () => {
   await openApp('/pagesSub/address/address-add')
   await tap('点击识别')
   await waitFor(() => dialogs().getByText('请输入识别内容'))
@@ -93,8 +94,8 @@ test('a pasted message fills the form, and only a yes makes the default', async 
   }))
 })
 
-test('an address can be typed without a position, and gets none by itself', async () => {
-  phoneIs(undefined)
+test('if the phone has no position, the user can type an address, which then has no coordinates', async () => {
+  setPhonePosition(undefined)
   phoneMap.replace({ choosePlace: () => Promise.reject(new Error('no map')), openPlace: async () => {} })
   await openApp('/pagesSub/address/address-add')
   await waitFor(() => dialogs().getByText('定位未开启，请手动输入地址或点击地图选点'))
@@ -105,20 +106,20 @@ test('an address can be typed without a position, and gets none by itself', asyn
   await type(/请输入或点击/, '城西路9号')
   await tap('确定')
   await waitFor(() => dialogs().getByText('添加成功'))
-  expect(await loadStored()).toContainEqual(expect.objectContaining({ address: '城西路9号', ...nowhere }))
+  expect(await loadStored()).toContainEqual(expect.objectContaining({ address: '城西路9号', ...noPosition }))
 })
 
-test('a typed address has no position, and never gets the phone\'s', async () => {
+test('a typed address has no coordinates, even if the phone knows its position', async () => {
   await openApp('/pagesSub/address/address-add')
   await waitFor(() => page().getByText(/距您0m/))
   await fill('李想', '13912345678', '1号楼101')
   await type(/请输入或点击/, '北京市朝阳区建国路1号')
   await tap('确定')
-  await waitFor(async () => expect(await loadStored()).toContainEqual(expect.objectContaining({ address: '北京市朝阳区建国路1号', ...nowhere })))
+  await waitFor(async () => expect(await loadStored()).toContainEqual(expect.objectContaining({ address: '北京市朝阳区建国路1号', ...noPosition })))
 })
 
-test('an address has the district of its place even if saved at once, and loses it when typed anew', async () => {
-  const office = await placed()
+test('an address from the map is saved with its district, even if saved at once, and a newly typed one has no district', async () => {
+  const office = await findWithStreet()
   const saved = async () => (await loadStored()).find(({ id }) => id === office.id)
   phoneMap.replace({
     choosePlace: async () => ({ name: '金桂花园', address: '春澜路', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {},
@@ -135,12 +136,12 @@ test('an address has the district of its place even if saved at once, and loses 
   await waitFor(() => page().getByDisplayValue('西兴街道'))
   await type(/请输入或点击/, '城西路9号')
   await tap('确定')
-  await waitFor(async () => expect(await saved()).toMatchObject({ address: '城西路9号', ...nothing }))
+  await waitFor(async () => expect(await saved()).toMatchObject({ address: '城西路9号', ...noPlace }))
   phoneMap.replace(undefined)
 })
 
-test('a street chosen by hand stays when the page is shown again, though the service words the place otherwise', async () => {
-  const office = await placed()
+test('a street that the user has chosen stays, even if the server later describes the same place in other words', async () => {
+  const office = await findWithStreet()
   let times = 0
   const restore = rewriteAnswers('/getAddressByLocation', place => ({ ...place, recommendAddress: `第${++times}次` }))
   phoneMap.replace({
@@ -163,7 +164,7 @@ test('a street chosen by hand stays when the page is shown again, though the ser
   phoneMap.replace(undefined)
 })
 
-test('saving one field of an address keeps changes from another phone in the others', async () => {
+test('saving one field of an address keeps the changes that were made to other fields on another phone', async () => {
   const [address] = await loadStored()
   await openApp(list)
   await push('/pagesSub/address/address-add', { id: address.id })
@@ -176,7 +177,7 @@ test('saving one field of an address keeps changes from another phone in the oth
     .toMatchObject({ address: '春澜路356号', doorNumber: '7幢501室', contactPhone: '13912345678' }))
 })
 
-test('an edited address goes back whole, and without a district gets the one of its position', async () => {
+test('an edited address is sent with all its fields, and gets the district of its position if it has none', async () => {
   sandbox.get('/app/userAddressManage/77', () => ({
     id: '77', address: '金桂花园', doorNumber: '1幢', addressLongitude: '120.2241', addressLatitude: '30.2019',
     contactPerson: '王晓梅', contactPhone: '13800000001', isDefault: 0, userId: 'kept',
@@ -191,8 +192,8 @@ test('an edited address goes back whole, and without a district gets the one of 
   await waitFor(() => expect(sent).toMatchObject({ id: '77', doorNumber: '2幢', areaName: '滨江区', streetName: '西兴街道', userId: 'kept' }))
 })
 
-test('a new place never keeps the street of the former one, even if nobody can tell its own', async () => {
-  const home = await placed()
+test('a new place doesn\'t keep the street of the old one, even if the server can\'t find its street', async () => {
+  const home = await findWithStreet()
   phoneMap.replace({
     choosePlace: async () => ({ name: '湖光影城', address: '西湖区', longitude: 120.1, latitude: 30.3 }), openPlace: async () => {},
   })
@@ -211,7 +212,7 @@ test('a new place never keeps the street of the former one, even if nobody can t
   phoneMap.replace(undefined)
 })
 
-test('the picker answers the default address, and nothing while none is chosen', async () => {
+test('the page for choosing an address starts with the default one, and without a default the user must choose', async () => {
   const picked: string[] = []
   const stop = appEvents.on('getAddressInfo', ({ address }) => picked.push(address))
   async function confirm(isDefault: number) {

@@ -18,7 +18,7 @@ async function openPicker(phone: string) {
 
 beforeEach(() => position.replace({ isOn: async () => true, openSettings: async () => {}, locate }))
 
-test('a chosen house also sets the community, a chosen community sets only itself, and no question follows', async () => {
+test('choosing a house also changes the community, choosing a community keeps the house, and no question follows', async () => {
   await openPicker('13800000001')
   await tap('7幢2单元501室')
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
@@ -35,7 +35,7 @@ test('a chosen house also sets the community, a chosen community sets only itsel
   expect(modals).toEqual([])
 })
 
-test('after a failure the phone locates only when the user taps', async () => {
+test('if the phone couldn\'t find its position, it tries again only when the user taps the button', async () => {
   locate.mockRejectedValue(new Error('timeout'))
   await openPicker('13800000003')
   await waitFor(() => page().getByText('待审核'))

@@ -4,7 +4,7 @@ import { appEvents } from '@/platform/appEvents'
 import { push, topPage } from '@/platform/pages'
 import { openApp, page, signIn, tap } from '../../../../../test/app'
 
-test('a room is found through its building and unit, and its name holds both', async () => {
+test('the user finds a room through its building and unit, and the app returns all three as the room\'s name', async () => {
   await openApp()
   await signIn()
   const choose = vi.fn()
