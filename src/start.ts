@@ -28,12 +28,12 @@ installNavigationGuard()
 listenToSession()
 setMapScreens(() => import('./components/map-view/screens'))
 const app = createApp(App).use(pinia)
-// The user has already been told of some errors, such as a failed call or a page that they may not open. Only the others are logged.
+// Some errors aren't logged, since the user has already seen a message: failed calls, and pages that couldn't open.
 app.config.errorHandler = (error) => {
   if (error instanceof Error && !(error instanceof NavigationError || error instanceof ApiError)) console.error(error)
 }
 app.mount('#app')
-/** Settles when the first page is open and the rest of the start-up has begun. */
+/** Settles when the first page is open and the code in `application.ts` has begun to run. */
 export const ready = openFirstPage(() => store.userInfo.userId ?? '').then(async () => {
   endFirstCalls()
   // In a browser, the rest of the code loads over the network. It waits until the pictures on the screen have loaded.

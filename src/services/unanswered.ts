@@ -1,6 +1,6 @@
 /**
- * Remembers new records that were sent but got no answer. The phone stores these notes for a day, so that the same record isn't sent twice
- * after a restart.
+ * If the app sends a new record and gets no answer, it doesn't know whether the server has the record. It stores a note about it on the
+ * phone for a day. So the same record isn't sent twice, even after a restart.
  */
 import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
@@ -9,16 +9,15 @@ import { userKey } from '@/store/userKey'
 import { compareFields, fieldsToCompare } from '@/utils/sameValue'
 
 export interface Unanswered {
-  /** The fields that identify the record in its list. */
+  /** The names of the fields by which the app finds the record in the server's list. */
   by: string[]
   /**
-   * A number for the value of each of these fields, see `hashText`. Releases until 25 December 2026 stored one number for all of them.
-   * Remove that form in March 2027.
+   * The hashes of these fields' values. Releases until 25 December 2026 stored one hash for all of them. Remove that form in March 2027.
    */
   shown: number[] | number
-  /** A number for the whole record, see `hashText`. */
+  /** The hash of the whole record. */
   whole: number
-  /** The ids of the rows that were in the list before. They are only needed if the rows don't show their time. */
+  /** The ids of the rows that were in the list before the record was sent. They are only needed if the rows have no `createTime`. */
   before?: string[]
   /** The time at which the record was sent. Releases up to December 2026 didn't store it. Make this required in March 2027. */
   begun?: number
@@ -28,35 +27,37 @@ export interface Unanswered {
   draft?: string
 }
 
-/** Turns a text into a number, its hash. So the phone can compare private texts without storing them. An empty text gives 0. */
+/** Returns the hash of a text, a number. So the phone can compare private texts without storing them. The hash of an empty text is 0. */
 const hashText = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
-/** Returns one number for a whole record. The fields in `without` don't count. */
+/** Returns one hash for a whole record. The fields in `without` don't count. */
 export const hashRecord = (record: object, without: string[] = []) =>
   hashText(JSON.stringify(record, (field, value) => without.includes(field) ? undefined : value))
 export const hashFields = (record: object, fields: string[]) => fieldsToCompare(record, fields).map(hashText)
 
 const minute = 60 * 1000
 
+/** Returns the latest notes by their names. Notes that are older than a day don't count. */
 export function readUnanswered(key = userKey('unanswered')): Record<string, Unanswered | undefined> {
   const kept = Object.entries((getStorage(key) ?? {}) as Record<string, Unanswered>)
   return Object.fromEntries(kept.filter(([, { by, time }]) => by && now() - time < 24 * 60 * minute).slice(-20))
 }
-/** Stores a note that a record of this kind has no answer yet. Without `sent`, it removes the note. */
+/** Stores the note with this name. Without `sent`, it removes the note. */
 export function storeUnanswered(name: string, sent?: Unanswered, key = userKey('unanswered')) {
   const others = Object.entries(readUnanswered(key)).filter(([other]) => other !== name)
   setStorage(key, Object.fromEntries(sent ? [...others, [name, sent]] : others))
 }
 
 /**
- * Compares a record from the list with the one that was sent. Returns "same", "other", or "open" if the list shows too little to decide.
+ * Compares a record from the server's list with the one that was sent. Returns "same", "other", or "open" if fields are missing, so that
+ * one can't tell.
  */
 export const compareWithSent = (record: object, by: string[], shown: Unanswered['shown']) => typeof shown === 'number'
   ? compareFields([shown], [hashText(JSON.stringify(fieldsToCompare(record, by)))])
   : compareFields(shown, hashFields(record, by))
 
 /**
- * Finds the row that may be the lost record. Rows that are older than the record don't count. `isSure` is true if all fields in `by` are
- * the same. It is false if the list doesn't show all of them.
+ * Finds the row in the server's list that may be the sent record. Rows that are older than the record don't count. `isSure` is true if
+ * all fields in `by` are the same. It is false if the row doesn't have all of them.
  */
 export function findArrived<Row extends { id?: string }>({ by, shown, before = [], begun, time }: Unanswered, rows: Row[]) {
   const isOlder = ({ id = '', createTime }: { id?: string, createTime?: string }) =>

@@ -3,5 +3,5 @@ import { useGlobalStore } from './modules/global'
 
 export const pinia = createPinia()
 
-/** The session and the user's context, for all parts of the app. */
+/** The signed-in user with their houses, communities and menus. All parts of the app use it. */
 export const store = useGlobalStore(pinia)

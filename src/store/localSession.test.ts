@@ -11,7 +11,7 @@ const chen = { userId: '2', nickName: '陈建国' }
 
 beforeEach(() => localStorage.clear())
 
-test('the token and the user are kept, unreadable for others, until they sign out', () => {
+test('the phone stores the token and the user encrypted, until the user signs out', () => {
   setToken('a.token')
   setLocalUserInfo(mei)
   expect(JSON.stringify({ ...localStorage })).not.toMatch(/a\.token|王晓梅|13800000001/)
@@ -21,7 +21,7 @@ test('the token and the user are kept, unreadable for others, until they sign ou
   expect([getLocalToken(), getLocalUserInfo()]).toEqual(['', {}])
 })
 
-test('a plain token from an earlier version still counts', () => {
+test('the app still reads a token that an earlier version stored without encryption', () => {
   localStorage.setItem('App-Token', '"plain.token"')
   expect(getLocalToken()).toBe('plain.token')
 })
@@ -30,7 +30,7 @@ const oddValues = [null, '"no cipher text"', 7, [null], {}, { homePageConfig: nu
   homePageConfig: { bizAppHomePageThemeVo: null, commonModuleList: null, moduleMenuList: 'x' },
   searchHistoryList: { 0: 1 }, isOldMode: 'yes',
 }]
-test.each(oddValues)('the app starts whatever the phone holds: %j', async (value) => {
+test.each(oddValues)('the app starts even if all stored values are %j', async (value) => {
   for (const key of ['App-Token', 'userInfo', 'currentHouse', 'neighborhood', 'commonlyUsedList', 'storage_data', '']) {
     localStorage.setItem(key, JSON.stringify(value))
   }
@@ -53,7 +53,7 @@ test('each user of the phone finds their own community again', () => {
   expect(getLocalCurrentCommunity()).toEqual({ id: '101' })
 })
 
-test('a setting counts from the next start', async () => {
+test('a changed setting is read at the next start', async () => {
   setStorageData('isOldMode', true)
   setStorageData('searchHistoryList', [])
   vi.resetModules()
@@ -61,7 +61,7 @@ test('a setting counts from the next start', async () => {
   expect(getStorageData('isOldMode')).toBe(true)
 })
 
-test('large letters stay for who signs out; nothing else does', async () => {
+test('after a sign-out the letters stay large, but the search history is gone', async () => {
   setStorageData('isOldMode', true)
   setStorageData('searchHistoryList', [{ menuName: '保洁' } as ServiceMenu])
   clearLocalSession()
@@ -70,7 +70,7 @@ test('large letters stay for who signs out; nothing else does', async () => {
   expect([store.isOldMode, store.searchHistoryList]).toEqual([true, []])
 })
 
-test('on a full phone everything works until the app ends, and nothing outdated comes back', async () => {
+test('if the phone is full, the app works until it ends, and the token of the previous user is removed', async () => {
   setToken('of.the.former.user')
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')

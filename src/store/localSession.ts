@@ -1,4 +1,4 @@
-/** Stores the session and the user's context on the phone, for the next start. */
+/** Stores the user, their house and community, and some settings on the phone, for the next start. */
 import { md5 } from '@noble/hashes/legacy.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import type { UserInfo } from '@/api/account'
@@ -27,7 +27,7 @@ export function getLocalUserInfo(): Partial<UserInfo> {
 
 const hash = (text: string) => bytesToHex(md5(utf8ToBytes(text)))
 
-/** The storage key for a hash of the token. It shows to which session the stored user belongs. */
+/** The storage key for a hash of the token. The hash shows to which session the stored user belongs. */
 const sessionKey = 'sessionOfUser'
 export function setLocalUserInfo(user: Partial<UserInfo>) {
   setStorage(storage.userInfo, encryptRecord(JSON.stringify(user)))
@@ -37,7 +37,7 @@ export function setLocalUserInfo(user: Partial<UserInfo>) {
 export const getLocalCurrentHouse = () => asRecord<UserHouseInfo>(getStorage(storage.currentHouse))
 export const setLocalCurrentHouse = (house: Partial<UserHouseInfo>) => setStorage(storage.currentHouse, house)
 
-/** Returns the storage key of the user's current community. Each user has their own, and it stays on the phone when they sign out. */
+/** Returns the storage key for a user's current community. Each user has their own key. The community stays stored after a sign-out. */
 function currentCommunityKey({ userId } = getLocalUserInfo()) {
   return userId ? hash(storage.currentCommunity + userId) : ''
 }
@@ -45,20 +45,20 @@ function currentCommunityKey({ userId } = getLocalUserInfo()) {
 export const getLocalCurrentCommunity = () => asRecord<Community>(getStorage(currentCommunityKey()))
 export const setLocalCurrentCommunity = (community: Partial<Community>) => setStorage(currentCommunityKey(), community)
 
-/** An entry that a user has added to the home. `owner` contains the ids of the user and of the community. */
+/** An entry that a user has added to the home page. `owner` contains the ids of the user and of the community. */
 type OwnEntry = ServiceMenu & { owner?: string }
 
 export const getLocalOwnEntries = () => asList<OwnEntry>(getStorage(storage.commonlyUsedList))
 export const setLocalOwnEntries = (entries: OwnEntry[]) => setStorage(storage.commonlyUsedList, entries)
 
-/** The parts of the home that rarely change. They show at once at the next start. Amounts, messages and orders aren't among them. */
+/** The parts of the home page that rarely change, so not amounts, messages or orders. They show at once at the next start. */
 export interface LastHome {
   menus: ServiceMenu[]
   config: HomePageConfig
   services: ServiceFace[]
 }
 
-/** Each user's latest homes, one for each community. */
+/** The storage key for a user's latest home pages, one for each community. */
 const lastHomesKey = (userId: string) => `user:${userId}:homes`
 const getLastHomes = (userId: string) => asList<Partial<LastHome> & { communityId: string }>(getStorage(lastHomesKey(userId)))
 
@@ -84,8 +84,8 @@ interface KeptSettings {
 const settingsKey = 'storage_data'
 const keptSettings = [appConstants.searchHistoryList, appConstants.isOldMode]
 const readSettings = () => asRecord<KeptSettings>(getStorage(settingsKey))
-// The stored data belongs to an older session: a new user has signed in, but the app was closed before their data had loaded. They mustn't
-// see the data of the previous user.
+// If a new user signs in, and the app is closed before their data has loaded, the phone still holds the data of the previous user. The new
+// user mustn't see it.
 if (getStorage(sessionKey) && getStorage(sessionKey) !== hash(token.value)) clearLocalSession()
 const settingsAtStart = readSettings()
 
@@ -96,38 +96,39 @@ export function setStorageData<Key extends keyof KeptSettings>(key: Key, value: 
   if (keptSettings.includes(key)) setStorage(settingsKey, { ...readSettings(), [key]: value })
 }
 
-/**
- * Returns the id of the user to whom a stored value belongs, if its key contains the id. Otherwise `ownerOf` looks for it in the record.
- */
-const ownerInName = (key: string) => /^(?:draft|user|paymentPasswordReminderShown):([^:]*)/.exec(key)?.[1]
-function ownerOf(record: unknown) {
+/** Returns the id of the user to whom a stored value belongs, if the storage key contains it. */
+const ownerInKey = (key: string) => /^(?:draft|user|paymentPasswordReminderShown):([^:]*)/.exec(key)?.[1]
+/** Returns the id of the user to whom a record belongs, if the record contains it. */
+function ownerInRecord(record: unknown) {
   const { userId, user, owner } = asRecord<{ userId: string, user: string, owner: string }>(record)
   return userId ?? user ?? owner?.split(':')[0]
 }
 
 /**
- * Removes all data of a user from the phone. The data of other users stays, since there may be no other copy of it. A record without an
- * owner counts as this user's.
+ * Removes all data of a user from the phone. The data of other users stays, since there may be no other copy of it.
  */
 export function forgetUser({ userId }: Partial<UserInfo>) {
-  function isOwn(key: string, value: unknown) {
+  function belongsToUser(key: string, value: unknown) {
     if (key === settingsKey) return false
+    // Keys of this form come from `currentCommunityKey`.
     if (/^[\da-f]{32}$/.test(key)) return key === currentCommunityKey({ userId })
-    const owner = ownerInName(key) ?? ownerOf(value)
+    const owner = ownerInKey(key) ?? ownerInRecord(value)
+    // A record that doesn't name its user counts as this user's. Lists are checked below, and single texts or numbers stay.
     return owner === undefined ? typeof value === 'object' && !Array.isArray(value) : owner === userId
   }
   for (const key of storageKeys()) {
     const value = getStorage(key)
-    const others = Array.isArray(value) && !ownerInName(key) ? value.filter(record => ownerOf(record) !== userId) : undefined
-    if (isOwn(key, value) || others?.length === 0) removeStorage(key)
-    else if (others) setStorage(key, others)
+    // A list can hold records of several users. Only those of this user are removed.
+    const othersRecords = Array.isArray(value) && !ownerInKey(key) ? value.filter(record => ownerInRecord(record) !== userId) : undefined
+    if (belongsToUser(key, value) || othersRecords?.length === 0) removeStorage(key)
+    else if (othersRecords) setStorage(key, othersRecords)
   }
   void deleteUserFiles(`user:${userId}:`)
   setLocalToken('')
   setLocalUserInfo({})
 }
 
-/** Clears the session's data. The setting for large letters stays. */
+/** Removes the session's data from the phone when the user signs out. The setting for large letters stays. */
 export function clearLocalSession() {
   setStorage(storage.userInfo, {})
   removeStorage(storage.currentHouse)

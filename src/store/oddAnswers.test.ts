@@ -11,7 +11,7 @@ test.each([
   ['a refusal with the code of an expired session', () => { throw new Refusal('验证码错误', 401) }, '验证码错误'],
   ['a success with nothing in it', () => null, '登录失败，请重试'],
   ['a success without a token', () => ({ token: null }), '登录失败，请重试'],
-])('%s signs nobody in, and says so', async (_name, answer, text) => {
+])('if the answer to a sign-in is %s, the user isn\'t signed in and sees a message', async (_name, answer, text) => {
   await openApp('/pagesSub/login/login')
   sandbox.post('/smsLoginEnc', answer)
   await type('请输入手机号', '13800000001')
@@ -30,11 +30,11 @@ test.each([
   ['no houses in the older account', '/pagesOrder/ropertyPayment/index', '/app/propertyPay/myHouses', null, '暂无数据'],
   ['a bill without its month', '/pagesSub/pfp/bills?houseId=91', '/app/pfpHouseBill/list', new FullAnswer(bills), '¥12.00'],
   [
-    'a group that says by a 0 that one hasn\'t joined', '/pagesneighborhood/interest-community/detail?id=g1',
+    'a group that the user hasn\'t joined, which the server writes as "0"', '/pagesneighborhood/interest-community/detail?id=g1',
     '/app/communityGroup/getGroupInfo/:id', { id: 1, groupName: '读书会', isJoined: '0' }, '加入社群',
   ],
   ['a booking that a link has encoded twice', `/pagesOrder/pay/index?info=${encodeURIComponent(booking)}`, '/nothing', null, '日常保洁'],
-])('%s leaves the page standing', async (_name, address, url, answer, text) => {
+])('the page still opens with %s', async (_name, address, url, answer, text) => {
   await openApp()
   await signIn()
   sandbox.get(url, () => answer)
@@ -42,19 +42,19 @@ test.each([
   await waitFor(() => page().getAllByText(text))
 })
 
-test('a user whose record names them by its id has a phone of their own, too', async () => {
+test('a user whose record has `id` instead of `userId` also gets storage keys of their own', async () => {
   await openApp()
-  const writeAsBefore = rewriteAnswers('/getInfo', ({ user: { userId, ...user }, ...account }) => ({
+  const restoreAnswers = rewriteAnswers('/getInfo', ({ user: { userId, ...user }, ...account }) => ({
     ...account, user: { ...user, id: userId },
   }))
   await signIn('13800000001')
-  const own = userKey('searchHistory')
+  const keyOfFirstUser = userKey('searchHistory')
   await signIn('13800000002')
-  expect(userKey('searchHistory')).not.toBe(own)
-  writeAsBefore()
+  expect(userKey('searchHistory')).not.toBe(keyOfFirstUser)
+  restoreAnswers()
 })
 
-test('an account without houses, menus or entries opens like any other', async () => {
+test('the app works for an account without houses, menus or dictionaries', async () => {
   const missing = (url: string, data: unknown = null) => sandbox.get(url, () => data)
   missing('/getInfo', { user: { userId: 1, nickName: '王晓梅' }, houseInfo: null, userVehicle: null })
   ;[
@@ -68,7 +68,7 @@ test('an account without houses, menus or entries opens like any other', async (
   await waitFor(() => page().getByText('暂无服务'))
 })
 
-test('what a record lacks comes as null, and is left out', async () => {
+test('pages open even if the server sends null for missing fields and records', async () => {
   await openApp()
   await signIn()
   const house = { id: 1, houseId: 1, communityId: 101, communityName: null, doorNumber: '9幢', approvalStatus: 0, authName: null }

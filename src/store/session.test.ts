@@ -34,7 +34,7 @@ beforeEach(async () => {
   await store.LogOut()
 })
 
-test('a resident with two houses acts for the first one; the next user inherits nothing', async () => {
+test('the first of two houses becomes the current one after a sign-in, and the next user sees nothing of this user', async () => {
   await begin(two)
   expect(store.userInfo.nickName).toBe('王晓梅')
   expect(store.houseList).toHaveLength(2)
@@ -64,7 +64,7 @@ test('a resident with two houses acts for the first one; the next user inherits 
   expect(getStorage('App-Token')).toBe('')
 })
 
-test('what the phone keeps of a user, and their home as it was, is theirs alone, also in the same community', async () => {
+test('the stored searches and home page of a user show only for this user, even if another one lives in the same community', async () => {
   const kept = () => [getStorage(userKey('searchHistory')), store.lastHome.services?.some(({ menuName }) => menuName === '只给她')]
   await store.StartLogin(two)
   setStorage(userKey('searchHistory'), ['保洁'])
@@ -77,7 +77,7 @@ test('what the phone keeps of a user, and their home as it was, is theirs alone,
   expect([store.communityId, ...kept()]).toEqual(['101', ['保洁'], true])
 })
 
-test('a user record that fails to load after the token leaves a session that mends itself', async () => {
+test('if the user\'s record fails to load after the sign-in, it loads when a page needs it', async () => {
   let down = true
   sandbox.get('/getInfo', ({ user }) => {
     if (down) throw new Refusal('系统繁忙')
@@ -91,7 +91,7 @@ test('a user record that fails to load after the token leaves a session that men
   expect([store.userInfo.nickName, store.communityName, top()]).toEqual(['陈建国', '江畔云庭', '/pagesProperty/notice'])
 })
 
-test('who is signed in is known without their menus, and staff keep the way to their work', async () => {
+test('the sign-in works even if the menus fail to load, and staff can still open their pages', async () => {
   const work = '/pagesOrder/chargeOrder/orderManage'
   let down = true
   const answer = (menus: object[]) => () => {
@@ -116,7 +116,7 @@ test('who is signed in is known without their menus, and staff keep the way to t
   await page().findByText('上门保洁')
 })
 
-test('staff get to their work also from the home, and straight to a form', async () => {
+test('staff can open a page if the home page has an entry for it or for the list above it', async () => {
   const staffPages = ['/pagesProperty/venueRent/reservationVerify', '/pagesProperty/venueRent/adminRent/cateringAdminApply']
   await openApp('/pages/home/home')
   await begin(one)
@@ -131,7 +131,7 @@ test('staff get to their work also from the home, and straight to a form', async
   }
 })
 
-test('one dialog when the login has expired, whatever was running; a late answer to an old session says nothing', async () => {
+test('if the session has expired, the user is asked only once, and late answers to an older session don\'t ask again', async () => {
   await begin(one)
   await openApp('/pagesSub/healthdiet/healthdiet')
   sandbox.get('/slow', () => new Promise(() => {}))
@@ -163,12 +163,12 @@ test('one dialog when the login has expired, whatever was running; a late answer
 })
 
 test.each([
-  ['signed out', '', '/pagesSub/mime/message/index', '当前未登录，是否前往登录？'],
-  ['without a house', none, '/pagesProperty/notice', '您当前未认证房屋，是否前往认证？'],
-  ['with a pending house', pending, '/pagesProperty/renovation/renovation', '您的房屋绑定申请正在审核中，请稍后重试'],
-])('%s: the door stays shut and says why', async (_who, token, address, question) => {
+  ['a guest', '', '/pagesSub/mime/message/index', '当前未登录，是否前往登录？'],
+  ['a user without a house', none, '/pagesProperty/notice', '您当前未认证房屋，是否前往认证？'],
+  ['a user with a pending house', pending, '/pagesProperty/renovation/renovation', '您的房屋绑定申请正在审核中，请稍后重试'],
+])('%s can\'t open the page and sees why', async (_who, token, address, question) => {
   await openApp('/pages/home/home')
-  // Keeps the home from asking about a nearer community. On a slow computer that question would come before the one that this test expects.
+  // The home page mustn't ask about a nearer community. On a slow computer that question would come before the expected one.
   keepCommunityToday()
   if (token) await begin(token)
   await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
@@ -177,7 +177,7 @@ test.each([
   document.querySelectorAll<HTMLElement>('.van-dialog__cancel').forEach(button => button.click())
 })
 
-test('a house in another community than the chosen one opens no door there', async () => {
+test('a page for residents doesn\'t open if the user\'s house is in another community than the chosen one', async () => {
   await begin(two)
   const repair = '/pagespropertyServices/repairRequest/repairRequest'
   await push(repair)
@@ -187,10 +187,10 @@ test('a house in another community than the chosen one opens no door there', asy
   await tap('取消', dialogs)
 })
 
-test('who waits for a house in a new community goes on there with the one that they have', async () => {
+test('while a house in a new community is pending, the user\'s approved house stays the current one', async () => {
   const { houses, communities } = sandbox.world
-  const awaited = { ...houses.find(({ userId }) => userId === '3')!, userId: '2', identity: '1' }
-  houses.push(awaited)
+  const pendingHouse = { ...houses.find(({ userId }) => userId === '3')!, userId: '2', identity: '1' }
+  houses.push(pendingHouse)
   await begin(one)
   store.SET_currentCommunity(communities[2])
   await push('/pagesProperty/notice')
@@ -202,7 +202,7 @@ test('who waits for a house in a new community goes on there with the one that t
   await dialogs().findByText('您的房屋绑定申请正在审核中，请稍后重试')
   await tap('再等等', dialogs)
   expect(store.currentHouse.communityId).toBe('101')
-  awaited.approvalStatus = '1'
+  pendingHouse.approvalStatus = '1'
   await refreshHouses()
   expect(store.currentHouse.communityId).toBe('103')
   houses.pop()
@@ -219,7 +219,7 @@ test('who waits for a house in a new community goes on there with the one that t
   houses.pop()
 })
 
-test('the current community is as the service tells of it today, and the home leaves a house with its user', async () => {
+test('the app takes changes of the community from the server, and leaves a house that is no longer the user\'s', async () => {
   const { houses, communities } = sandbox.world
   await store.StartLogin(two)
   const house = houses.find(({ houseId }) => houseId === store.currentHouse.houseId)!
@@ -234,16 +234,16 @@ test('the current community is as the service tells of it today, and the home le
 
   // The user has no house in this community. The server sends an area code only for the area, not for the community.
   const { areaCode, ...chosen } = communities[3]
-  const asBefore = rewriteAnswers('/areaCommunityList', area => ({
+  const restoreAnswers = rewriteAnswers('/areaCommunityList', area => ({
     ...area, communityInfoList: area.communityInfoList.map((community: Partial<Community>) => ({ ...community, areaCode: undefined })),
   }))
   store.SET_currentCommunity({ ...chosen, emergencyPhone: '0571-1' })
   await loadMissingCommunityFacts()
   expect(store.currentCommunity).toMatchObject({ areaCode, emergencyPhone: chosen.emergencyPhone })
-  asBefore()
+  restoreAnswers()
 })
 
-test('people are led to the login page and back to what they wanted', async () => {
+test('a guest is sent to the login page, and the page that they wanted opens after it', async () => {
   await openApp('/pages/home/home')
   await push('/pagesSub/mime/setting').catch(() => {})
   await tap('去登录', dialogs)
@@ -254,8 +254,8 @@ test('people are led to the login page and back to what they wanted', async () =
 })
 
 test.each([
-  ['the same user goes on where the login had expired', '13800000002', '/pagesSub/healthdiet/healthdiet', 3],
-  ['another one begins at the home, and finds nothing else open', '13800000001', '/pages/home/home', 1],
+  ['after an expired session, the same user finds their pages still open', '13800000002', '/pagesSub/healthdiet/healthdiet', 3],
+  ['after an expired session, another user finds only the home page open', '13800000001', '/pages/home/home', 1],
 ])('%s', async (_who, phone, address, openPages) => {
   await begin(one)
   const [terms, neighborhood] = [[{ menuName: '保洁' } as ServiceMenu], { id: '7', communityName: '江畔' }]
@@ -282,7 +282,7 @@ test.each([
   expect(topPage()!.visit === visit).toBe(isSame)
 })
 
-test('what a notification opens over the question for an expired login asks it too, and shows after it', async () => {
+test('a page that opens over the question about an expired session also shows it, and is still open after the sign-in', async () => {
   await begin(one)
   await openApp('/pages/home/home')
   sandbox.get('/expired', () => {
@@ -301,7 +301,7 @@ test('what a notification opens over the question for an expired login asks it t
   await waitFor(() => expect(pageStack.map(({ path }) => path)).toEqual(['pages/home/home', 'pagesSub/healthdiet/healthdiet']))
 })
 
-test('whom a link signs in while an expired session asks for its user begins whole', async () => {
+test('if a link signs in another user during the question about an expired session, the question closes', async () => {
   await begin(one)
   await openApp('/pages/home/home')
   sandbox.get('/expired', () => {
@@ -314,7 +314,7 @@ test('whom a link signs in while an expired session asks for its user begins who
   await waitFor(() => expect(modals).toHaveLength(0))
 })
 
-test('a page that needs a house asks for the login alone when that has expired, and opens after it', async () => {
+test('if the session has expired, a page that needs a house only asks for the sign-in, and opens after it', async () => {
   const repair = '/pagespropertyServices/repairRequest/repairRequest'
   await openApp('/pagesSub/agreement/privacy-policy')
   store.SET_token('expired')
@@ -325,13 +325,13 @@ test('a page that needs a house asks for the login alone when that has expired, 
   await waitFor(() => expect(top()).toBe(repair))
 })
 
-test('a phone that knows only the token learns whose it is before a page asks for their community', async () => {
+test('if the phone has stored only the token, the user and their community load before a page opens', async () => {
   store.SET_token(two)
   await push('/pagesneighborhood/neighborhoodActivity/list')
   expect([store.userInfo.nickName, store.communityId]).toEqual(['王晓梅', '101'])
 })
 
-test('what the app asks for by itself fails in silence; what the user asked for is told', async () => {
+test('the user sees no message if a call fails that the app made by itself, but sees one for other calls', async () => {
   sandbox.get('/app/navigation/config', () => {
     throw new Refusal('系统繁忙')
   })
@@ -349,7 +349,7 @@ test('each user finds their own community again, also after a restart', async ()
   await begin(none)
   expect(store.communityName).toBe('翠湖新邨')
 
-  // This has to be the last test in the file, since all modules that load from here on belong to the restarted app.
+  // This must be the last test in the file: from here on, all modules that load belong to the restarted app.
   vi.resetModules()
   const restarted = (await import('.')).store
   expect([restarted.token, restarted.userInfo.nickName, restarted.communityName]).toEqual([none, '周明', '翠湖新邨'])

@@ -2,32 +2,32 @@ import { expect, it } from 'vitest'
 import { reactive } from 'vue'
 import { getOriginal, readAnswer, writeBack } from './answer'
 
-const came = {
+const fromServer = {
   id: 12, price: '60.00', amount: '', title: 88, isDefault: true, success: 'FAIL', hot: 1, status: true, remark: null,
   phone: '04ab', charges: '',
   deviceIds: [3, '4'], house: { houseId: 91, area: null }, formData: { count: 1, isPlus: false }, createdBy: 7,
 }
 interface Read { id: string, price: number, title: string, remark?: string, phone: string, house: { houseId: string } }
-const read = () => readAnswer(came) as unknown as Read
+const read = () => readAnswer(fromServer) as unknown as Read
 
-it('reads each field as the app\'s records have it, and keeps beside it what came', () => {
+it('gives each field its type, and remembers the original record', () => {
   expect(JSON.parse(JSON.stringify(read()))).toEqual({
     id: '12', price: 60, title: '88', isDefault: '1', success: false, hot: true, status: true, phone: '04ab',
     deviceIds: ['3', '4'], house: { houseId: '91' }, formData: { count: 1, isPlus: false }, createdBy: '7',
   })
-  expect(getOriginal(reactive({ ...read() }))).toBe(came)
+  expect(getOriginal(reactive({ ...read() }))).toBe(fromServer)
 })
 
-it('reads a moment that comes by its number as the time that it is', () => {
+it('turns a time that the server sends as a number into a text', () => {
   const [visitTime, endDate, phone] = [1767225600000, '1767225600', 1767225600]
   expect({ ...readAnswer({ visitTime, endDate, phone, startTime: '09:00', payTime: '20260101080000' }) }).toMatchObject({
     visitTime: '2026-01-01 08:00:00', endDate: '2026-01-01 08:00:00', phone: '1767225600', startTime: '09:00', payTime: '20260101080000',
   })
 })
 
-it('sends a record back as it came, with only what somebody has changed', () => {
+it('sends the original values back, except for fields that the user has changed', () => {
   const { phone, ...form } = read()
-  const rest: Partial<typeof came> = { ...came }
+  const rest: Partial<typeof fromServer> = { ...fromServer }
   delete rest.phone
   expect(phone).toBe('04ab')
   expect(writeBack(reactive(form))).toEqual(rest)

@@ -1,13 +1,14 @@
 /**
- * Gives the fields of the servers' answers one type each. The servers send the same field as a number or as a text, and a missing value
- * as null, as an empty text or not at all. The lists below tell which fields become numbers or flags. They count for all records of the
- * app. If one record needs another type, it declares the field as `string | number`, and the code that uses the field converts it. Each
- * record also holds its original, which is needed to send it back.
+ * Gives each field of the servers' answers one type. The servers send the same field sometimes as a number and sometimes as a text, and a
+ * missing value as null, as an empty text or not at all. Each record also holds its original, which is needed to send it back.
+ *
+ * The lists below say which fields become numbers or flags, in all records of the app. If a field needs another type in one record, declare
+ * it there as `string | number`, and convert it where you use it.
  */
 
 import dayjs from '../platform/dayjs.ts'
 
-/** These fields are numbers, since the app calculates with them or compares them. All others are texts, even if they look like numbers. */
+/** These fields become numbers, since the app calculates with them or compares them. Fields in none of the lists become texts. */
 const numberNames = [
   'absentDeductScore', 'activityType', 'addressLatitude', 'addressLongitude', 'adjustmentAmount', 'ageMax', 'ageMin', 'ageRangeMax',
   'ageRangeMin', 'amount', 'amt', 'annualBalance', 'annualIncome', 'annualUsage', 'applyCapacity', 'appointmentAdvanceHours',
@@ -36,7 +37,7 @@ const numberNames = [
 ] as const
 const numbers: ReadonlySet<string> = new Set(numberNames)
 
-/** Fields that are true or false. */
+/** These fields become true or false. */
 const flagNames = [
   'isJoined', 'isLiked', 'isCollected', 'isFavorite', 'isLeader', 'isLocked', 'isFuture', 'isImage', 'answered', 'available',
   'captchaEnabled', 'checked', 'configured', 'couponAvailable', 'disableInputText', 'enableCancel', 'enableSign', 'fallbackSlots',
@@ -49,7 +50,7 @@ const flags: ReadonlySet<string> = new Set(flagNames)
 const foreignNames = ['formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions'] as const
 const foreign: ReadonlySet<string> = new Set(foreignNames)
 
-/** The name of a field's type. "free" is a type such as `string | number`, which accepts any value. */
+/** The name of a declared type. "free" stands for all other types, such as `string | number`, lists and records. */
 type Kind<Value> = [boolean, Value] extends [Value, boolean] ? 'flag'
   : [Value] extends [number] ? 'number'
     : [Value] extends [string] ? 'text' : 'free'
@@ -64,19 +65,20 @@ type FieldAsRead<Name, Value, Type extends string> =
     : Type extends 'free' ? ReadInside<Value> : Wrong<Name & string, Type>
 type ReadInside<Value> = Value extends (infer Item)[] ? ReadInside<Item>[] : Value extends object ? AsRead<Value> : Value
 
-/** Lets the compiler check that a record declares its fields with the types that they get here. */
+/** Lets the compiler check a record's declaration: its fields must have the types that they get here. */
 export type AsRead<Row> = { [Name in keyof Row]: FieldAsRead<Name, Row[Name], Kind<NonNullable<Row[Name]>>> }
 
-/** The key of a field that contains the original record. Copies such as `{ ...record }` hold it too, but its JSON doesn't. */
-const came = Symbol('as it came')
-type Read = { [came]?: () => object }
+/** The key of a field that returns the original record. Copies such as `{ ...record }` have this field too, but JSON leaves it out. */
+const originalKey = Symbol('original')
+type Read = { [originalKey]?: () => object }
 
+/** Returns the text if it isn't a number, such as "面议" for a price. */
 function readNumber(value: string | number | boolean) {
   const text = String(value).trim()
   return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : text
 }
 
-/** Turns a number or a text that means yes or no into true or false. */
+/** Turns values that mean yes or no, such as 1, "N" or "fail", into true or false. */
 export const asFlag = (value: unknown) => !/^(0|false|n|no|fail|failed|)$/i.test(String(value ?? '').trim())
 
 /** Some servers send a time as a number of seconds or ms. This turns it into a text such as "2026-12-28 09:00:00". */
@@ -93,36 +95,36 @@ function readField(name: string, value: unknown): unknown {
   if (flags.has(name)) return asFlag(value)
   if (numbers.has(name)) return readNumber(value as string | number | boolean)
   if (typeof value !== 'boolean') return readText(name, String(value))
-  // Most servers send fields such as "isDefault" as "1" or "0". This turns true and false into the same.
+  // Most servers send fields such as "isDefault" as "1" or "0". If one sends true or false, the app turns them into "1" or "0" too.
   return /^is[A-Z]|^used$|Required$/.test(name) ? value ? '1' : '0' : value
 }
 
-/** Gives all fields of a record or a list their types, also those inside other records. A single value stays as it is. */
+/** Gives all fields of a record or a list their types, even in records inside it. A single value stays as it is. */
 export function readAnswer<Answer>(answer: Answer, name = ''): Answer {
   if (Array.isArray(answer)) return answer.map(entry => readField(name, entry) ?? entry) as Answer
   if (Object(answer) !== answer) return answer
   const fields = Object.entries(answer as object).map(([field, value]) => [field, readField(field, value)])
-  return Object.assign(Object.fromEntries(fields), { [came]: () => answer })
+  return Object.assign(Object.fromEntries(fields), { [originalKey]: () => answer })
 }
 
-/** Returns the record as the server sent it. This is for checks that need the original types, such as the state of a payment. */
-export const getOriginal = (record: object) => ((record as Read)[came]?.() ?? record) as Record<string, unknown>
+/** Returns the record as the server sent it. Use this to send parts of it back, or if you need a value with its original type. */
+export const getOriginal = (record: object) => ((record as Read)[originalKey]?.() ?? record) as Record<string, unknown>
 
 const isNothing = (value: unknown) => value === undefined || value === null || value === ''
 function isUnchanged(edited: unknown, read: unknown) {
-  // Records from `readAnswer` hold no null, so the app has set this one on purpose.
+  // `readAnswer` leaves out fields with null. So if a field is null now, the app has set it on purpose.
   if (edited === null) return false
   if (isNothing(edited) || isNothing(read)) return isNothing(edited) && isNothing(read)
   return Object(edited) === edited ? JSON.stringify(edited) === JSON.stringify(read) : String(edited) === String(read)
 }
 
 /**
- * Prepares an edited record to be sent back. Fields that the user hasn't changed get the value that the server sent, even fields that the
- * app doesn't know. Fields that the code has removed, as by `const { phone, ...edited } = record`, stay out.
+ * Prepares an edited record to be sent back. Fields that the user hasn't changed get the value that the server sent. If the code has
+ * removed a field, as by `const { phone, ...edited } = record`, the app doesn't send it.
  */
 export function writeBack<Edited>(edited: Edited): Edited {
   if (Array.isArray(edited)) return edited.map(writeBack) as Edited
-  const original = (edited as Read | undefined)?.[came]?.() as Record<string, unknown> | undefined
+  const original = (edited as Read | undefined)?.[originalKey]?.() as Record<string, unknown> | undefined
   if (!original) return edited
   const read = readAnswer(original)
   const values = edited as Record<string, unknown>

@@ -25,7 +25,7 @@ const homePageDefaultConfig: HomePageConfig = {
   ],
   commonModuleList: [
     { moduleName: '一键呼叫', jumpType: '5', routeAddress: 'call', moduleIconUrl: getImageUrl('home/call.png') },
-    // Without `enabled` it would open a list of services.
+    // Without `enabled`, a tap on this entry would open a list of services.
     {
       moduleName: '随手拍', jumpType: '1', enabled: 'Y', routeAddress: '/pagesProperty/snap/snapReport',
       moduleIconUrl: getImageUrl('home/snap.png'),
@@ -57,7 +57,7 @@ export const appConstants = {
   rentalStatus,
   rentalBorrowType,
   yesNo: { YES: '1', NO: '0' },
-  /** The centre of the area that the app serves, in GCJ-02. */
+  /** The centre of the area in which the app is used. Its coordinates are in GCJ-02, the system of Chinese maps. */
   defaultPosition: { ...envConfig.addressDefaultCentre, address: envConfig.DEFAULT_REGION.split('-').at(-1)! },
   homePageDefaultConfig,
 } as const

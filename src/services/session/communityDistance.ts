@@ -14,13 +14,13 @@ import { findUserPosition } from '@/utils/permissionUtil'
 const askedOnKey = 'community_switch_prompt'
 
 let running = false
-/** True if the phone has found no position. Then the app doesn't ask again until the next start. */
+/** True if the app couldn't find the position of the phone. It then doesn't try again until the next start. */
 let givenUp = false
 
-/** Offers the user to choose a community from a list. The question only shows on the home, since that shows the community. */
+/** Offers the user to choose a community from a list. The question shows only on the home page, since that page shows the community. */
 async function offerManualChoice(text: string) {
   const answer = await queueModal(modal => modal({ title: '定位提示', text, confirmText: '手动选择' }), homePath)
-  // The home was closed before the question showed. So the app may ask again when the home opens next time.
+  // The home page was closed before the user saw the question. So the app may ask again when that page opens next time.
   if (!answer) givenUp = false
   else if (answer.confirm) void push('/pagesSub/house/house-select/houseSelectPage')
 }
@@ -67,7 +67,10 @@ async function match() {
   if (!communityId || await wantsToSwitch(nearest.communityName)) store.SET_currentCommunity(nearest)
 }
 
-/** Does nothing for a guest, or if it is already running. */
+/**
+ * Runs each time the home page shows. It does nothing for a guest, while an earlier run hasn't ended, or if the app couldn't find the
+ * position since its start.
+ */
 export async function matchNearestCommunity() {
   if (!store.token || givenUp || running) return
   running = true

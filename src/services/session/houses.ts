@@ -7,17 +7,17 @@ import { appConstants } from '@/utils/appConstants'
 
 const { APPROVED } = appConstants.houseApprovalStatus
 
-/** Loads the user's houses again, since the user or somebody else may have changed them. */
+/** Loads the user's houses again. Call this when they may have changed on the server. */
 export const refreshHouses = () => store.GetUserHouseInfo()
 
 /**
  * Returns the user's house in a community. This is the current house if it is in that community, otherwise another approved one. If you
- * need the house and its community, take both from this record, so that they match.
+ * also need the community of the house, take it from this record, so that both match.
  */
 export function houseIn(communityId: string = store.communityId) {
-  const standsThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
+  const isThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
   const approved = store.houseList.filter(({ approvalStatus }) => approvalStatus === APPROVED)
-  return [store.currentHouse, ...approved].find(house => house.houseId && standsThere(house)) as UserHouseInfo | undefined
+  return [store.currentHouse, ...approved].find(house => house.houseId && isThere(house)) as UserHouseInfo | undefined
 }
 
 /** Like `houseIn`, but loads the user's houses first if needed. After a reload, the app only knows the current house. */
@@ -28,7 +28,7 @@ export async function findHouse() {
 
 export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'
 
-/** Loads the current community from the server. This is needed because the record of a house doesn't have all fields of its community. */
+/** Loads the record of the current community from the server. The app may only have the record of a house there, with fewer fields. */
 export async function loadCommunityFacts() {
   const { communityId } = store.curSelectedCommunity
   if (!communityId || !store.token) return
@@ -38,7 +38,7 @@ export async function loadCommunityFacts() {
   const communities = areas.flatMap(({ areaCode, communityInfoList }) =>
     (communityInfoList ?? []).map(community => ({ ...community, areaCode: community.areaCode || areaCode })))
   const found = communities.find(({ id }) => id === communityId)
-  // Stores the fields, unless the user has chosen another community meanwhile.
+  // If the user has chosen another community meanwhile, the app doesn't store these fields.
   if (found && store.communityId === communityId) store.RENEW_COMMUNITY(found)
   return found
 }
@@ -47,14 +47,17 @@ export async function loadCommunityFacts() {
 export const findCommunityFact = async (fact: CommunityFact) =>
   store.curSelectedCommunity[fact] || (await loadCommunityFacts())?.[fact]
 
-let learnedOf = ''
-/** Loads the missing fields of the community, once after each start. So the emergency number is on the phone when there is no network. */
+/** The user and the community whose fields have loaded. */
+let loadedFor = ''
+/**
+ * Loads the missing fields of the current community, once after each start. So the phone has the emergency number even without a network.
+ */
 export async function loadMissingCommunityFacts() {
-  const place = userKey(store.communityId)
-  if (place === learnedOf || hasAllFacts(houseIn() ?? {})) return
+  const userAndCommunity = userKey(store.communityId)
+  if (userAndCommunity === loadedFor || hasAllFacts(houseIn() ?? {})) return
   try {
     await quietly(loadCommunityFacts)
-    learnedOf = place
+    loadedFor = userAndCommunity
   } catch {
     // The next call of this function tries again.
   }

@@ -1,4 +1,4 @@
-/** Decides whether a page may open: some need a signed-in user, a house or a chosen community. The server sends the lists. */
+/** Decides whether a page may open. Some pages need a signed-in user, a house or a chosen community. The server sends lists of them. */
 import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
 import type { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
@@ -17,7 +17,7 @@ const configKey = 'nav_route_config'
 const fetchedAtKey = 'nav_route_config_fetched_at'
 const halfAnHour = 1800000
 
-/** These pages are always open, even if the server's lists forbid it. Users sign in on them, or they are shared with everybody. */
+/** These pages always open: the home page, the pages to sign in, a shared conversation and legal texts. The server can't forbid them. */
 const alwaysAllowedRoutes = [
   '/pages/home/home',
   '/pagesSub/login/login',
@@ -36,7 +36,7 @@ const alwaysAllowedRoutes = [
   '/pagesSub/agreement/user-agreement',
 ]
 
-/** Returns the present name of a route. Older lists may contain its former name. */
+/** Returns the present address of a page. The server's lists may still contain an older one. */
 function currentRoute(route: string) {
   const found = findRoute(String(route).slice(1))
   return found ? `/${found.path}` : route
@@ -50,7 +50,7 @@ const isAlwaysAllowedRoute = (route: string) => alwaysAllowedRoutes.includes(rou
 
 function routeInList(list: unknown, route: string) {
   if (!Array.isArray(list)) return false
-  return list.includes(route) || list.some(named => currentRoute(named) === route)
+  return list.includes(route) || list.some(entry => currentRoute(entry) === route)
 }
 
 function normalizeNavigationConfig(raw: unknown): NavigationConfig | undefined {
@@ -76,7 +76,7 @@ function apply(candidate: NavigationConfig) {
   setStorage(fetchedAtKey, now())
 }
 
-/** Loads the lists. Calls at the same time share one answer. */
+/** Loads the lists from the server. If they are already loading, it waits for the same answer. The first parameter has no effect. */
 export function fetchNavigationConfig(_force = false, onlyIfChanged = false) {
   fetching ??= (async () => {
     try {
@@ -96,7 +96,7 @@ export async function loadNavigationConfig(force = false) {
   return force || !fetchedAt || now() - fetchedAt > halfAnHour ? fetchNavigationConfig(force) : config
 }
 
-/** Returns a function that asks the user a question. While the question is open, it doesn't ask again. */
+/** Returns a function that asks the user a question. While the question is open, further calls do nothing. */
 function createQuestion(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean) => void) {
   let open = false
   return (text = question.text) => {
@@ -109,12 +109,13 @@ function createQuestion(question: Parameters<typeof modal>[0], onAnswer: (confir
   }
 }
 
-let wanted = ''
+/** The address of the page that a guest wanted to open. It opens after the sign-in. */
+let wantedUrl = ''
 const askForLogin = createQuestion({
   title: '提示', text: '当前未登录，是否前往登录？', cancelText: '暂不登录', confirmText: '去登录',
 }, (confirm) => {
   if (!confirm) return
-  rememberWantedPages(parseAddress(wanted))
+  rememberWantedPages(parseAddress(wantedUrl))
   void push('/pagesSub/login/login')
 })
 
@@ -123,7 +124,7 @@ function promptLogin(url = '') {
     rememberWantedPages(parseAddress(url))
     return toast('请先登录')
   }
-  wanted = url
+  wantedUrl = url
   askForLogin()
 }
 
@@ -139,7 +140,7 @@ const promptHouseReviewPending = createQuestion({
   title: '温馨提示', text: '您的房屋绑定申请正在审核中，请稍后重试', cancelText: '查看记录', confirmText: '再等等',
 }, confirm => void (confirm || push('/pagesSub/house/apply')))
 
-/** Whether the address is a page of the app's own shop in the mall. Such a page needs no sign-in. */
+/** Whether the address opens the app's own shop in the mall. Guests may visit this shop. */
 function isMerchantMall(url: string) {
   const { path, query } = parseAddress(url)
   const target = parseUrl(query.url)
@@ -154,7 +155,7 @@ const { APPROVED, PENDING_APPROVAL } = appConstants.houseApprovalStatus
 /** Tells the user what is missing to open a page, or asks for it. */
 type Obstacle = () => void
 
-/** Returns an obstacle if the user has no current house, or if it isn't approved. */
+/** Returns an obstacle if the user has no current house, or if their current house isn't approved. */
 function houseObstacle(): Obstacle | undefined {
   const { houseId, approvalStatus } = store.currentHouse
   if (houseId && approvalStatus === PENDING_APPROVAL) {
@@ -169,7 +170,7 @@ const chooseFirst: Obstacle = () => promptChooseCommunity('请先选择小区后
 
 function communityObstacle(communityId?: string): Obstacle | undefined {
   if (!communityId) return chooseFirst
-  // `houseList` is empty right after a start, so this adds the current house.
+  // Right after a start `houseList` is still empty, but the phone has stored the current house.
   const houses = [store.currentHouse, ...store.houseList]
   const states = houses.filter(house => house.communityId === communityId).map(({ approvalStatus }) => approvalStatus)
   if (states.includes(APPROVED)) return
@@ -203,25 +204,25 @@ function findObstacle(url: string): Obstacle | undefined {
   if (routeInList(config.needBindHouse, route)) return houseObstacle()
 }
 
-/** Returns whether the page may open. If not, this tells the user what is missing. */
+/** Returns whether the page may open. If it may not, the user sees what is missing. */
 function checkRouteAccess({ url = '' }: { url?: string }) {
   const obstacle = findObstacle(url)
   obstacle?.()
   return !obstacle
 }
 
-/** Returns whether the user must sign in to open the page. It is used for links from outside pages. */
+/** Returns whether the user must sign in before the page can open. Outside pages need this for their links to the app. */
 export const needsLogin = (url: string) => !store.token && !isOpenToAll(url)
 
-/** Loads the account and checks the open page again, since the data on the phone may have been out of date. */
+/** Checks a page again after it has opened, since the data on the phone may have been out of date. */
 async function checkWithAccount(target: Address) {
   await store.ensureAccount()
   if (topPage()?.path === target.path) checkRouteAccess({ url: formatAddress(target) })
 }
 
 /**
- * Makes sure that the data for the check is there. If the data on the phone already allows the page, it opens at once. Otherwise the app
- * loads the account first, since a house may have been approved meanwhile. For pages of the staff it also loads the menus.
+ * Loads the data that is needed to check a page. If that fails, it returns false, and the page doesn't open. Pages that need no sign-in
+ * open even then.
  */
 async function hasAccount(target: Address) {
   const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
@@ -230,13 +231,16 @@ async function hasAccount(target: Address) {
   const isForStaff = Boolean(staffEntries[route])
   const isUserKnown = Boolean(store.userInfo.userId) || isAlwaysAllowedRoute(route)
   if (!store.token || (isUserKnown && !isForStaff && !lists.some(list => routeInList(list, route)))) return true
+  // The data on the phone already allows the page, so it opens at once.
   if (isUserKnown && !isForStaff && !findObstacle(url)) {
     if (!store.isAccountLoaded()) void checkWithAccount(target).catch(() => {}) // The app checks again when the next page opens.
     return true
   }
   try {
     await store.ensureAccount()
+    // The entry for this page may be in a menu that hasn't loaded yet.
     if (isStaffPageOfOthers(route)) await Promise.all([store.GetMenuList(), store.GetMyMenuList()])
+    // A house may have been approved since the account was loaded.
     else if (findObstacle(url)) await refreshHouses()
     return true
   } catch (error) {
@@ -247,7 +251,7 @@ async function hasAccount(target: Address) {
   }
 }
 
-/** Checks every page before it opens. The tabs are open to everybody. */
+/** From now on, the app checks every page before it opens. The pages of the tab bar are open to everybody. */
 export function installNavigationGuard() {
   return addNavigationGuard(async target =>
     Boolean(findRoute(target.path)?.tab) || (await hasAccount(target) && checkRouteAccess({ url: formatAddress(target) })))

@@ -1,6 +1,6 @@
 import type { NavigationConfig } from '@/api/pageAccess'
 
-/** These rules apply until the server has sent its own. They also apply if that fails. */
+/** The app uses these rules until the server has sent its own, or if the server sends none. */
 export const defaultNavigationConfig: NavigationConfig = {
   loginWhiteList: [
     '/pages/home/home',
@@ -52,7 +52,7 @@ export const defaultNavigationConfig: NavigationConfig = {
 }
 
 const venues = '/pagesProperty/venueRent'
-/** Pages for staff, each with the menu entry that opens it. Users without this entry can't open the page. */
+/** Pages for staff. Each is listed with the address in the menu entry that leads to it. Users without this entry can't open the page. */
 export const staffEntries: Record<string, string> = {
   '/pagesOrder/chargeOrder/orderManage': '/pagesOrder/chargeOrder/orderManage',
   [`${venues}/reservationVerify`]: `${venues}/reservationVerify`,

@@ -1,5 +1,6 @@
 /**
- * Reacts to events of the session from all parts of the app. For example, it asks the user to sign in again when the session has expired.
+ * Reacts when the user signs in or out, or when their session ends. For example, it asks the user to sign in again when the session has
+ * expired.
  */
 import { isTokenOfAnotherTab } from '@/api/localToken'
 import { endCalls, quietly } from '@/api/request'
@@ -13,25 +14,25 @@ import { refreshHouses } from './houses'
 import { closeAllPages, forgetWantedPages, isSigningIn, rememberWantedPages } from './wantedPage'
 
 /**
- * Set while the app asks the user to sign in. `page` is the page on which the question shows. If it is missing, the question shows on
- * every page.
+ * Set while the app asks the user to sign in. `page` is the page that was open when the app asked. If no page was open yet, the app
+ * doesn't ask again on any page.
  */
 let openQuestion: { page?: Page } | undefined
 
 /**
- * The token of an expired session, if the user has declined to sign in again. It is "" if they have just signed out. While this is set,
- * calls that a page makes by itself don't lead to the question again. After the next tap they do.
+ * The token of an expired session, if the user has already answered the question about it. It is "" if they have just signed out. While
+ * this is set, calls that a page makes by itself don't lead to the question again. After the next tap they do.
  */
 let declinedToken: string | undefined
 
 async function askForLogin() {
-  const own = openQuestion = { page: topPage() }
+  const thisQuestion = openQuestion = { page: topPage() }
   const { token } = store
-  /** Whether the user still hasn't signed in. A link may have signed them in meanwhile. */
-  const isMissing = () => store.token === token
+  /** Whether the user has signed in while the question was open. A link can do that. */
+  const hasSignedIn = () => store.token !== token
   /** Ends all other calls and questions. Otherwise they would lead to the same question again. */
   function endOthers() {
-    if (!isMissing()) return
+    if (hasSignedIn()) return
     clearPopupQueue()
     if (token) endCalls()
   }
@@ -40,9 +41,9 @@ async function askForLogin() {
   const text = token ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
   const question = { title: '提示', text, cancelText: '暂不登录', confirmText: '去登录' }
   const answer = await queueModal(modal => modal(question).finally(endOthers))
-  // Another page has opened on top of this one, and now shows the question.
-  if (openQuestion !== own) return
-  if (isMissing()) {
+  // Another page has opened meanwhile, and the app has asked again there. That question counts.
+  if (openQuestion !== thisQuestion) return
+  if (!hasSignedIn()) {
     if (answer) declinedToken = token
     if (answer?.confirm) await push('/pagesSub/login/login').catch(() => {})
     else forgetWantedPages()
@@ -64,7 +65,7 @@ async function offerRegistration() {
 
 const findCommunity = async () => (await import('./communityDistance')).matchNearestCommunity()
 
-/** If another user has signed in in another browser tab, this tab restarts with that user. */
+/** If somebody has signed in or out in another browser tab, this tab restarts with the new session. */
 async function restartForNewSession() {
   if (!isTokenOfAnotherTab()) return
   await relaunch('/pages/home/home').catch(() => {})
@@ -72,14 +73,14 @@ async function restartForNewSession() {
 }
 
 /**
- * Loads the houses again when the user comes back to the app. A house may no longer belong to them, and the server would refuse calls for
- * it.
+ * Loads the houses again when the user comes back to the app. A house may no longer belong to them. The server would then refuse all calls
+ * for this house.
  */
 const reloadHouses = () => void (store.token && store.isAccountLoaded() && quietly(refreshHouses).catch(() => {}))
 
 export function listenToSession() {
   onStorageChange('App-Token', restartForNewSession)
-  // A browser tab in the background may miss that event, so it also checks when it shows again.
+  // A browser tab in the background may miss that event. So the app also checks the session when the tab shows again.
   lifecycle.on('show', restartForNewSession)
   lifecycle.on('show', reloadHouses)
   appEvents.on('userReturned', () => (declinedToken = undefined))

@@ -1,6 +1,6 @@
 /**
- * A link can sign a guest in to another person's account, for example that of the person who sent it. So the home shows whose account it
- * is until the user has confirmed that they have read it.
+ * A link can sign a guest in to the account of another person, such as the person who sent the link. So the home page shows the name of
+ * the account until the user has confirmed it.
  */
 import { ref } from 'vue'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
@@ -8,8 +8,8 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 const key = 'signedInByLink'
 export const isSignedInByLink = ref(Boolean(getStorage(key)))
 
-export function setSignedInByLink(isOne: boolean) {
-  isSignedInByLink.value = isOne
-  if (isOne) setStorage(key, true)
+export function setSignedInByLink(isByLink: boolean) {
+  isSignedInByLink.value = isByLink
+  if (isByLink) setStorage(key, true)
   else removeStorage(key)
 }

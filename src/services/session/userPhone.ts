@@ -2,9 +2,10 @@ import { showLoading } from '@/platform/dialogs'
 import { store } from '@/store'
 import { findCommunityFact } from './houses'
 
+/** Shows a loading indicator until the answer has come. If the call fails, it returns nothing. */
 async function waitFor<Found>(answer: Promise<Found>) {
   const hideLoading = showLoading()
-  const found = await answer.catch(() => undefined) // the user already has a message
+  const found = await answer.catch(() => undefined) // The user has already seen an error message.
   hideLoading()
   return found
 }
@@ -18,7 +19,7 @@ export async function userPhone() {
   return store.userInfo.phonenumber
 }
 
-/** Returns the community's emergency number. If it isn't on the phone, it loads first. */
+/** Returns the emergency number of the user's community. If the phone hasn't stored it, the app loads it. */
 export async function emergencyPhone() {
   if (!store.currentCommunity.emergencyPhone) await waitForAccount()
   return store.currentCommunity.emergencyPhone || waitFor(findCommunityFact('emergencyPhone'))

@@ -20,7 +20,7 @@ beforeEach(() => {
   shownToast.value = undefined
 })
 
-test('the SIM card\'s number signs in; a phone that is ready is not asked again', async () => {
+test('the user signs in with the number of the SIM card, and later sign-ins skip the pre-login unless it is forced', async () => {
   const log = vi.spyOn(console, 'info')
   const session = await startOneClickLogin({ cid: 'phone' })
   expect(session).toEqual({ token: tokenOf('13800000001') })
@@ -34,11 +34,11 @@ test('the SIM card\'s number signs in; a phone that is ready is not asked again'
 
 test.each<[name: string, failure: CarrierFailure, text: string | undefined, stillReady: boolean]>([
   ['an outdated authorisation', { errCode: 30007 }, '登录授权已失效，请重试', false],
-  ['no mobile data', { code: '30005', msg: 'x' }, '预登录失败，请确认已插入 SIM 卡并开启移动数据', false],
-  ['another way chosen', { code: 30002 }, undefined, true],
-  ['a failure of its own', { code: 7, msg: '', errMsg: '未知错误' }, '未知错误', true],
-  ['a failure without words', { code: 7 }, '一键登录失败，请重试或使用其他方式登录', true],
-])('%s', async (_name, failure, text, stillReady) => {
+  ['a failure without mobile data', { code: '30005', msg: 'x' }, '预登录失败，请确认已插入 SIM 卡并开启移动数据', false],
+  ['the choice of another way to sign in', { code: 30002 }, undefined, true],
+  ['an unknown failure with a text', { code: 7, msg: '', errMsg: '未知错误' }, '未知错误', true],
+  ['an unknown failure without a text', { code: 7 }, '一键登录失败，请重试或使用其他方式登录', true],
+])('after %s, the user sees the right message or none', async (_name, failure, text, stillReady) => {
   setStorage('preLogin', true)
   carrier.login.mockRejectedValueOnce(failure)
   await startOneClickLogin().catch(showOneClickLoginError)
@@ -47,7 +47,7 @@ test.each<[name: string, failure: CarrierFailure, text: string | undefined, stil
   expect(carrier.close).toHaveBeenCalled()
 })
 
-test('what the cloud function refuses or fails to answer', async () => {
+test('the app reads both forms of the cloud function\'s answer, and shows a message if the sign-in fails', async () => {
   const session = '{"code":"200","data":{"token":"t"}}'
   const answers = [session, `{"result":${session}}`, '{"code":1000}', '<html>502</html>', undefined]
   sandbox.site('/cloud/one-click-login', (_request, response) => {
@@ -62,7 +62,7 @@ test('what the cloud function refuses or fails to answer', async () => {
   }
 })
 
-test('an attempt whose page was left opens nothing any more', async () => {
+test('if the user leaves the page during the pre-login, the carrier\'s page doesn\'t open', async () => {
   const leaving = new AbortController()
   let ready = () => {}
   carrier.preLogin.mockReturnValueOnce(new Promise(resolve => (ready = resolve)))

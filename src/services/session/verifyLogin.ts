@@ -1,4 +1,4 @@
-/** Signs in with the number of the SIM card. The user agrees on the carrier's page, and a cloud function starts the session. */
+/** Signs the user in with the number of the SIM card. They agree on a page of the carrier, and a cloud function returns their token. */
 import { asLatestSignIn, isCancelledCall } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { carrierLogin, type AuthorisationPage, type CarrierFailure } from '@/platform/carrierLogin'
@@ -6,11 +6,12 @@ import { toast } from '@/platform/dialogs'
 import { http } from '@/platform/http'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 
-/** The storage key of a flag. While it is set, the phone can log in without another pre-login. */
+/** The storage key of a flag. It is set after a pre-login, which prepares the carrier's page. The next sign-in can then skip this step. */
 const readyKey = 'preLogin'
 
 /** After these codes the user gets no error message: they have chosen another way to sign in, or closed the page. */
 const silentCodes = [30002, 30003, 30008]
+/** After these codes, the next sign-in needs a new pre-login. */
 const outdatedCodes = [30005, 30007]
 
 const texts: Record<number, string> = {
@@ -34,7 +35,7 @@ const page: AuthorisationPage = {
   agreements: [{ title: '隐私协议', url: envConfig.PRIVACY_POLICY_URL }],
 }
 
-const closed: CarrierFailure = { code: 30003, msg: '授权页已关闭' }
+const pageClosed: CarrierFailure = { code: 30003, msg: '授权页已关闭' }
 const codeOf = ({ code, errCode }: CarrierFailure) => Number(code ?? errCode)
 
 const clearPreLoginFlag = () => removeStorage(readyKey)
@@ -89,7 +90,7 @@ export class VerifyLogin {
     }
   }
 
-  /** Opens the carrier's page and signs the user in. The server also gets `extra`. */
+  /** Opens the carrier's page and returns the user's session. `extra` is also sent to the cloud function. */
   async login(extra: object = {}) {
     const authorisation = await (await this.carrier).login(page).catch((error: CarrierFailure) => {
       if (outdatedCodes.includes(codeOf(error))) clearPreLoginFlag()
@@ -107,16 +108,16 @@ interface OneClickOptions {
   forcePreLogin?: boolean
   /** Aborting this signal ends the attempt and closes the carrier's page. */
   signal?: AbortSignal
-  /** All other values are sent to the server. */
+  /** All other values are sent to the cloud function. */
   [extra: string]: unknown
 }
 
-/** Whether the carrier's page may open without a tap. That is so only on a real phone, not in the simulation. */
+/** Whether the carrier's page may open by itself. In the simulation it opens only after a tap. */
 export const mayOfferOneClick = async () => !(await carrierLogin()).needsTap
 
 /**
- * Signs the user in with the number of their SIM card. If this fails, it rejects with a `CarrierFailure`. The caller can show it with
- * `showOneClickLoginError`.
+ * Returns a session for the number of the SIM card. The caller starts this session. If this function rejects, the caller can show the
+ * error with `showOneClickLoginError`.
  */
 export async function startOneClickLogin({ forcePreLogin = false, signal, ...extra }: OneClickOptions = {}) {
   const attempt = new VerifyLogin()
@@ -124,7 +125,7 @@ export async function startOneClickLogin({ forcePreLogin = false, signal, ...ext
   signal?.addEventListener('abort', close)
   try {
     if (forcePreLogin || getStorage(readyKey) !== true) await attempt.preLogin()
-    if (signal?.aborted) throw closed
+    if (signal?.aborted) throw pageClosed
     return await attempt.login(extra)
   } finally {
     close()

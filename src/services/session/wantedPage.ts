@@ -1,4 +1,4 @@
-/** Decides which pages are open after somebody has signed in or out. */
+/** Decides which pages are open after the user has signed in or out. */
 import { getInfo } from '@/api/account'
 import { setLocalToken } from '@/api/localToken'
 import { dismissDialogs, modal } from '@/platform/dialogs'
@@ -8,23 +8,25 @@ import { store } from '@/store'
 import { setSignedInByLink } from './signedInByLink'
 
 const homeAddress = '/pages/home/home'
+/** A page that was open, or the address of one. */
 type Place = Parameters<typeof reopenPages>[0][number]
-let wanted: Place[] = []
+/** The pages that open again after the sign-in. */
+let wantedPages: Place[] = []
 
 export const isSigningIn = (page = topPage()) => /^pagesSub\/(login|tvr)\//.test(page?.path ?? '')
 
-/** Remembers the open pages and the page that the user wanted to open. They open again after the sign-in. */
+/** Remembers the open pages, and `page` if the user wanted to open another one. They open again after the sign-in. */
 export function rememberWantedPages(page?: Place) {
-  wanted = [...pageStack.filter(open => !isSigningIn(open)), ...page ? [page] : []]
+  wantedPages = [...pageStack.filter(open => !isSigningIn(open)), ...page ? [page] : []]
 }
-export const forgetWantedPages = () => void (wanted = [])
+export const forgetWantedPages = () => void (wantedPages = [])
 
 function endQuestions() {
   clearPopupQueue()
   dismissDialogs()
 }
 
-/** Returns the account to which a new token belongs. If the server doesn't answer, the user can try again or close all pages. */
+/** Returns the account to which a new token belongs. If it can't load, the user can try again or choose to close all pages. */
 async function findAccount(token: string) {
   for (;;) {
     const account = await getInfo(token).catch(() => undefined)
@@ -35,7 +37,7 @@ async function findAccount(token: string) {
   }
 }
 
-/** Returns the page below the login page. */
+/** Returns the page below the login page. If no login page is open, this is the top page. */
 function findCovered() {
   const place = pageStack.findIndex(page => isSigningIn(page))
   return place < 0 ? topPage() : pageStack[place - 1]
@@ -43,40 +45,40 @@ function findCovered() {
 
 /**
  * Starts a session after any kind of sign-in. If the same user has signed in again, their open pages show again. For another user all
- * pages close, so that they see no data of the previous one. It settles when the app knows who the user is. `loaded` settles when all
- * their data has loaded.
+ * pages close, so that they see no data of the previous one. This function settles when the right page shows, and `loaded` settles when
+ * the user's data has loaded.
  */
 export async function startSession(token: string, { isByLink = false } = {}) {
   const { userId } = store.userInfo
-  const pages = wanted
+  const pages = wantedPages
   forgetWantedPages()
   const tab = pages.find(({ path }) => findRoute(path)?.tab)
   // The new token is stored at once, so that the app uses it if it restarts meanwhile.
   if (userId) setLocalToken(token)
-  let isBack = false
+  let isSameUser = false
   let loaded: Promise<unknown> = Promise.resolve()
 
   await blockRestart(navigateAfter(async () => {
     const account = userId ? await findAccount(token) : undefined
-    isBack = Boolean(account) && account!.user!.userId === userId
+    isSameUser = Boolean(account) && account!.user!.userId === userId
     endQuestions()
-    loaded = isBack ? store.RenewLogin(token, account!) : store.StartLogin(token, account)
+    loaded = isSameUser ? store.RenewLogin(token, account!) : store.StartLogin(token, account)
     loaded.catch(error => console.warn('登录后加载失败', error.code))
-    setSignedInByLink(isByLink && !isBack)
+    setSignedInByLink(isByLink && !isSameUser)
     // A guest who has already left the login page stays on the present page.
-    const place = isBack ? findCovered() : userId || isSigningIn() ? undefined : topPage()
+    const place = isSameUser ? findCovered() : userId || isSigningIn() ? undefined : topPage()
     return place ?? (tab ? formatAddress(tab) : homeAddress)
   })).catch(() => {})
-  const others = pages.filter(page => page !== tab && !pageStack.some(({ visit }) => visit === page.visit))
-  if (others.length && (isBack || !userId)) void reopenPages(others).catch(() => {})
+  const pagesToReopen = pages.filter(page => page !== tab && !pageStack.some(({ visit }) => visit === page.visit))
+  if (pagesToReopen.length && (isSameUser || !userId)) void reopenPages(pagesToReopen).catch(() => {})
   return { loaded }
 }
 
-/** Closes all pages, so that the next user sees no data of this one. */
+/** Closes all pages after the user has signed out, and opens the login page. So the next user sees no data of this one. */
 export async function closeAllPages() {
   setSignedInByLink(false)
   forgetWantedPages()
   endQuestions()
-  // Without a network the login page may not load. The home always does.
+  // Without a network the login page may not load. The home page always does.
   await navigateAfter(async () => '/pagesSub/login/login').catch(() => relaunch(homeAddress)).catch(() => {})
 }

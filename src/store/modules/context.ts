@@ -39,7 +39,7 @@ const toDefaultEntry = (module: HomeModule) => ({
   menuRoute: module.routeAddress,
 }) as HomeModule & ServiceMenu
 
-/** Holds the signed-in user with their houses, communities and menus. Most changes are also stored on the phone. */
+/** Creates the part of the store with the user, their houses, communities and menus. Most changes are also stored on the phone. */
 export function createContext() {
   const userInfo = shallowRef(local.getLocalUserInfo())
   const houseList = shallowRef<UserHouseInfo[]>([])
@@ -61,33 +61,33 @@ export function createContext() {
 
   const home = createHome(userInfo, communityId)
 
-  /** Marks to whom an entry on the home belongs. Each community has its own menu, so a user's entries count only for one community. */
+  /** The `owner` of entries that the user adds to the home page now. Each entry counts for one community, since each has its own menu. */
   const owner = computed(() => `${userInfo.value.userId ?? ''}:${communityId.value}`)
   /**
-   * The entries on the home: first those of the configuration, then those that the user has added. The latter get their latest names and
-   * addresses from the menu.
+   * The entries on the home page: first those from the server's configuration, then those that the user has added. Names and addresses of
+   * the user's entries come from the latest menu.
    */
   const commonlyUsedList = computed<ServiceMenu[]>(() => {
-    const today = new Map(home.homeMenus.value.map(menu => [menu.id, menu]))
+    const latestMenus = new Map(home.homeMenus.value.map(menu => [menu.id, menu]))
     return [
       ...home.homePageConfig.value.commonModuleList.map(toDefaultEntry),
-      ...ownEntries.value.filter(entry => entry.owner === owner.value).map(entry => ({ ...entry, ...today.get(entry.id) })),
+      ...ownEntries.value.filter(entry => entry.owner === owner.value).map(entry => ({ ...entry, ...latestMenus.get(entry.id) })),
     ]
   })
 
-  const ofHouse = () => currentHouse.value.communityId ? { ...currentHouse.value } : undefined
-  const ofCommunity = () => {
+  const communityOfHouse = () => currentHouse.value.communityId ? { ...currentHouse.value } : undefined
+  const chosenCommunity = () => {
     const community = currentCommunity.value
     return community.id ? { ...community, communityId: community.communityId || community.id } : undefined
   }
-  const nowhere: CurrentCommunity = { id: '', communityId: '' }
+  const noCommunity: CurrentCommunity = { id: '', communityId: '' }
   /**
-   * The community of the current house. Without a house, it is the community that the user has chosen. Its id is `communityId`, since `id`
-   * may be that of the house.
+   * The community of the current house. Without a house, it is the community that the user has chosen. Use its `communityId`, since its
+   * `id` may be the id of the house.
    */
-  const curCommunityDef = computed<CurrentCommunity>(() => ofHouse() ?? ofCommunity() ?? nowhere)
+  const curCommunityDef = computed<CurrentCommunity>(() => communityOfHouse() ?? chosenCommunity() ?? noCommunity)
   /** The community that the user has chosen. If they haven't chosen one, it is the community of the current house. */
-  const curSelectedCommunity = computed<CurrentCommunity>(() => ofCommunity() ?? ofHouse() ?? nowhere)
+  const curSelectedCommunity = computed<CurrentCommunity>(() => chosenCommunity() ?? communityOfHouse() ?? noCommunity)
 
   function SET_userInfo(value: Partial<UserInfo>) {
     userInfo.value = value
@@ -98,7 +98,7 @@ export function createContext() {
     userVehicle.value = value ?? []
   }
 
-  function keepHouse(house: Partial<UserHouseInfo>) {
+  function storeHouse(house: Partial<UserHouseInfo>) {
     currentHouse.value = house.houseId && !house.id ? { ...house, id: house.houseId } : house
     local.setLocalCurrentHouse(currentHouse.value)
   }
@@ -116,42 +116,42 @@ export function createContext() {
     houseList.value = houses
     if (house && house.houseId !== houseId) SET_currentHouse(house)
     else {
-      keepHouse(house ?? {})
-      followHouse()
+      storeHouse(house ?? {})
+      updateCommunity()
     }
   }
 
   /**
-   * Updates the current community when the houses have loaded. If the user now has an approved house there, it becomes the current house.
+   * Updates the current community after the houses have loaded. If the user now has an approved house there, it becomes the current house.
    */
-  function followHouse() {
+  function updateCommunity() {
     if (!communityId.value) return
     if (communityId.value !== currentHouse.value.communityId) SET_currentCommunity(currentCommunity.value)
     if (communityId.value === currentHouse.value.communityId) RENEW_COMMUNITY(currentHouse.value)
   }
 
-  /** Updates the fields of the current community. Fields that are missing in `record` stay as they are. */
+  /** Updates the current community with the fields in `communityFacts`. Fields that are missing in `record` stay as they are. */
   function RENEW_COMMUNITY(record: CurrentCommunity) {
-    keepCommunity({ ...currentCommunity.value, ...factsOf(record) })
+    storeCommunity({ ...currentCommunity.value, ...factsOf(record) })
   }
 
-  function keepCommunity(community: CurrentCommunity) {
-    const known = community.id === communityId.value ? factsOf(currentCommunity.value) : {}
-    currentCommunity.value = { ...known, ...community }
+  function storeCommunity(community: CurrentCommunity) {
+    const knownFacts = community.id === communityId.value ? factsOf(currentCommunity.value) : {}
+    currentCommunity.value = { ...knownFacts, ...community }
     local.setLocalCurrentCommunity(currentCommunity.value)
   }
 
-  /** Changes the community, and the current house if the user has an approved one there. */
+  /** Changes the current community. If the user has an approved house there, it becomes the current house. */
   function SET_currentCommunity(community: Partial<Community>) {
     const house = [currentHouse.value, ...houseList.value].find(({ communityId, approvalStatus }) =>
       communityId && communityId === community.id && approvalStatus === houseApprovalStatus.APPROVED)
-    if (house) keepHouse(house)
-    keepCommunity({ ...community, communityId: community.id })
+    if (house) storeHouse(house)
+    storeCommunity({ ...community, communityId: community.id })
   }
 
   function SET_currentHouse(house: Partial<UserHouseInfo>) {
-    keepHouse({ ...house })
-    keepCommunity({ ...house, id: house.communityId })
+    storeHouse({ ...house })
+    storeCommunity({ ...house, id: house.communityId })
   }
 
   function SET_menuList(value: ServiceMenu[]) {

@@ -6,8 +6,8 @@ import { getLastHome, keepLastHome, type LastHome } from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
 
 /**
- * The menus and the configuration of the home. At first these are the ones that the user saw last in this community. They change when the
- * latest ones have loaded.
+ * Creates the part of the store with the menus and the configuration of the home page. At first these are the ones that the user saw last
+ * in this community. They are replaced when the latest ones have loaded.
  */
 export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<string>) {
   const homeMenus = shallowRef<ServiceMenu[]>([])
@@ -22,6 +22,7 @@ export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<st
     if (config) homePageConfig.value = config
   }, { immediate: true, flush: 'sync' })
 
+  /** Stores parts of the home page on the phone, for the next start. */
   function KEEP_HOME(part: Partial<LastHome>) {
     const { userId } = userInfo.value
     const home = { ...lastHome.value, ...part }
@@ -40,7 +41,7 @@ export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<st
     KEEP_HOME({ config: homePageConfig.value })
   }
 
-  /** Clears the home, since the next user may live in another community. */
+  /** Clears the home page after a sign-out, since the next user may live in another community. */
   function FORGET_HOME() {
     homeMenus.value = []
     homePageConfig.value = builtIn

@@ -19,8 +19,8 @@ const withDefaultFlag = (houses: UserHouseInfo[]) =>
   houses.map(house => ({ ...house, isDefault: house.isDefault === '1' || house.isDefault === true }))
 
 /**
- * Loads the data of the user's session, and signs the user in and out. If a call fails, the user gets a message, and the function rejects
- * with an `ApiError`.
+ * Creates the functions that load the user's data, and that sign the user in and out. If a call fails, the user gets a message, and the
+ * function rejects with an `ApiError`.
  */
 export function createSession(context: Context) {
   const isSignedIn = () => Boolean(context.token.value)
@@ -36,6 +36,7 @@ export function createSession(context: Context) {
 
   const GetUserInfo = async (): Promise<Partial<accountApi.Account>> => isSignedIn() ? accountApi.getInfo() : {}
 
+  /** Shows the menus on the home page as soon as their new pictures have loaded. */
   async function showAtHome(menus: ServiceMenu[], isSamePlace: () => boolean) {
     await loadNewPictures(menus, context.lastHome.value.menus)
     if (isSamePlace() && menus === context.menuList.value) context.SET_homeMenus(menus)
@@ -64,14 +65,14 @@ export function createSession(context: Context) {
   let housesAsked = 0
   let housesShown = 0
   /**
-   * Call this before the houses load. It returns a function that sets the loaded houses. If an answer comes late and newer houses are
-   * already there, this function ignores it. Otherwise a house that the user has given up would show again.
+   * Call this before the houses load. It returns a function that sets the loaded houses. If a later call was answered first, that function
+   * ignores its older houses. Otherwise a house that the user has given up would show again.
    */
   function expectHouses() {
-    const own = ++housesAsked
+    const callNumber = ++housesAsked
     return (houses: UserHouseInfo[]) => {
-      if (own < housesShown) return
-      housesShown = own
+      if (callNumber < housesShown) return
+      housesShown = callNumber
       context.SET_HOUSE({ houseInfoList: withDefaultFlag(houses) })
     }
   }
@@ -90,20 +91,20 @@ export function createSession(context: Context) {
   }
 
   /** Loads the user and the menus. The user counts as loaded even if the menus are still missing. */
-  async function loadAccount(known?: accountApi.Account) {
-    const run = loadUser(known).finally(() => {
-      if (loading.value === run) loading.value = undefined
+  async function loadAccount(loadedAccount?: accountApi.Account) {
+    const userLoad = loadUser(loadedAccount).finally(() => {
+      if (loading.value === userLoad) loading.value = undefined
     })
-    loading.value = run
-    const [user, menus] = await Promise.allSettled([run, Promise.all([GetMenuList(), GetMyMenuList()])])
+    loading.value = userLoad
+    const [user, menus] = await Promise.allSettled([userLoad, Promise.all([GetMenuList(), GetMyMenuList()])])
     for (const part of [user, menus]) if (part.status === 'rejected') throw part.reason
   }
 
-  /** Loads the user and their houses. If the user has changed meanwhile, it ignores the data and rejects. */
-  async function loadUser(known?: accountApi.Account) {
+  /** Loads the user and their houses. If another user has signed in meanwhile, it ignores the data and rejects. */
+  async function loadUser(loadedAccount?: accountApi.Account) {
     const { isSameUser } = createContextChecks()
     const showHouses = expectHouses()
-    const account = known ?? await GetUserInfo()
+    const account = loadedAccount ?? await GetUserInfo()
     if (!isSameUser()) throw { code: 'REQUEST_ABORT', msg: '登录状态已变化' }
     dictUtil.getCommonlyUsedDict()
     const isNewUser = isSignedIn() && !context.userInfo.value.userId
@@ -116,8 +117,8 @@ export function createSession(context: Context) {
   }
 
   /**
-   * Sets the current house and community after a sign-in. This is the user's first house. Without a house, it is the community that they
-   * chose last.
+   * Sets the current house and community after a sign-in. The first of the user's houses becomes the current one. A user without a house
+   * gets the community that they chose last on this phone.
    */
   function chooseFirstPlace() {
     const [house] = context.houseList.value
@@ -126,8 +127,8 @@ export function createSession(context: Context) {
   }
 
   /**
-   * Starts a session for a new user. The token counts at once, while the user, the houses and the menus are still loading. If the caller
-   * already has the `account`, the app needn't load it.
+   * Starts a session for a new user. Calls use the token at once, while the user, the houses and the menus are still loading. A caller that
+   * has already loaded the account passes it as `account`.
    */
   async function StartLogin(token: string, account?: accountApi.Account) {
     console.info('开始登录>>>')
@@ -150,8 +151,8 @@ export function createSession(context: Context) {
   async function loadSession(account?: accountApi.Account) {
     loadedToken.value = ''
     const all = loadAccount(account)
-    const known = loading.value!.then(() => void (context.communityId.value || appEvents.emit('communityMissing')))
-    const [loaded] = await Promise.all([all, known])
+    const communityCheck = loading.value!.then(() => void (context.communityId.value || appEvents.emit('communityMissing')))
+    const [loaded] = await Promise.all([all, communityCheck])
     return loaded
   }
 
@@ -168,7 +169,7 @@ export function createSession(context: Context) {
     return houses
   }
 
-  /** Signs out. The phone doesn't wait for the server's answer. */
+  /** Signs the user out. The app doesn't wait for the server's answer. */
   async function LogOut() {
     const { value: token } = context.token
     if (token) accountApi.logout(token).catch(error => console.warn('退出登录失败', error.code))
@@ -180,8 +181,11 @@ export function createSession(context: Context) {
 
   /** Returns whether the account has been deleted. The server then refuses the session. */
   const isAccountDeleted = () => quietly(accountApi.getInfo).then(() => false, ({ code }: ApiError) => code === 401)
-  /** Set if the call that deletes the account got no answer. This function returns whether the same user is still signed in. */
-  let unsureEnd: (() => boolean) | undefined
+  /**
+   * Set if the call that deletes the account got no answer, so that the account may be deleted. The function returns whether the user of
+   * that call is still signed in.
+   */
+  let isUserOfLostCall: (() => boolean) | undefined
 
   /**
    * Deletes the user's account and removes their data from the phone. If an earlier try got no answer, it first checks whether the account
@@ -191,10 +195,12 @@ export function createSession(context: Context) {
     const isSameUser = createUserCheck()
     const deregister = forThisUser(accountApi.deregister)
     try {
-      if (!unsureEnd?.() || !await isAccountDeleted()) await deregister({ phonenumber: context.userInfo.value.phonenumber ?? '', smsCode })
+      if (!isUserOfLostCall?.() || !await isAccountDeleted()) {
+        await deregister({ phonenumber: context.userInfo.value.phonenumber ?? '', smsCode })
+      }
     } catch (error) {
-      unsureEnd = isUnanswered(error) ? isSameUser : undefined
-      if (!unsureEnd?.() || !await isAccountDeleted() || !isSameUser()) throw error
+      isUserOfLostCall = isUnanswered(error) ? isSameUser : undefined
+      if (!isUserOfLostCall?.() || !await isAccountDeleted() || !isSameUser()) throw error
     }
     context.FORGET_USER()
     await LogOut()
@@ -210,7 +216,7 @@ export function createSession(context: Context) {
   }
 
   let homesAsked = 0
-  /** Loads the home's configuration. Only the answer to the latest call counts. */
+  /** Loads the configuration of the home page. Only the answer to the latest call counts. */
   async function getHomePageConfig() {
     const asked = ++homesAsked
     if (!isSignedIn()) return void context.SET_HOME_PAGE_CONFIG(homePageDefaultConfig)
