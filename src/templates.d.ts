@@ -9,7 +9,7 @@ declare module 'vue' {
     [icon: `IPh${string}`]: FunctionalComponent<SVGAttributes>
   }
 
-  /** Templates may set this on Vant's components, which pass it on to their element. The type check doesn't know that. */
+  /** Vant's components pass these listeners on to their HTML element, but their own types don't say so. So they are declared here. */
   interface ComponentCustomProps {
     onKeydown?: (event: KeyboardEvent) => void
     onTouchstart?: (event: TouchEvent) => void

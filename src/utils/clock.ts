@@ -8,14 +8,15 @@ const day = 24 * 60
 export const toClock = (minutes: number): string =>
   minutes > day ? toClock(minutes - day) : `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`
 
-/** Missing parts, and parts that aren't numbers, count as 0. */
+/** Turns a text such as "09:30" into minutes. Missing parts, and parts that aren't numbers, count as 0. */
 export function toMinutes(clock: string) {
   const [hour = 0, minute = 0] = clock.split(':').map(part => Number(part) || 0)
   return hour * 60 + minute
 }
 
 /**
- * Returns the end of a period in minutes since midnight of the day on which it starts. A period from 20:00 to 01:00 ends after 25 hours.
+ * Returns the end of a period, in minutes since midnight of the day on which the period starts. If it ends after midnight, this is more
+ * than 24 hours: a period from 20:00 to 01:00 gives 25 * 60.
  */
 export function toEndMinutes(start: string, end: string) {
   const minutes = toMinutes(end) || day
@@ -23,8 +24,8 @@ export function toEndMinutes(start: string, end: string) {
 }
 
 /**
- * Brings the servers' times into one form: "9:5", "09:05:00" and {hour: 9, minute: 5} become "09:05". If the value is no time, it returns
- * `fallback`.
+ * Brings the servers' times into one form: "9:5", "09:05:00" and {hour: 9, minute: 5} become "09:05". If the value isn't a time, it
+ * returns `fallback`.
  */
 export function toClockText(value: unknown, fallback = '') {
   const { hour, minute } = Object(value)

@@ -8,9 +8,9 @@ test.each([
   ['1741309500000', 'YYYY', '2025'],
   [1741309500, 'YYYY', '2025'],
   ['2025-03-07T09:05:00', 'HH:mm:ss', '09:05:00'],
-])('%s written as %s is %s', (value, format, text) => expect(formatDateTime(value, format)).toBe(text))
+])('%s in the format %s is %s', (value, format, text) => expect(formatDateTime(value, format)).toBe(text))
 
-test('what is no date is an empty text', () => {
+test('a text that isn\'t a date gives an empty text', () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   expect(formatDateTime('下周')).toBe('')
 })

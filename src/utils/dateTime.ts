@@ -3,13 +3,16 @@ import dayjs from '@/platform/dayjs'
 
 type DateValue = string | number | null | undefined
 
-/** Reads a date in any form, also as a number of seconds or milliseconds. If the value is no date, `isValid()` of the result is false. */
+/**
+ * Reads a date in any form, even a number of seconds or milliseconds. A missing value gives the present time. If the value isn't a date,
+ * `isValid()` of the result is false.
+ */
 export function readDate(value: DateValue) {
   const [, seconds, ms = '000'] = /^(\d{10})(\d{3})?$/.exec(String(value)) ?? []
   return dayjs(seconds ? Number(seconds + ms) : value || undefined)
 }
 
-/** Formats a date with a format of dayjs. Returns an empty text if the value is no date. */
+/** Formats a date with a format of dayjs. A missing value gives the present time, and a value that isn't a date gives an empty text. */
 export function formatDateTime(value?: DateValue, format = 'YYYY-MM-DD') {
   const date = readDate(value)
   if (date.isValid()) return date.format(format)
@@ -30,8 +33,8 @@ export const currentDateTimeText = (format = 'YYYY-MM-DD HH:mm') => formatDateTi
 export const resolveNow = <Time extends string | undefined>(time: Time) => time === 'now' ? currentDateTimeText() : time
 
 /**
- * Whether a time that the user has chosen has passed. A time without an end only counts as passed after half an hour, so that the user can
- * fill in the rest of the form.
+ * Whether a time or a period that the user has chosen has passed. For a period, its end counts. A single time only counts as passed after
+ * half an hour, so that the user can fill in the rest of the form.
  */
 export const hasPassed = (time: string) => dayjs(time.replace(/\S+ - /, '').replace(/[年月/]/g, '-').replace('日', ''))
   .add(time.includes(' - ') ? 0 : 30, 'minute').isBefore(dayjs())

@@ -20,11 +20,11 @@ test.each([
   ['<H2 style="color: red;">题</H2>', '<H2 style="color: red; font-weight: bold; font-size: 1.5em; margin: 0.5em 0;">题</H2>'],
   ['<img alt="a > b" class="ql-align-right" src="/x.png"/>', '<img style="text-align: right;" alt="a > b" src="/x.png"/>'],
   ['1 < 2 <b  class="mine">粗</b>', '1 < 2 <b  class="mine">粗</b>'],
-])('%s', (html, shown) => {
+])('%s gets the styles that the editor meant', (html, shown) => {
   expect(inlineEditorStyles(html)).toEqual(shown)
 })
 
-test('a text that is no markup at all takes no time', () => {
+test('long texts that only begin like HTML take less than a second', () => {
   const began = performance.now()
   for (const text of [`<${'a'.repeat(1 << 16)}`, `<p class="ql-list" style="${';'.repeat(1 << 16)}x">`]) inlineEditorStyles(text)
   expect(performance.now() - began).toBeLessThan(1000)

@@ -38,7 +38,7 @@ function styleOfClass(name: string, listKind: string) {
   return classStyles[name]
 }
 
-// `(?!\w)` keeps this fast: without it, a name of 64 KB would take seconds.
+// Without `(?!\w)`, a text with a very long tag name would take seconds.
 const openingTag = /<([a-z]\w*)(?!\w)((?:"[^"]*"|'[^']*'|[^"'<>])*)>(\s*)/gi
 const attribute = (name: string) => new RegExp(`\\s${name}=(?:"([^"]*)"|'([^']*)')`, 'i')
 const [classAttribute, styleAttribute, listAttribute] = ['class', 'style', 'data-list'].map(attribute)
@@ -47,30 +47,31 @@ const valueOf = (pattern: RegExp, attributes: string) => {
   return quoted ?? single ?? ''
 }
 
-function withoutEnd(style: string) {
+function withoutLastSemicolon(style: string) {
   let end = style.length
   while (end && /[;\s]/.test(style[end - 1])) end--
   return style.slice(0, end)
 }
 
 /**
- * Property companies write texts in a web editor. It uses CSS classes, and blanks at the start of paragraphs. The app doesn't have the
- * editor's style sheet, so this turns both into `style` attributes. Each tag gets only one, since browsers ignore a second one.
+ * Property companies write texts in a web editor. It formats them with CSS classes, and with blanks at the start of paragraphs. The app
+ * doesn't have the editor's style sheet, so this function turns both into `style` attributes.
  */
 export function inlineEditorStyles<Html extends string | null | undefined>(html: Html) {
   return html && html.replace(openingTag, (whole, tag: string, attributes: string, blanks: string) => {
     const indented = blanks && tag.toLowerCase() === 'p'
     const classes = valueOf(classAttribute, attributes).split(/\s+/).filter(Boolean)
-    const meanings = classes.map(name => styleOfClass(name, valueOf(listAttribute, attributes)))
+    const stylesOfClasses = classes.map(name => styleOfClass(name, valueOf(listAttribute, attributes)))
     const indent = indented && `text-indent: ${2 * Math.ceil(blanks.length / 2)}em`
-    const added = [indent, ...meanings, tagStyles[tag.toLowerCase()]].filter(Boolean)
-    const foreign = classes.filter((_, index) => meanings[index] === undefined)
-    if (!added.length && foreign.length === classes.length) return whole
+    const added = [indent, ...stylesOfClasses, tagStyles[tag.toLowerCase()]].filter(Boolean)
+    const otherClasses = classes.filter((_, index) => stylesOfClasses[index] === undefined)
+    if (!added.length && otherClasses.length === classes.length) return whole
 
-    const own = withoutEnd(valueOf(styleAttribute, attributes).replaceAll('"', '&quot;'))
-    const style = [own, ...added].filter(Boolean).join('; ')
+    // Browsers ignore a second `style` attribute, so the new styles join the existing ones.
+    const ownStyle = withoutLastSemicolon(valueOf(styleAttribute, attributes).replaceAll('"', '&quot;'))
+    const style = [ownStyle, ...added].filter(Boolean).join('; ')
     const others = attributes.replace(classAttribute, '').replace(styleAttribute, '')
-    const kept = foreign.length ? ` class="${foreign.join(' ')}"` : ''
-    return `<${tag}${kept}${style && ` style="${style};"`}${others}>${indented ? '' : blanks}`
+    const classText = otherClasses.length ? ` class="${otherClasses.join(' ')}"` : ''
+    return `<${tag}${classText}${style && ` style="${style};"`}${others}>${indented ? '' : blanks}`
   })
 }

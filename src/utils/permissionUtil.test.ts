@@ -9,7 +9,7 @@ const agents = {
 Object.assign(navigator, { maxTouchPoints: 5 })
 const here = { longitude: 120.21, latitude: 30.2 }
 
-/** Loads the modules as on this phone. Its services answer as the test says. */
+/** Loads the modules as if the app ran on this kind of phone. The test decides what the phone answers about permissions and positions. */
 async function phone(name: keyof typeof agents | 'browser', services: Partial<PositionService> & { answers?: PermissionAnswer[] } = {}) {
   vi.resetModules()
   vi.restoreAllMocks()
@@ -38,7 +38,7 @@ async function phone(name: keyof typeof agents | 'browser', services: Partial<Po
 
 afterEach(() => void vi.useRealTimers())
 
-test('a refusal is explained; one for good leads to the settings and keeps nobody waiting', async () => {
+test('after a refusal the user learns why the app asks, and after a final refusal the app offers to open the settings', async () => {
   const { requestPermission, findUserPosition, asked, modals, shownToast, openSettings } =
     await phone('android', { answers: ['granted', 'denied', 'never'] })
   expect(await requestPermission(['camera', 'record'])).toBe(true)
@@ -58,7 +58,7 @@ test('a refusal is explained; one for good leads to the settings and keeps nobod
   expect(await requestPermission('contacts' as 'camera')).toBe(false)
 })
 
-test('systems that ask by themselves are not asked; a mini-program needs every scope', async () => {
+test('on systems that ask the user by themselves the app doesn\'t ask, and a mini-program asks for each permission', async () => {
   for (const name of ['ios', 'iPad', 'harmony', 'browser'] as const) {
     const { requestPermission, asked } = await phone(name)
     expect(await requestPermission(['camera', 'writeStorage'])).toBe(true)
@@ -69,7 +69,7 @@ test('systems that ask by themselves are not asked; a mini-program needs every s
   expect(asked).toEqual([['scope.record'], ['scope.camera']])
 })
 
-test('with the location service off the user learns where to turn it on, and nothing else is asked', async () => {
+test('if the location service is off, the user learns where to turn it on, and the app asks for no permission', async () => {
   for (const [name, place] of [['android', '请开启系统定位服务'], ['ios', '设置 > 隐私 >'], ['harmony', '设置 > 安全与隐私 >']] as const) {
     const { findUserPosition, modals, asked } = await phone(name, { isOn: async () => false })
     const found = findUserPosition()
@@ -80,7 +80,7 @@ test('with the location service off the user learns where to turn it on, and not
   }
 })
 
-test('a phone that fails or stays silent has no position, and nobody waits for ever', async () => {
+test('if the phone can\'t find its position or doesn\'t answer, the app stops waiting', async () => {
   const failing = await phone('ios', { locate: () => Promise.reject(new Error('no satellite')) })
   expect(await failing.findUserPosition()).toBe(false)
   const silent = await phone('ios', { locate: () => new Promise(() => {}) })
@@ -90,7 +90,7 @@ test('a phone that fails or stays silent has no position, and nobody waits for e
   expect(await found).toBe(false)
 })
 
-test('a browser\'s position is moved to the map of China, and only there', async () => {
+test('a browser\'s position is converted for Chinese maps, but only if it is in China', async () => {
   const { findUserPosition } = await phone('browser')
   const coords = { longitude: 121.5272106, latitude: 31.1774276, accuracy: 20 }
   vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation(found => found({ coords } as GeolocationPosition))

@@ -1,4 +1,4 @@
-/** Asks for the phone's microphone and finds its position. */
+/** Asks for permission to use the microphone, and finds the phone's position. */
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
 import { checkLocationService, locate } from './permission/locationChecker'
 import { requestPermission, type PermissionTexts } from './permission/permissionManager'

@@ -10,15 +10,15 @@ test.each([
   `<video poster="${drawing}"></video>`,
   `<p style="background-image: url('${drawing}')">a</p>`,
   `<p style="background-image: url('d\\61ta:image/s\\a vg+xml,%3Csvg/%3E')">a</p>`,
-])('%s draws nothing', html => expect(safeHtml(html)).not.toMatch(/data|svg/i))
+])('removes the SVG from %s', html => expect(safeHtml(html)).not.toMatch(/data|svg/i))
 
-test('only links and maps have names, which make no variables of the app', () => {
+test('only links and maps keep their names, since other names would become global variables', () => {
   const text = (name: string) => `<map${name}></map><a${name}>a</a>`
   const picture = (name: string) => `<img src="https://a.cn/1.png"${name}>`
   expect(safeHtml(text(' name="jWeixin"') + picture(' name="jWeixin"'))).toBe(text(' name="jWeixin"') + picture(''))
 })
 
-test('photos stay, in the text and from elsewhere', () => {
+test('photos stay, whether they are part of the text or load from the web', () => {
   const photos = '<img src="data:image/png;base64,iVBORw0KGgo="><img src="https://a.cn/1.svg">'
   expect(safeHtml(photos)).toBe(photos)
   expect(safeHtml('<p style="background-image: url(https://a.cn/1.png)">a</p>')).toContain('https://a.cn/1.png')

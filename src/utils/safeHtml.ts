@@ -34,12 +34,12 @@ const displays = /^(?:none|contents|flow-root|list-item|(?:inline-)?(?:block|fle
 const tooDeep = `${'* > '.repeat(40)}:not(:empty)`
 
 /**
- * Whether a data address holds an SVG. Even a short SVG can block a phone for minutes. Browsers ignore blanks in the type, so this removes
- * them first.
+ * Whether an address contains an SVG itself, as in "data:image/svg+xml,…". Even a short SVG can block a phone for minutes. Browsers ignore
+ * blanks in such an address, so this removes them first.
  */
 const isDrawing = (address: string | null) => /^data:[^,]*svg/i.test(address?.replace(/\s/g, '') ?? '')
-/** Matches a background that isn't a picture from the web, such as an SVG inside the style. */
-const ownBackground = /url\("?(?!"|https?:|\/)/i
+/** Matches the address of a background that doesn't load from the web, such as an SVG inside the style itself. */
+const inlineBackground = /url\("?(?!"|https?:|\/)/i
 
 const words = (text: string) => text.trim().split(/\s+/)
 const rules = { ALLOWED_TAGS: words(tags), ALLOWED_ATTR: words(attributes), ALLOW_DATA_ATTR: false, ALLOW_ARIA_ATTR: false }
@@ -49,7 +49,7 @@ cleaner.addHook('afterSanitizeAttributes', (element) => {
   const { style } = element as HTMLElement
   for (const name of [...style]) {
     const value = style.getPropertyValue(name)
-    if (!styles.test(name) || value.length > longestStyle || ownBackground.test(value)) style.removeProperty(name)
+    if (!styles.test(name) || value.length > longestStyle || inlineBackground.test(value)) style.removeProperty(name)
   }
   // The browser turns the `name` of other elements into a global variable. An element named "jWeixin" would keep WeChat's script from
   // loading.

@@ -3,7 +3,7 @@
  * was sent with one in a list, use `compareRecords`.
  */
 
-/** Whether a text is encrypted. Such texts can't be compared, since the same text looks different each time. */
+/** Whether a text is encrypted. The same text looks different each time it is encrypted, so all encrypted texts count as the same. */
 const isCiphertext = (text: string) => /^[0-9a-f]{96,}$/i.test(text)
 const isNumber = (text: string) => /^-?(0|[1-9]\d{0,14})(\.\d+)?$/.test(text)
 
@@ -15,8 +15,8 @@ function textOf(value: string) {
   const text = value.trim()
   if (isNumber(text)) return String(Number(text))
   if (isCiphertext(text)) return '…'
-  const plain = text.replace(/(\dT\d.*?)(Z|[+-]\d\d:?\d\d)$/, '$1')
-  const [, day, hours, minutes] = /^(\d{4}-\d\d-\d\d)?(?:(?:^|[T ]+)(\d\d?):(\d\d)(?::\d\d(?:\.\d+)?)?)?$/.exec(plain) ?? []
+  const withoutZone = text.replace(/(\dT\d.*?)(Z|[+-]\d\d:?\d\d)$/, '$1')
+  const [, day, hours, minutes] = /^(\d{4}-\d\d-\d\d)?(?:(?:^|[T ]+)(\d\d?):(\d\d)(?::\d\d(?:\.\d+)?)?)?$/.exec(withoutZone) ?? []
   const time = hours && `${hours.padStart(2, '0')}:${minutes}`
   if (day || time) return [day, day && time === '00:00' ? '' : time].filter(Boolean).join(' ')
   // Removes the queries of file addresses. Commas separate several addresses, but a query can also hold a comma, as in "resize,w_200".
@@ -40,8 +40,8 @@ export function toComparable(value: unknown): string {
 export const isSameValue = (one: unknown, other: unknown) => toComparable(one) === toComparable(other)
 
 /**
- * Compares the same fields of two records, both given as comparable texts or their hashes. Returns "same" or "other". If no field
- * contradicts but some are missing in one of the two, it returns "open".
+ * Compares the values of two records' fields, given as comparable texts or their hashes. Returns "same", "other", or "open" if the records
+ * only differ in fields that one of them lacks.
  */
 export function compareFields<Meaning>(sent: Meaning[], listed: Meaning[]) {
   const differing = listed.filter((meaning, index) => meaning !== sent[index])
@@ -51,6 +51,6 @@ export function compareFields<Meaning>(sent: Meaning[], listed: Meaning[]) {
 export const fieldsToCompare = (record: object, fields: readonly string[]) =>
   fields.map(field => toComparable((record as Record<string, unknown>)[field]))
 
-/** Compares these fields of a sent record with those of one in a list. For the result, see `compareFields`. */
+/** Compares these fields of a sent record with the same fields of a record in a list. For the result, see `compareFields`. */
 export const compareRecords = (sent: object, listed: object, fields: readonly string[]) =>
   compareFields(fieldsToCompare(sent, fields), fieldsToCompare(listed, fields))

@@ -7,14 +7,14 @@ export const asList = <Item>(value: unknown): Item[] =>
 /** Splits a text at its commas. The server sends some lists of ids, addresses and tags as such a text. */
 export const splitList = (text: unknown) => String(text ?? '').split(',').map(entry => entry.trim()).filter(Boolean)
 
-/** Joins the texts that aren't empty, such as a house's community and door. */
+/** Joins texts with blanks, such as a house's community and door. Empty ones are left out. */
 export const joinTexts = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(' ')
 
-/** Returns a text with values in it, or an empty one if a value is missing: ifGiven`${age}岁`. */
+/** Fills values into a text, as in ifGiven`${age}岁`. If one of the values is missing, the whole text is empty. */
 export const ifGiven = (texts: TemplateStringsArray, ...values: unknown[]) =>
   values.some(value => firstGiven(value) === undefined) ? '' : texts.reduce((all, text, index) => all + String(values[index - 1]) + text)
 
-/** Returns the record, or an empty one if the value is none. */
+/** Returns the value if it is a record, and otherwise an empty record. */
 export const asRecord = <Value extends object>(value: unknown): Partial<Value> =>
   value && typeof value === 'object' && !Array.isArray(value) ? value : {}
 
@@ -31,8 +31,8 @@ export function getOwnValue(record: unknown, name: string) {
 /** Fields of an answer that are about the call, not about the record. */
 const ofCall = ['code', 'msg', 'message', 'success']
 /**
- * Returns the record in an answer. This is `data`, or all fields except those about the call. If the only such field is `status`, there is
- * no record.
+ * Returns the record in an answer. This is `data`. If there is no `data`, the record consists of all fields that aren't about the call. An
+ * answer with only a `status` has no record.
  */
 export function findRecord<Row extends object>(answer: object): Row | undefined {
   if ('data' in answer) return Object(answer.data) === answer.data ? answer.data as Row : undefined
@@ -41,7 +41,7 @@ export function findRecord<Row extends object>(answer: object): Row | undefined 
   return fields.some(([name]) => name !== 'status') ? Object.fromEntries(fields) as Row : undefined
 }
 
-/** Adds the id or number by which a record was asked for, if the answer doesn't repeat it. */
+/** Adds the id or number by which the app has asked for a record, if the record in the answer doesn't contain it. */
 export function addMissingFields<Row extends object | undefined>(asked: Partial<Row>, row: Row): Row {
   const missing = Object.entries(asked).filter(([name]) => !asRecord<Record<string, unknown>>(row)[name])
   return row && { ...row, ...Object.fromEntries(missing) }

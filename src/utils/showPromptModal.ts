@@ -17,6 +17,7 @@ interface PromptResult {
 }
 
 export interface PromptRequest extends PromptOptions {
+  /** The component that shows the dialog calls this at once. If nothing calls it, the open page doesn't have this component. */
   accept: () => void
   resolve: (result: PromptResult) => void
 }
@@ -27,7 +28,7 @@ declare module '@/platform/appEvents' {
   }
 }
 
-/** Asks the user for one line of text. It never rejects: if the dialog is closed, nothing is confirmed. */
+/** Asks the user for one line of text. It never rejects. If the user closes the dialog, `confirm` is false. */
 export function showPromptModal(options: PromptOptions) {
   return new Promise<PromptResult>((resolve) => {
     let accepted = false

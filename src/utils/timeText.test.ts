@@ -17,7 +17,7 @@ test.each([
   ['2026-12-28 09:00-12:00(上午)', '2026-12-28 09:00-12:00(上午)', '2026-12-28 09:00-12:00(上午)'],
   ['待定', '待定', '待定'],
   [null, '', ''],
-])('%s was %s, and is planned for %s', (time, past, planned) => {
+])('the time %s shows as "%s" if it has passed, and as "%s" if it is planned', (time, past, planned) => {
   expect([formatPastTime(time, now), formatTime(time, now)]).toEqual([past, planned])
 })
 
@@ -29,6 +29,6 @@ test.each([
   ['2026-12-30 09:00:00', undefined, '12月30日 09:00'],
 ])('from %s to %s is %s', (start, end, text) => expect(formatPeriod(start, end, now)).toBe(text))
 
-test('an order has its full time, however the service wrote it', () => {
+test('the full time of an order looks the same, whichever form the server uses', () => {
   expect([fullTime('2026-12-28T09:05:07'), fullTime('不详'), fullTime(undefined)]).toEqual(['2026-12-28 09:05:07', '不详', '—'])
 })

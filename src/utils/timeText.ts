@@ -1,10 +1,10 @@
-/** Formats times. In templates use `time-text`, which follows the clock. Receipts and payments use `fullTime`. */
+/** Formats times. In templates, use the component `time-text`, which updates texts such as "12分钟前". Orders and payments use `fullTime`. */
 import dayjs, { type Dayjs } from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
 
 type Time = string | null | undefined
 
-/** Formats a time with its seconds. */
+/** Formats a time with its date and seconds. */
 export function fullTime(time: Time, otherwise = '—') {
   if (!time) return otherwise
   const moment = dayjs(time)
@@ -19,7 +19,7 @@ const nearDays: Record<number, string> = { [-1]: '昨天', 0: '今天', 1: '明�
 const formatDay = (day: Dayjs, now: Dayjs) =>
   nearDays[day.startOf('day').diff(now.startOf('day'), 'day')] ?? day.format(day.isSame(now, 'year') ? 'M月D日' : 'YYYY年M月D日')
 
-/** A day and its hours, as visits are booked: "2026-12-28 09:00-10:00". */
+/** Matches the time of a booked visit, such as "2026-12-28 09:00-10:00". */
 const visitTime = /^(\S+) (\d?\d:\d\d) ?- ?(\d?\d:\d\d)$/
 
 /** Formats a time as people say it: "今天 09:59", "12月28日 09:00–10:00". A text that isn't a time stays as it is. */

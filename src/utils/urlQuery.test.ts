@@ -11,7 +11,7 @@ test.each([
   ['https://a.cn/p?empty=', { x: '', y: undefined, z: null }, 'https://a.cn/p?empty='],
   ['https://a.cn/p?__proto__=1&constructor=2', JSON.parse('{ "__proto__": 3 }'), 'https://a.cn/p?__proto__=3&constructor=2'],
   ['', { x: 1 }, ''],
-])('%s with %o', (address, values, result) => expect(appendUrlQuery(address, values)).toBe(result))
+])('adds to %s the values %o', (address, values, result) => expect(appendUrlQuery(address, values)).toBe(result))
 
 test.each([
   ['https://a.cn/p?mp_code=1&x=2&outTradeNo=3', 'https://a.cn/p?x=2'],
@@ -19,7 +19,7 @@ test.each([
   ['https://a.cn/p?mp_code=1#/b', 'https://a.cn/p?mp_code=1#/b'],
   ['https://a.cn/p', 'https://a.cn/p'],
   ['', ''],
-])('%s without the bridge\'s answer', (address, result) => expect(stripMpBridgeQuery(address)).toBe(result))
+])('removes WeChat\'s answer from %s', (address, result) => expect(stripMpBridgeQuery(address)).toBe(result))
 
 test('a query keeps the order of its keys and the last value of each', () => {
   expect([...parseQueryString('?b=1&2=two&a=x=y&b=%E4%BD%A0')]).toEqual([['b', '你'], ['2', 'two'], ['a', 'x=y']])

@@ -1,11 +1,11 @@
-/** Reads and changes the queries of outside addresses. The rest of the address stays the same. */
+/** Reads and changes the queries of addresses. The rest of the address stays the same. */
 import { decodeText } from '@/platform/pages/address'
 
 type Values = Record<string, unknown>
 
 export { decodeText }
 
-/** Returns the parts of an address, or nothing if the text is no address. */
+/** Returns the parts of an address, or nothing if the text isn't an address. */
 export function parseUrl(text = '') {
   try {
     return new URL(text)
@@ -14,7 +14,7 @@ export function parseUrl(text = '') {
   }
 }
 
-/** Decodes a web address that is encoded as a whole. Others stay. */
+/** Decodes a web address that is URL-encoded as a whole. Other addresses stay as they are. */
 export const readWebAddress = (text = '') => /^https?%3a/i.test(text) ? decodeText(text) : text
 
 /** Returns one value of the query in any text, or an empty text. */
@@ -71,8 +71,9 @@ export const mpBridgeQueryKeys = {
   OUT_TRADE_NO: 'outTradeNo',
 } as const
 
+/** Removes an earlier answer from WeChat from an address. */
 export function stripMpBridgeQuery(address: string) {
-  const own = address.slice(address.indexOf('#') + 1)
-  if (!own.includes('?')) return address
+  const changedPart = address.slice(address.indexOf('#') + 1)
+  if (!changedPart.includes('?')) return address
   return changeQuery(address, query => Object.values(mpBridgeQueryKeys).forEach(key => query.delete(key)))
 }

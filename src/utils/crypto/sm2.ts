@@ -1,4 +1,4 @@
-/** SM2 in the server's form: hexadecimal, with the parts in the order C1, C3, C2. */
+/** Encrypts and decrypts texts with SM2. The server writes them in hexadecimal digits, with the parts in the order C1, C3, C2. */
 import { sm2 } from 'sm-crypto-v2'
 
 const c1c3c2 = 1

@@ -5,14 +5,14 @@ import { sm2Encrypt, smCrypto } from './smCrypto'
 
 const { text, sm2, sm2WithPointThatBeginsWith04, sm4, personalCodes, notAPersonalCode } = vectors
 
-test('fields that another implementation encrypted are read, with and without the mark of the first point', () => {
+test('the app decrypts fields from another implementation, with and without "04" at the beginning', () => {
   for (const cipher of [sm2, `04${sm2}`, sm2WithPointThatBeginsWith04, `04${sm2WithPointThatBeginsWith04}`]) {
     expect(smCrypto.doSm2Decrypt(cipher)).toBe(text)
   }
   expect(smCrypto.doDecrypt(sm4)).toBe(text)
 })
 
-test('a field that was never encrypted comes back as it is, with a warning unless it is empty', () => {
+test('a field that isn\'t encrypted stays as it is, with a warning unless it is empty', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   for (const decrypt of [smCrypto.doSm2Decrypt, smCrypto.doDecrypt]) {
     expect(decrypt('')).toBe('')
@@ -23,13 +23,13 @@ test('a field that was never encrypted comes back as it is, with a warning unles
   }
 })
 
-test('the server reads what the app encrypts, which is never the same twice', () => {
+test('the server can decrypt the fields that the app encrypts, and the same text looks different each time', () => {
   const [once, again] = [sm2Encrypt(text), sm2Encrypt(text)]
   expect(once).not.toBe(again)
   expect([once, again].map(decryptField)).toEqual([text, text])
 })
 
-test('a personal code is read in both of its forms, and nothing else passes for one', () => {
+test('the app reads encrypted and plain personal QR codes, and refuses other texts', () => {
   const inUrl = (code: string) => code.replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '')
   for (const code of [...personalCodes, ...personalCodes.map(inUrl), '  {"phonenumber":"13800000001"} ']) {
     expect(smCrypto.parsePersonalQrCode(code).phonenumber).toBe('13800000001')

@@ -4,10 +4,10 @@ import { position, type LocateOptions } from '@/platform/position'
 import { isAndroid, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
 import { rejectAfter } from '@/platform/timers'
 
-/** The longest time that a screen waits for a position, in ms. */
+/** The longest time that the app waits for a position, in ms. */
 const patience = 20000
 
-/** Returns the position, or false if the phone finds none. */
+/** Returns the position, or false if the phone doesn't find it in time. */
 export async function locate(options: LocateOptions) {
   try {
     return await rejectAfter(patience, (await position()).locate(options))
@@ -31,7 +31,10 @@ function explainSettings(page?: string) {
   void queueModal(modal => modal({ title, text, showCancel: false }), page)
 }
 
-/** Returns whether the phone's location service is on. If it is off, the user gets a message how to turn it on. */
+/**
+ * Returns whether the phone's location service is on. If it is off, the user learns how to turn it on. With `page`, this message shows only
+ * on that page. A browser can't tell, so there the app tries to find the position instead.
+ */
 export async function checkLocationService(page?: string) {
   if (!isAndroid && !isIos && !isHarmony && !isWeixinMiniProgram) {
     const found = Boolean(await locate({ timeout: 6000 }))

@@ -11,8 +11,8 @@ export interface PermissionTexts {
   title?: string
   content?: string
   /**
-   * The page that needs the permission, if the app asks by itself. Leave it out if the user has just tapped something that needs the
-   * permission.
+   * If the app asks by itself, this is the page that needs the permission. Messages then show only on that page. Leave it out if the user
+   * has just tapped something that needs the permission.
    */
   page?: string
 }
@@ -37,7 +37,7 @@ function namesOf(kind: PermissionKind) {
   return isWeixinMiniProgram ? [table[kind]?.scope ?? []].flat() : []
 }
 
-/** Returns whether all permissions are granted. If not, the user gets a message. */
+/** Asks for permissions and returns whether all are granted. If the system asks the user by itself later, this returns true at once. */
 export async function requestPermission(
   kinds: PermissionKind | PermissionKind[],
   { title = '权限申请', content = '请授权以继续使用功能', page }: PermissionTexts = {},
@@ -57,6 +57,7 @@ export async function requestPermission(
   }
 }
 
+/** Asks in a WeChat mini-program, which takes only one permission at a time. */
 async function askEach(scopes: string[]) {
   const service = await permissions()
   for (const scope of scopes) if (await service.request([scope]) !== 'granted') return false
