@@ -68,8 +68,8 @@ async function match() {
 }
 
 /**
- * Runs each time the home page shows. It does nothing for a guest, while an earlier run hasn't ended, or if the app couldn't find the
- * position since its start.
+ * Runs each time the home page shows, and after a sign-in if the user has no community. It does nothing for a guest, while an earlier run
+ * is still going on, or if the app has already failed to find the position.
  */
 export async function matchNearestCommunity() {
   if (!store.token || givenUp || running) return
