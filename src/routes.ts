@@ -57,7 +57,7 @@ for (const [feature, pages] of Object.entries<FeatureRoutes>(features)) {
 }
 for (const { path } of tabBar) routes.get(path)!.tab = true
 
-/** Old links, menus and rules still use these earlier routes. */
+// Old links, old menus and the server's lists of pages may still contain these earlier routes.
 for (const page of ['login', 'register', 'bindPhone', 'forgetPassword', 'harmonyPrivacy']) {
   routes.set(`pages/login/${page}`, routes.get(`pagesSub/login/${page}`)!)
 }

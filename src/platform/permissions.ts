@@ -23,8 +23,9 @@ async function tryPosition() {
 }
 
 /**
- * A web view only asks for a permission when the app uses the device, so these functions use it for a moment. The names of permissions
- * differ: it is RECORD_AUDIO on Android and scope.record in WeChat. A web view needs no other permissions, such as for files.
+ * A web view only asks for a permission when the app uses the device, so these functions use it for a moment. Each system has its own names
+ * for permissions: the microphone's is RECORD_AUDIO on Android and scope.record in WeChat. Permissions that aren't listed here, such as for
+ * files, aren't needed in a web view.
  */
 const uses: [name: RegExp, use: () => Promise<unknown>][] = [
   [/record/i, () => tryMedia({ audio: true })],
@@ -50,4 +51,5 @@ export const permissions = defineService<PermissionService>(() => {
     : inWebView
 })
 
+/** Explains a permission while the phone asks for it. Some app stores demand this. */
 export const permissionNotice = nativePlugin('PermissionNotice')

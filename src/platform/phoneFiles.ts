@@ -1,49 +1,50 @@
-/** Stores files on the phone that have no other copy. Files that wait for a network are deleted after a day. */
+/** Stores files on the phone that have no other copy. Pending files are still to be uploaded. After a day they are dropped. */
 import { delMany, get, keys, set, update } from 'idb-keyval'
 import { now } from './now'
 import { getStorage, storageKeys } from './storage'
 
 /** Files are stored as bytes, since Safari can't store files in a private window. */
-interface Kept {
+interface StoredFile {
   name: string
   type: string
   content: ArrayBuffer
 }
-type Waiting = Record<string, { files: Kept[], time: number }>
+type PendingFiles = Record<string, { files: StoredFile[], time: number }>
 
 const waitingKey = 'waitingFiles'
-const isRecent = ({ time }: Waiting[string]) => now() - time < 24 * 3600 * 1000
+const isRecent = ({ time }: PendingFiles[string]) => now() - time < 24 * 3600 * 1000
 const warn = (error: unknown) => void console.warn('a file on the phone', error)
 
-const toKept = async (file: File): Promise<Kept> => ({ name: file.name, type: file.type, content: await file.arrayBuffer() })
+const toStored = async (file: File): Promise<StoredFile> => ({ name: file.name, type: file.type, content: await file.arrayBuffer() })
 /** Releases up to December 2026 stored the files themselves. Drop `File` here in March 2027. */
-const toFile = (kept: Kept | File) => kept instanceof File ? kept : new File([kept.content], kept.name, { type: kept.type })
+const toFile = (stored: StoredFile | File) =>
+  stored instanceof File ? stored : new File([stored.content], stored.name, { type: stored.type })
 
 /** Rejects if the phone has no room for the file. */
-export const storeFile = async (id: string, file: File) => set(id, await toKept(file))
+export const storeFile = async (id: string, file: File) => set(id, await toStored(file))
 export async function readStoredFile(id: string) {
-  const kept = await get<Kept | File>(id)
-  return kept && toFile(kept)
+  const stored = await get<StoredFile | File>(id)
+  return stored && toFile(stored)
 }
 
 /** Changes run one after another, so that the latest one counts. */
-let last = Promise.resolve()
+let lastChange = Promise.resolve()
 
 export function storePendingFiles(name: string, files: File[]) {
-  last = last.then(async () => {
-    const added = await Promise.all(files.map(toKept))
-    await update<Waiting>(waitingKey, (kept = {}) => {
+  lastChange = lastChange.then(async () => {
+    const added = await Promise.all(files.map(toStored))
+    await update<PendingFiles>(waitingKey, (kept = {}) => {
       const others = Object.entries(kept).filter(([other, waiting]) => other !== name && isRecent(waiting))
       return Object.fromEntries(added.length ? [...others, [name, { files: added, time: now() }]] : others)
     })
-  }).catch(warn) // Without room on the phone, the files stay in memory until the app ends.
-  return last
+  }).catch(warn) // If the phone has no room, only the open form still has the files.
+  return lastChange
 }
 
 export async function readPendingFiles(name: string) {
   try {
-    await last
-    const waiting = (await get<Waiting>(waitingKey))?.[name]
+    await lastChange
+    const waiting = (await get<PendingFiles>(waitingKey))?.[name]
     return waiting && isRecent(waiting) ? waiting.files.map(toFile) : []
   } catch (error) {
     warn(error)
@@ -51,10 +52,11 @@ export async function readPendingFiles(name: string) {
   }
 }
 
-/** Deletes the files of a user, whose names begin with `owner`, and files whose record is gone. */
+/** Deletes a user's pending files, whose names begin with `owner`, and all other files whose record is no longer on the phone. */
 export async function deleteUserFiles(owner: string) {
   try {
-    await update<Waiting>(waitingKey, (kept = {}) => Object.fromEntries(Object.entries(kept).filter(([name]) => !name.startsWith(owner))))
+    await update<PendingFiles>(waitingKey, (kept = {}) =>
+      Object.fromEntries(Object.entries(kept).filter(([name]) => !name.startsWith(owner))))
     const records = JSON.stringify(storageKeys().map(key => getStorage(key)))
     await delMany((await keys<string>()).filter(id => id !== waitingKey && !records.includes(id)))
   } catch (error) {

@@ -12,9 +12,9 @@ export interface PositionService {
   locate: (options: LocateOptions) => Promise<Position>
 }
 
-type System = 'WGS84' | 'GCJ02'
+type CoordinateSystem = 'WGS84' | 'GCJ02'
 /** Converts a position from one coordinate system to another. */
-export async function convertPosition({ longitude, latitude }: Position, from: System, to: System): Promise<Position> {
+export async function convertPosition({ longitude, latitude }: Position, from: CoordinateSystem, to: CoordinateSystem): Promise<Position> {
   const { default: gcoord } = await import('gcoord')
   const [east, north] = gcoord.transform([longitude, latitude], gcoord[from], gcoord[to])
   return { longitude: east, latitude: north }
@@ -24,8 +24,8 @@ const inBrowser: PositionService = {
   isOn: async () => (await navigator.permissions.query({ name: 'geolocation' }).catch(() => undefined))?.state !== 'denied',
   openSettings: async () => {},
   async locate({ timeout, highAccuracy }) {
-    // A position may be up to one second old. Callers first check whether there is a position and then ask for it, so the phone needn't
-    // search twice.
+    // Callers often check first whether the phone finds its position, and then ask for it. The phone needn't search twice, since the
+    // position may be up to one second old.
     const options = { timeout, enableHighAccuracy: highAccuracy, maximumAge: 1000 }
     const found = await new Promise<GeolocationPosition>((resolve, reject) =>
       navigator.geolocation.getCurrentPosition(resolve, reject, options))
@@ -38,7 +38,7 @@ export const position = defineService<PositionService>(() => {
   const plugin = nativePlugin('Position')
   return plugin
     ? {
-        // If the plug-in doesn't answer, the app assumes that the service is on. If it isn't, finding the position fails.
+        // If the plug-in doesn't answer, the app assumes that the location service is on. If it isn't, finding the position fails.
         isOn: () => rejectAfter(2000, plugin.isOn()).then(({ on }) => on, () => true),
         openSettings: () => plugin.openSettings(),
         locate: options => plugin.locate({ ...options, type: 'gcj02' }),

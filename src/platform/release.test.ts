@@ -16,28 +16,28 @@ beforeEach(() => {
   Object.assign(answer, { newest: 'old.js', isLost: false })
 })
 
-test('what has failed by chance comes by itself', async () => {
+test('if a file fails to load once, the app loads it again by itself', async () => {
   expect(await loadModule(vi.fn(async () => 'part').mockImplementationOnce(missing))).toBe('part')
   expect([modals.length, shownToast.value]).toEqual([0, undefined])
 })
 
 test.each([
-  ['without a line they read why', { isLost: true }, true, [0, 0, true]],
-  ['they can try again', {}, true, [0, 0, true]],
-  ['where that doesn\'t help the app asks before it begins anew', {}, true, [0, 1, false]],
-  ['a newer release starts at once where nothing is under way', { newest: 'new.js' }, true, [1, 0, false]],
-  ['and asks whoever is using a page', { newest: 'new.js' }, false, [0, 1, false]],
-])('who waits for a part that doesn\'t come: %s', async (_case, given, isIdle, [starts, questions, isTold]) => {
+  ['without a network, the user gets a message', { isLost: true }, true, [0, 0, true]],
+  ['the first time, the user gets a message and can try again', {}, true, [0, 0, true]],
+  ['the second time, the app asks whether it may restart', {}, true, [0, 1, false]],
+  ['after a new release, the app restarts at once if nothing gets lost', { newest: 'new.js' }, true, [1, 0, false]],
+  ['after a new release, the app asks first if something could get lost', { newest: 'new.js' }, false, [0, 1, false]],
+])('when a file can\'t be loaded: %s', async (_case, given, isIdle, [restarts, questions, hasMessage]) => {
   Object.assign(answer, given)
   setIdleCheck(() => isIdle)
   await expect(loadModule(missing)).rejects.toThrow('no such file')
   await vi.waitFor(() => expect([
     restart.mock.calls.length, modals.length, Boolean(shownToast.value),
-  ]).toEqual([starts, questions, isTold]))
+  ]).toEqual([restarts, questions, hasMessage]))
   modals[0]?.answer({ confirm: false, content: '' })
 })
 
-test('who has turned to something else hears nothing of it', async () => {
+test('if the user has left the page, nothing tells them that its file didn\'t load', async () => {
   answer.newest = 'new.js'
   await expect(loadModule(missing, () => false)).rejects.toThrow('no such file')
   expect([restart.mock.calls.length, modals.length]).toEqual([0, 0])

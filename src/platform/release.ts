@@ -19,7 +19,8 @@ async function isOutdated() {
 let isIdle = () => true
 export const setIdleCheck = (idle: typeof isIdle) => void (isIdle = idle)
 
-async function startAnew(isNew: boolean, beforeRestart?: () => unknown) {
+/** Restarts the app. It asks the user first, unless there is a new release and nothing would get lost. */
+async function restartApp(isNew: boolean, beforeRestart?: () => unknown) {
   if (!isNew || isRestartBlocked() || !isIdle()) {
     const title = isNew ? '应用已更新' : '加载失败'
     const text = '请重新打开应用后再试。还没有提交的内容可能需要重新填写。'
@@ -29,14 +30,14 @@ async function startAnew(isNew: boolean, beforeRestart?: () => unknown) {
   await beforeRestart?.()
   restart()
 }
-let start: Promise<void> | undefined
+let runningRestart: Promise<void> | undefined
 
-/** True if a file didn't load although the server could be reached. */
+/** True after a file has failed to load although the server could be reached. */
 let hasFailed = false
 
 /**
- * Loads a part of the app for which the user waits. If that fails, the user gets a message and can try again. After a second failure, the
- * app offers a restart, and runs `beforeRestart` before it. If the user has left the page meanwhile, they get no message.
+ * Loads a part of the app for which the user waits. If that fails, the user gets a message and can try again. If there is a new release, or
+ * this is the second failure, `restartApp` runs instead. If the user has left the page meanwhile, neither happens.
  */
 export async function loadModule<Part>(load: () => Promise<Part>, isAwaited = createPageCheck(), beforeRestart?: () => unknown) {
   try {
@@ -47,8 +48,9 @@ export async function loadModule<Part>(load: () => Promise<Part>, isAwaited = cr
     const part = isNew === false && await load().catch(() => undefined)
     if (part) return part
     if (!isAwaited()) throw error
-    if (isNew || (isNew === false && hasFailed)) start ??= startAnew(isNew, beforeRestart).finally(() => (start = undefined))
-    else toast('加载失败，请检查网络后重试')
+    if (isNew || (isNew === false && hasFailed)) {
+      runningRestart ??= restartApp(isNew, beforeRestart).finally(() => (runningRestart = undefined))
+    } else toast('加载失败，请检查网络后重试')
     hasFailed ||= isNew === false
     throw error
   }

@@ -2,8 +2,8 @@ import type { ShellPlugins } from './contract'
 import { host } from './system'
 
 /**
- * Defines a service of the phone. `choose` returns the real one or, where there is none, a simulated one. It runs when the service is
- * first used. Tests can replace the service.
+ * Defines a service of the phone, such as its scanner. `choose` returns the phone's own service, or a substitute if the phone has none. It
+ * runs when the service is first used. Tests can replace the service.
  */
 export function defineService<Service extends object>(choose: () => Service | Promise<Service>) {
   let service: Service | Promise<Service> | undefined
@@ -11,11 +11,11 @@ export function defineService<Service extends object>(choose: () => Service | Pr
     try {
       return await (service ??= choose())
     } catch (error) {
-      service = undefined // The files may only have failed for lack of a network, so the next call tries again.
+      service = undefined // Perhaps its files didn't load for lack of a network, so the next call tries again.
       throw error
     }
   }
-  return Object.assign(get, { replace: (own: Service | undefined) => void (service = own) })
+  return Object.assign(get, { replace: (substitute: Service | undefined) => void (service = substitute) })
 }
 
 /**

@@ -31,7 +31,7 @@ function openShell(plugins: Record<string, Record<string, { data?: object, error
   return calls
 }
 
-test('what the shell\'s bridge answers and refuses is understood, and a missing plug-in for permissions locks nobody out', async () => {
+test('the app understands the answers and failures of plug-ins, and works without the plug-in for permissions', async () => {
   openShell({
     'Wechat': { share: { error: { message: '用户取消', code: '-2' } }, launchMiniProgram: { error: { message: 'no network' } } },
     'AllinpayCloudPayPlugin-AllinpayCloudPayModule': { pay: { data: { success: true } } },
@@ -44,7 +44,7 @@ test('what the shell\'s bridge answers and refuses is understood, and a missing 
   expect(await requestPermission(['record', 'camera', 'readStorage'])).toBe(true)
 })
 
-test('a number is called by whichever kind of link, but no code for the network, and no file is opened', async () => {
+test('a link can open a payment app, but it can\'t dial a command to the phone network or open a file', async () => {
   openShell({ AppLauncher: { openUrl: { data: { completed: true } } } })
   const { openLink } = await import('./appLinks')
   const { shownToast } = await import('./dialogs')
@@ -60,7 +60,7 @@ test('a number is called by whichever kind of link, but no code for the network,
   }
 })
 
-test('the phone itself fetches a picture whose server lets no other site read it', async () => {
+test('if a picture\'s server doesn\'t let the app read it, the phone itself downloads the picture', async () => {
   const calls = openShell({ Media: { getAlbums: { data: { albums: [{ name: 'Welmo', identifier: '1' }] } }, savePhoto: { data: {} } } })
   vi.resetModules()
   const { savePicture } = await import('./album')

@@ -1,7 +1,7 @@
 /** Stores values of any type on the phone. Reading a value that isn't there returns an empty text. */
 
 /** Values that didn't fit into the phone's storage. They stay in memory until the app ends. */
-const unkept = new Map<string, string>()
+const memoryValues = new Map<string, string>()
 
 /** Returns the browser's storage, if there is one. Some web views have none, and some users forbid it. */
 function disk() {
@@ -13,7 +13,7 @@ function disk() {
 }
 
 export function getStorage<Value = unknown>(key: string): Value | '' {
-  const text = unkept.get(key) ?? disk()?.getItem(key) ?? null
+  const text = memoryValues.get(key) ?? disk()?.getItem(key) ?? null
   if (text === null) return ''
   try {
     return JSON.parse(text) ?? ''
@@ -26,12 +26,12 @@ export function setStorage(key: string, value: unknown) {
   const text = JSON.stringify(value ?? '')
   try {
     disk()!.setItem(key, text)
-    unkept.delete(key)
+    memoryValues.delete(key)
   } catch (error) {
     console.warn(`no room for "${key}"`, error)
-    // The old value mustn't come back at the next start.
+    // The old value is removed, so that it doesn't come back at the next start.
     disk()?.removeItem(key)
-    unkept.set(key, text)
+    memoryValues.set(key, text)
   }
 }
 
@@ -39,14 +39,14 @@ export function setStorage(key: string, value: unknown) {
 export function setStorageOrThrow(key: string, value: unknown) {
   try {
     disk()!.setItem(key, JSON.stringify(value))
-    unkept.delete(key)
+    memoryValues.delete(key)
   } catch (error) {
     throw new Error('手机存储空间不足', { cause: error })
   }
 }
 
 export function removeStorage(key: string) {
-  unkept.delete(key)
+  memoryValues.delete(key)
   disk()?.removeItem(key)
 }
 

@@ -1,12 +1,13 @@
 /**
- * Ignores taps by mistake. If the user taps twice, the second tap could hit something that the first one has just opened, such as a button
+ * Ignores accidental taps. If the user taps twice, the second tap could hit something that the first one has just opened, such as a button
  * of the next page or the overlay that closes a popup.
  */
 import { nextTick, ref } from 'vue'
 import { debounce } from './timers'
 
-/** Two taps on one spot within this time, in ms, count as one. */
-const patience = 600
+/** In ms. If the user taps the same spot twice within this time, the second tap may be an accident. */
+const doubleTapTime = 600
+/** In ms. */
 const slideTime = 250
 
 /** True while a page slides in. During this time, an invisible layer over the page catches the taps. */
@@ -25,27 +26,28 @@ const moving = ':is([class*="-enter-active"], [class*="-leave-active"])'
 const isMoving = (target: EventTarget | null) =>
   target instanceof Element && Boolean(target.closest(`${moving}, .van-overlay:has(+ ${moving})`))
 
-let last: PointerEvent | undefined
-let hit: EventTarget | null = null
-/** The vertical position at which the pressed element was on the screen. */
-let place = 0
-const placeOf = (target: EventTarget | null) => target instanceof Element ? target.getBoundingClientRect().top : 0
+/** The latest press that counted, and the element that it hit. */
+let lastPress: PointerEvent | undefined
+let pressedElement: EventTarget | null = null
+/** The distance of this element from the top of the screen at that moment, in px. */
+let pressedTop = 0
+const topOf = (target: EventTarget | null) => target instanceof Element ? target.getBoundingClientRect().top : 0
 
-/** Whether this is the second of two quick taps on the same spot, and another element has appeared there in between. */
-const isOutrun = ({ clientX, clientY, timeStamp }: PointerEvent) => Boolean(last)
-  && timeStamp - last!.timeStamp < patience
-  && Math.hypot(clientX - last!.clientX, clientY - last!.clientY) < 30
-  && document.elementFromPoint(last!.clientX, last!.clientY) !== hit
+/** Whether this is the second of two quick taps on the same spot, and another element has appeared there since the first. */
+const hitsNewElement = ({ clientX, clientY, timeStamp }: PointerEvent) => Boolean(lastPress)
+  && timeStamp - lastPress!.timeStamp < doubleTapTime
+  && Math.hypot(clientX - lastPress!.clientX, clientY - lastPress!.clientY) < 30
+  && document.elementFromPoint(lastPress!.clientX, lastPress!.clientY) !== pressedElement
 
 /**
  * Whether the page has moved while the user was pressing a button. This happens when a field shows its error because the user has left it.
  * The click would then miss the button, so the app sends it to the button again.
  */
-const hasSlipped = ({ target, clientX, clientY }: MouseEvent) => target !== hit
-  && hit instanceof Element && (target as Element).contains(hit)
-  && Math.hypot(clientX - last!.clientX, clientY - last!.clientY) < 15
-  && placeOf(hit) !== place
-  && !hit.closest(':disabled') // A disabled button must not get this click, since it would react to it.
+const hasMovedAway = ({ target, clientX, clientY }: MouseEvent) => target !== pressedElement
+  && pressedElement instanceof Element && (target as Element).contains(pressedElement)
+  && Math.hypot(clientX - lastPress!.clientX, clientY - lastPress!.clientY) < 15
+  && topOf(pressedElement) !== pressedTop
+  && !pressedElement.closest(':disabled') // A disabled button must not get this click, since it would react to it.
 
 let isPressed = false
 /**
@@ -59,7 +61,7 @@ export function notePress() {
 
 /** True for a moment after a popup has closed by itself. If the user presses back now, they wanted to close that popup, not the page. */
 export const hasClosedByItself = ref(false)
-const forgetSoon = debounce(() => (hasClosedByItself.value = false), patience)
+const forgetSoon = debounce(() => (hasClosedByItself.value = false), doubleTapTime)
 export function noteClosedByItself() {
   if (isPressed) return
   hasClosedByItself.value = true
@@ -72,14 +74,14 @@ function filterTap(event: Event) {
   // Clicks from scripts and keyboards always count.
   if (!event.isTrusted || (event.type === 'click' && !(event as MouseEvent).detail)) return
   if (event.type === 'pointerdown') {
-    ignored = isMoving(event.target) || isOutrun(event as PointerEvent)
-    if (!ignored) [last, hit, place] = [event as PointerEvent, event.target, placeOf(event.target)]
+    ignored = isMoving(event.target) || hitsNewElement(event as PointerEvent)
+    if (!ignored) [lastPress, pressedElement, pressedTop] = [event as PointerEvent, event.target, topOf(event.target)]
   } else if (event.type === 'click') ignored ||= isMoving(event.target) // A popup has opened under the finger.
-  const slipped = !ignored && event.type === 'click' && hasSlipped(event as MouseEvent)
-  if (!ignored && !slipped) return
+  const missed = !ignored && event.type === 'click' && hasMovedAway(event as MouseEvent)
+  if (!ignored && !missed) return
   event.stopImmediatePropagation()
-  if (event instanceof MouseEvent) event.preventDefault() // Touch events go on, so that the user can still scroll.
-  if (slipped) hit!.dispatchEvent(new MouseEvent('click', event))
+  if (event instanceof MouseEvent) event.preventDefault() // Touch events keep their usual effect, so that the user can still scroll.
+  if (missed) pressedElement!.dispatchEvent(new MouseEvent('click', event))
 }
 
 export function watchTaps() {

@@ -1,6 +1,6 @@
 export const wait = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
 
-/** Returns the same promise, but rejects after `ms`. */
+/** Returns the result of the promise, but rejects if it takes longer than `ms`. */
 export function rejectAfter<Result>(ms: number, promise: Promise<Result>) {
   let timer: ReturnType<typeof setTimeout>
   const late = new Promise<never>((_, reject) => {
@@ -11,16 +11,16 @@ export function rejectAfter<Result>(ms: number, promise: Promise<Result>) {
 
 /** Runs `work`, and cancels it by its signal if it takes longer than `ms`. */
 export async function withTimeLimit<Result>(ms: number, work: (signal: AbortSignal) => Promise<Result>) {
-  const patience = new AbortController()
-  const timer = setTimeout(() => patience.abort(), ms)
+  const controller = new AbortController()
+  const timer = setTimeout(() => controller.abort(), ms)
   try {
-    return await work(patience.signal)
+    return await work(controller.signal)
   } finally {
     clearTimeout(timer)
   }
 }
 
-/** Returns a function that runs only once after a series of calls, `ms` after the last one. */
+/** Returns a function that calls `run` later. After a series of calls, `run` is only called once, `ms` after the last of them. */
 export function debounce<Args extends unknown[]>(run: (...args: Args) => unknown, ms = 500) {
   let timer: ReturnType<typeof setTimeout>
   return (...args: Args) => {

@@ -1,71 +1,72 @@
+/**
+ * Makes Vant's components usable with screen readers and keyboards where a template can't do it. Each component is changed as soon as it is
+ * on a page. Most changes give it a name that a screen reader can read out.
+ */
 import { markFieldValid, markFieldInvalid } from './fieldErrors'
 import { followWheel } from './wheels'
 
-/**
- * This file gives Vant's components names for screen readers where a template can't do it. A component gets its name as soon as it is on a
- * page.
- */
-const rowOf = (part: Element) => part.closest('.van-cell')?.querySelector('.van-field__label, .van-cell__title')?.textContent.trim()
-const fieldOf = (part: Element) => part.parentElement!.closest('[role=group][aria-label]')?.getAttribute('aria-label') ?? rowOf(part)
+/** Returns the label of the row to which a part belongs. */
+const rowLabel = (part: Element) => part.closest('.van-cell')?.querySelector('.van-field__label, .van-cell__title')?.textContent.trim()
+const fieldLabel = (part: Element) => part.parentElement!.closest('[role=group][aria-label]')?.getAttribute('aria-label') ?? rowLabel(part)
 
 const names: Record<string, string | ((part: Element) => string | undefined)> = {
   '.van-popup__close-icon': '关闭',
   '.van-image-preview__close-icon': '关闭',
   '.van-stepper__minus': '减少',
   '.van-stepper__plus': '增加',
-  '.van-stepper__input': fieldOf,
-  '.van-switch': fieldOf,
-  '.van-checkbox': part => part.textContent.trim() ? undefined : fieldOf(part),
-  '.van-radio': part => part.textContent.trim() ? undefined : rowOf(part),
+  '.van-stepper__input': fieldLabel,
+  '.van-switch': fieldLabel,
+  '.van-checkbox': part => part.textContent.trim() ? undefined : fieldLabel(part),
+  '.van-radio': part => part.textContent.trim() ? undefined : rowLabel(part),
   '.van-popup[role=dialog]': part => part.querySelector('.van-picker__title, h2, h3')?.textContent.trim(),
   '.van-rate__item': part => `${part.getAttribute('aria-posinset')}星`,
   '.van-picker-column__wrapper': part => part.closest('.van-picker')?.querySelector('.van-picker__title')?.textContent.trim() || '选项',
-  '.van-field .chips': rowOf,
+  '.van-field .chips': rowLabel,
   '.van-uploader__input': '上传文件',
   '.van-uploader__preview-image img': '已选的图片',
 }
-const silent = Object.keys(names).join()
+const partsToName = Object.keys(names).join()
 
-function name(part: Element) {
+function addName(part: Element) {
   const text = names[Object.keys(names).find(kind => part.matches(kind))!]
   const label = typeof text === 'string' ? text : text(part)
   if (label && !part.hasAttribute('aria-label')) part.setAttribute('aria-label', label)
 }
 
 /** A tap on the overlay behind a popup closes the popup. Vant makes the overlay a button, but screen readers shouldn't read it out. */
-function silence(overlay: Element) {
+function hideFromReaders(overlay: Element) {
   overlay.removeAttribute('role')
   overlay.removeAttribute('tabindex')
 }
 
 /** Keeps the tab key from stopping at read-only fields. If the row of such a field opens a list, the whole row gets the focus instead. */
-const passBy = (control: Element) => void ((control as HTMLInputElement).tabIndex = control.matches('[readonly]') ? -1 : 0)
+const updateTabStop = (control: Element) => void ((control as HTMLInputElement).tabIndex = control.matches('[readonly]') ? -1 : 0)
 
 /** Lets the tab key stop at the first day of each month. The arrow keys lead to the other days. */
-function openMonth(day: Element) {
+function addMonthStop(day: Element) {
   if (!day.previousElementSibling?.matches('[tabindex]')) (day as HTMLElement).tabIndex = 0
 }
 
-const cares: [parts: string, care: (part: Element) => void][] = [
-  [silent, name],
-  ['.van-overlay', silence],
+const fixes: [parts: string, fix: (part: Element) => void][] = [
+  [partsToName, addName],
+  ['.van-overlay', hideFromReaders],
   ['.van-popup[role=dialog]', popup => popup.setAttribute('aria-modal', 'true')],
   ['.van-picker-column__wrapper', followWheel],
-  ['.van-calendar__day[tabindex]', openMonth],
+  ['.van-calendar__day[tabindex]', addMonthStop],
   ['.van-field__error-message', markFieldInvalid],
-  ['.van-field__control[readonly]', passBy],
+  ['.van-field__control[readonly]', updateTabStop],
 ]
 
 function applyFixes(added: Element) {
-  for (const [parts, care] of cares) {
-    if (added.matches(parts)) care(added)
-    added.querySelectorAll(parts).forEach(care)
+  for (const [parts, fix] of fixes) {
+    if (added.matches(parts)) fix(added)
+    added.querySelectorAll(parts).forEach(fix)
   }
 }
 
-const isMistake = (node: Node) => node instanceof Element && node.matches('.van-field__error-message')
+const isErrorMessage = (node: Node) => node instanceof Element && node.matches('.van-field__error-message')
 
-/** Moves the focus into a popup as soon as it is open, for screen readers. */
+/** Moves the focus into a popup as soon as it is open, so that screen readers read it. The focus never leaves a text field. */
 function focusPopup(popup: HTMLElement) {
   const hasOpened = popup.matches('.van-popup[role=dialog]:not([class*="-leave-"])') && popup.getClientRects().length > 0
   const isTyping = document.activeElement?.matches('input, textarea')
@@ -78,8 +79,8 @@ export function fixVantAccessibility() {
   // A popup may have opened before this file was loaded.
   document.querySelectorAll<HTMLElement>('.van-popup').forEach(focusPopup)
   new MutationObserver(changes => changes.forEach(({ type, target, addedNodes, removedNodes }) => {
-    if (type === 'attributes') return passBy(target as Element)
-    const field = [...removedNodes].some(isMistake) && (target as Element).closest('.van-field')
+    if (type === 'attributes') return updateTabStop(target as Element)
+    const field = [...removedNodes].some(isErrorMessage) && (target as Element).closest('.van-field')
     if (field) markFieldValid(field)
     addedNodes.forEach(node => node instanceof Element && applyFixes(node))
   })).observe(document.body, { childList: true, subtree: true, attributeFilter: ['readonly'] })

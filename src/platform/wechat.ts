@@ -23,7 +23,7 @@ function refuse({ message = '', code = '' }: { message?: string, code?: string |
 const onPhone = (plugin: WechatPlugin): Wechat => ({
   // If the plug-in doesn't answer, the app assumes that WeChat is installed. If it isn't, opening it fails.
   installed: () => rejectAfter(2000, plugin.isInstalled()).then(({ installed }) => installed, () => true),
-  // If the user stays in WeChat, there is no answer.
+  // If the user comes back without an answer from WeChat, the share counts as cancelled.
   share: async content => await awaitOtherApp(plugin.share(content).then(answer => answer ?? {}, refuse)) ?? refuse({ code: 'cancel' }),
   launchMiniProgram: target => awaitOtherApp(plugin.launchMiniProgram(target).catch(refuse)),
   openCustomerServiceChat: chat => awaitOtherApp(plugin.openCustomerServiceChat(chat).catch(refuse)),
@@ -34,7 +34,7 @@ const missing: Wechat = {
   installed: async () => false, share: fail, launchMiniProgram: fail, openCustomerServiceChat: fail,
 }
 
-/** Shares a picture as a file. If the browser can't share files, it shares the picture's address. */
+/** Returns what to share for a picture: its file, or its address if the browser can't share files. */
 async function pictureToShare(address: string): Promise<ShareData> {
   const content = await readFile(address).catch(() => undefined)
   const files = content ? [new File([content], `welmo.${content.type.split('/')[1]}`, { type: content.type })] : []

@@ -3,7 +3,7 @@
  * turn the wheel, see `keys.ts`.
  */
 
-function tell(wheel: Element) {
+function markRows(wheel: Element) {
   for (const row of wheel.children as Iterable<Element> & HTMLCollectionOf<HTMLElement>) {
     const isChosen = row.matches('[class*="--selected"]')
     row.setAttribute('role', 'option')
@@ -15,6 +15,7 @@ function tell(wheel: Element) {
 
 export function followWheel(wheel: Element) {
   wheel.setAttribute('role', 'listbox')
-  tell(wheel)
-  new MutationObserver(() => tell(wheel)).observe(wheel, { subtree: true, childList: true, attributes: true, attributeFilter: ['class'] })
+  markRows(wheel)
+  const observer = new MutationObserver(() => markRows(wheel))
+  observer.observe(wheel, { subtree: true, childList: true, attributes: true, attributeFilter: ['class'] })
 }

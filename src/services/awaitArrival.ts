@@ -3,20 +3,20 @@ import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
 /**
- * Call this when the answer to a change got lost. The change may still reach the server some seconds later, so this runs `find` several
- * times until it returns something. Without a network it gives up earlier.
+ * Call this when the answer to a change got lost. The change may still reach the server some seconds later, so this runs `find` up to six
+ * times until it returns something. Without a network it gives up after three times.
  */
 export async function awaitArrival<Found>(find: () => Promise<Found | undefined>) {
   const findNow = forThisUser(find)
-  for (let asked = 0, failed = 0; asked < 6 && failed < 3; asked++) {
-    await wait(1000 + 400 * asked)
-    if (asked === 1) toast({ text: '正在确认结果，请稍候', duration: 5000 })
+  for (let tries = 0, failures = 0; tries < 6 && failures < 3; tries++) {
+    await wait(1000 + 400 * tries)
+    if (tries === 1) toast({ text: '正在确认结果，请稍候', duration: 5000 })
     const found = await quietly(findNow).catch((error) => {
       if (isCancelledCall(error)) throw error
-      failed++
+      failures++
     })
     if (!found) continue
-    if (asked) hideToast()
+    if (tries) hideToast()
     return found
   }
 }

@@ -23,14 +23,14 @@ function on<Name extends keyof PageEvents>(name: Name) {
 /** Runs each time the page shows, also the first time and when the app comes to the foreground. */
 export function onPageShow(listener: PageEvents['show']) {
   const page = usePage()
-  let heard = false
+  let hasRun = false
   on('show')(() => {
-    heard = true
+    hasRun = true
     listener()
   })
   // If the component was added after the page has shown, the listener runs at once.
   onMounted(() => {
-    if (page.shown && !heard) listener()
+    if (page.shown && !hasRun) listener()
   })
 }
 
@@ -49,7 +49,7 @@ export function useIsPageVisible() {
   return () => !page || (page.shown && ![...page.popups].some(isOpen => isOpen()))
 }
 
-/** Makes the present page load its data again. */
+/** Makes the page that shows now load its data again. */
 export const refreshTopPage = () => void topPage()?.events.emit('actionFailed')
 /** Returns a function that tells the page that an action on it has failed. */
 export function useFailureReport() {
@@ -73,25 +73,26 @@ export function useErrorNotice(reason: () => string | undefined, retry: () => un
 }
 
 /**
- * Runs when the page may be out of date: it shows again, an action on it has failed, or the network is back. When the network is back, it
- * also runs on a covered page if `isMissing` returns true. `useLoader`, `useRecord` and `paged-list` already do this.
+ * The listener runs when the page may be out of date: the page shows again, an action on it has failed, or the network is back. It doesn't
+ * run while the page waits for the answer to a change. `useLoader`, `useRecord` and `paged-list` already use this function.
  */
 export function onOutdated(listener: () => unknown, isMissing = () => false) {
   const page = findPage()
   if (!page) return
-  const hear = () => page.isChangePending || listener()
+  const update = () => page.isChangePending || listener()
   let wasShown = page.shown
   onScopeDispose(page.events.on('show', () => {
-    if (wasShown) hear()
+    if (wasShown) update()
     wasShown = true
   }))
-  onScopeDispose(page.events.on('actionFailed', hear))
-  onScopeDispose(network.on('return', () => void ((page.shown || isMissing()) && hear())))
+  onScopeDispose(page.events.on('actionFailed', update))
+  // On a covered page, the network's return only matters if the data is missing. Other data loads again when the page shows.
+  onScopeDispose(network.on('return', () => void ((page.shown || isMissing()) && update())))
 }
 
 /**
- * Runs when the user presses back, the latest listener first. If it returns true, the page stays and no other listener runs. On the first
- * page, the browser's own back button normally leaves the app. There the listener only gets the press while `isAwaited` returns true.
+ * The listener runs when the user presses back. The latest listener runs first; if it returns true, the page stays and the others don't
+ * run. On the first page, the browser's own back button leaves the app, unless `isAwaited` returns true.
  */
 export function onBackPress(listener: PageEvents['backPress'], isAwaited = () => false) {
   on('backPress')(listener)
@@ -106,19 +107,18 @@ export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => vo
   const { events, popups } = page
   const isOpen = () => open.value
   popups.add(isOpen)
-  let forget = () => {}
-  let goBack = () => {}
+  let removeListener = () => {}
+  let restoreFocus = () => {}
   watch(open, (_now, wasOpen) => {
-    forget()
-    forget = isOpen() ? events.on('backPress', () => (close(), true)) : () => {}
-    if (isOpen()) goBack = rememberFocus()
-    else goBack()
-    // The user may press back just after the popup has closed by itself. Then the press was meant for the popup, unless its page has closed
-    // too.
+    removeListener()
+    removeListener = isOpen() ? events.on('backPress', () => (close(), true)) : () => {}
+    if (isOpen()) restoreFocus = rememberFocus()
+    else restoreFocus()
+    // If the user presses back just after the popup has closed by itself, the press was meant for the popup, so the page stays open.
     if (wasOpen && !isOpen() && page.shown && page === topPage()) noteClosedByItself()
   }, { immediate: true, flush: 'sync' })
   onScopeDispose(() => {
-    forget()
+    removeListener()
     popups.delete(isOpen)
   })
 }

@@ -2,14 +2,14 @@
 import { formatAddress, parseAddress, type Query } from './address'
 import { findRoute, type Route } from './routes'
 
-/** The senders that may pass more than ids and the like to a page. */
+/** These senders may open some pages that ordinary links can't open. */
 export type LinkSender = Exclude<Route['onlyFrom'], 'app' | undefined>
 
 /** The fields that any link may set: ids, types, tabs, days, codes, the address of a page to show, and titles from menus. */
 const allowedParams =
   /^(id|code|types?|tab|appointmentStatus|date|url|title|name|menuName|machineno|params|scene|q)$|(Ids?|No|Code|Type|Scope)$/
 
-/** Older stored links contain all data of an application for a house. Only its id is used. */
+/** The server's messages put a whole application for a house into the field `addrssData`. Only the id of the application is used. */
 function readHouse(text: string) {
   try {
     return JSON.stringify({ id: String(JSON.parse(text).id ?? '') })
@@ -29,21 +29,22 @@ export function mayOpenPage(sender: LinkSender | undefined, address: string) {
   return !allowedSender || allowedSender === sender
 }
 
-/** If a link may not open its page, it gets this address, which belongs to no page. */
+/** Replaces the address of a page that the link may not open. No page has this address, so the user gets a message. */
 export const forbiddenPath = 'closed'
 
 /**
- * Removes everything from an address that can't be trusted. Anybody can write a link, so it may only name a record. Prices, states
- * and contents are loaded from the server.
+ * Removes the values from an address that can't be trusted. Anybody can write a link, so it may only say which record to show. The page
+ * loads prices, states and contents from the server.
  */
 export function sanitizeLink(address: string, sender?: LinkSender) {
   const { path, query } = parseAddress(address)
   if (!mayOpenPage(sender, address)) return `/${forbiddenPath}`
+  // A trusted site may set all values. So may the only sender that can open this page.
   if (sender === 'trustedSite' || findRoute(path)?.onlyFrom) return formatAddress({ path, query })
-  const believed = pickAllowedParams(query)
-  const dropped = Object.keys(query).filter(name => !(name in believed))
-  if (import.meta.env.DEV && dropped.length) {
-    console.warn(`A link to "${path}" can't say ${dropped.join(', ')}: name it like an id, a type or a code`)
+  const allowed = pickAllowedParams(query)
+  const removed = Object.keys(query).filter(name => !(name in allowed))
+  if (import.meta.env.DEV && removed.length) {
+    console.warn(`A link to "${path}" can't set ${removed.join(', ')}. It can only set the fields in allowedParams.`)
   }
-  return formatAddress({ path, query: believed })
+  return formatAddress({ path, query: allowed })
 }

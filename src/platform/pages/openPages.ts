@@ -29,7 +29,7 @@ export interface Page extends Address {
   readonly events: ReturnType<typeof createEvents<PageEvents>>
   /** Exchanges messages with the page that opened this one. */
   readonly openerChannel: Channel
-  /** The other end of this channel. The page that opened this one uses it. */
+  /** The other end of `openerChannel`. The page that opened this one uses it. */
   readonly channelForOpener: Channel
   title: string
   /** Each function returns whether a part of the page wants to handle the back button. */
@@ -61,7 +61,7 @@ export interface Page extends Address {
   footerHeight: number
   /** A text above those buttons. */
   footerNote?: string
-  /** Missing until the page first shows. After a reload only the top page loads at once. */
+  /** Missing until the code of the page has loaded. After a reload, the covered pages only load when the user goes back to them. */
   screen?: Component
   shown: boolean
 }
@@ -77,7 +77,7 @@ export class NavigationError extends Error {
 
 /** All open pages in the order in which they opened, also tabs that don't show now. */
 export const openPages = shallowReactive<Page[]>([])
-/** The pages to which the back button leads. The last one shows now. */
+/** The page that shows now is the last one. The back button leads to the pages before it. */
 export const pageStack = shallowReactive<Page[]>([])
 
 export const topPage = () => pageStack.at(-1)

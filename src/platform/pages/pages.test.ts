@@ -21,8 +21,8 @@ const home = '/pages/home/home'
 const log: string[] = []
 const routes = () => pageStack.map(({ path }) => `/${path}`)
 const keepPage = ref(false)
-/** The two popups of each test page, in the order in which the page creates them. */
-const parts = [ref(false), ref(false)]
+/** Whether the two popups of each test page are open, in the order in which the page creates them. */
+const popups = [ref(false), ref(false)]
 
 /** A component inside the page, which logs the page's events. */
 const Part = defineComponent(() => {
@@ -39,7 +39,7 @@ const Screen = defineComponent(() => {
   const query = usePageQuery()
   const typed = ref('')
   onBackPress(() => keepPage.value)
-  parts.forEach(open => closeOnBack(open))
+  popups.forEach(open => closeOnBack(open))
   return () => h('div', [
     h('input', {
       'placeholder': '写点什么', 'value': typed.value,
@@ -62,7 +62,7 @@ beforeEach(async () => {
   log.length = 0
 })
 
-test('two pages of one route are two pages, and each keeps what was typed', async () => {
+test('the same page can be open twice, and each one keeps the text that was typed into it', async () => {
   await push(about, { id: 1 })
   const input = page().getByPlaceholderText<HTMLInputElement>('写点什么')
   input.value = '第一页'
@@ -74,7 +74,7 @@ test('two pages of one route are two pages, and each keeps what was typed', asyn
   expect(page().getByPlaceholderText<HTMLInputElement>('写点什么').value).toBe('第一页')
 })
 
-test('calls made together take effect in their order', async () => {
+test('if several navigations begin together, they run one after another', async () => {
   await push(about, { id: 1 })
   // The page goes back, and at the same moment the page that opened it redirects.
   await push(about, { id: 2 })
@@ -88,7 +88,7 @@ test('calls made together take effect in their order', async () => {
   expect(location.hash).toBe(`#${about}?id=4`)
 })
 
-test('two taps open one page, and the way back gives up a page that is still loading', async () => {
+test('two taps open a page only once, and back cancels a page that is still loading', async () => {
   const [first, second] = await Promise.all([push(about), push(about)])
   expect(second).toBe(first)
   for (const goBack of [pressBack, () => history.back()]) {
@@ -105,7 +105,7 @@ test('two taps open one page, and the way back gives up a page that is still loa
   expect([location.hash, ...routes()]).toEqual([`#${home}`, home])
 })
 
-test('events reach nested parts, in the order of a phone, and end with the page', async () => {
+test('a component inside a page learns when the page shows, hides and closes', async () => {
   await push(about, { id: 1 })
   await push(about, { id: 2 })
   await push(about, { id: 3 })
@@ -117,7 +117,7 @@ test('events reach nested parts, in the order of a phone, and end with the page'
   ])
 })
 
-test('tab pages live on, take a query by relaunch only, and cannot be pushed', async () => {
+test('a tab stays open behind other pages, gets a query only by `relaunch`, and can\'t be pushed', async () => {
   const first = topPage()!.id
   await switchTab(order)
   await push(about)
@@ -130,13 +130,13 @@ test('tab pages live on, take a query by relaunch only, and cannot be pushed', a
   expect(topPage()!.query).toEqual({ moduleCode: '7' })
 })
 
-test('a route that is not in the table fails and says so', async () => {
+test('an unknown address opens nothing, and the user gets a message', async () => {
   await expect(push('/pages/shop/detail' as string)).rejects.toMatchObject({ reason: 'unknown' })
   expect(dialogs().getByText('暂未开放')).toBeTruthy()
   expect(routes()).toEqual([home])
 })
 
-test('a screen that fails to show says so, and can be tried again', async () => {
+test('if a page can\'t show because of an error, the user gets a message and can try again', async () => {
   const fails = ref(true)
   setScreen('pagesSub/mime/points/pointSignIn', defineComponent(() => {
     if (fails.value) throw new Error('a stored value is broken')
@@ -149,7 +149,7 @@ test('a screen that fails to show says so, and can be tried again', async () => 
   await waitFor(() => page().getByText('账户'))
 })
 
-test('values arrive as they were given, as a record and in the text of an address', async () => {
+test('a page gets its values unchanged, whether they come from a record or from the text of an address', async () => {
   const values = { title: '洗衣&家政 #1 100%', json: '{"a":"b=c&d?e","f":"50%25"}', plus: 'a+b', empty: '' }
   await push(about, values)
   expect(topPage()!.query).toEqual(values)
@@ -161,20 +161,20 @@ test('values arrive as they were given, as a record and in the text of an addres
   expect(topPage()!.query.rate).toBe('100%')
 })
 
-test('a page and its opener talk both ways, functions included', async () => {
+test('a page and the page that opened it can send each other messages, even with functions', async () => {
   const { channel } = await push(about)
   const heard = vi.fn()
-  const own = topPage()!
-  const stop = own.openerChannel.on('choose', (answer: (text: string) => void) => answer('优惠券'))
+  const opened = topPage()!
+  const stop = opened.openerChannel.on('choose', (answer: (text: string) => void) => answer('优惠券'))
   channel.on('done', heard)
   channel.emit('choose', heard)
-  own.openerChannel.emit('done', 1, 2)
+  opened.openerChannel.emit('done', 1, 2)
   stop()
   channel.emit('choose', heard)
   expect(heard.mock.calls).toEqual([['优惠券'], [1, 2]])
 })
 
-test('app events: removing one listener leaves the others, also the same function listening twice', () => {
+test('if the same function listens to an app event twice, removing one listener leaves the other', () => {
   const listener = vi.fn()
   const stop = appEvents.on('refresh', listener)
   const stopOther = appEvents.on('refresh', listener)
@@ -184,7 +184,7 @@ test('app events: removing one listener leaves the others, also the same functio
   stopOther()
 })
 
-test('a page may keep itself, from its own bar and from the browser; code goes back all the same', async () => {
+test('a page can refuse to close when the user presses back, but `back()` closes it all the same', async () => {
   await push(about)
   keepPage.value = true
   await pressBack()
@@ -198,9 +198,9 @@ test('a page may keep itself, from its own bar and from the browser; code goes b
   expect(routes()).toEqual([home])
 })
 
-test('a press of back closes one thing, the one that opened last', async () => {
+test('a press of back closes only the popup that has opened last', async () => {
   await push(about)
-  const [password, sheet] = parts
+  const [password, sheet] = popups
   for (const [first, last] of [[sheet, password], [password, sheet]]) {
     first.value = true
     last.value = true
@@ -213,9 +213,9 @@ test('a press of back closes one thing, the one that opened last', async () => {
   expect(routes()).toEqual([home])
 })
 
-test('a press of back just after something has closed by itself was meant for that; after a tap on it, it counts', async () => {
+test('back doesn\'t close the page just after a popup has closed by itself, but it does after the user has closed the popup', async () => {
   await push(about)
-  const [sheet] = parts
+  const [sheet] = popups
   for (const goBack of [pressBack, () => history.back()]) {
     sheet.value = true
     sheet.value = false
@@ -224,14 +224,14 @@ test('a press of back just after something has closed by itself was meant for th
     expect(routes()).toEqual([home, about])
   }
   sheet.value = true
-  const cross = page().getByPlaceholderText('写点什么')
-  cross.addEventListener('click', () => void (sheet.value = false), { once: true })
-  cross.click()
+  const closeButton = page().getByPlaceholderText('写点什么')
+  closeButton.addEventListener('click', () => void (sheet.value = false), { once: true })
+  closeButton.click()
   await pressBack()
   expect(routes()).toEqual([home])
 })
 
-test('the browser moves back, forward and to a written address', async () => {
+test('the user can go back, forward and to a typed address in the browser', async () => {
   await push(about, { id: 1 })
   history.back()
   await waitFor(() => expect(routes()).toEqual([home]))
@@ -245,7 +245,7 @@ test('the browser moves back, forward and to a written address', async () => {
   expect(routes()).toEqual([home])
 })
 
-test('a visit goes on after back and forward, and once it is opened again; who opens the page anew begins another', async () => {
+test('a page keeps its visit id after back and forward and after `reopenPages`, but gets a new one when it is opened anew', async () => {
   await push(about)
   const { visit } = topPage()!
   history.back()
@@ -265,7 +265,7 @@ test('a visit goes on after back and forward, and once it is opened again; who o
   await waitFor(() => expect(topPage()).toMatchObject({ path: about.slice(1), visit }))
 })
 
-test('the browser\'s buttons lead nobody to the pages of the user before', async () => {
+test('the browser\'s buttons don\'t open the pages of the previous user', async () => {
   await push(about, { id: 1 })
   await push(setting)
   // The last tap of the former user is still being handled.
@@ -283,7 +283,7 @@ test('the browser\'s buttons lead nobody to the pages of the user before', async
   await signIn()
 })
 
-test('a link only names: whatever else it says, no page hears it', async () => {
+test('a link can only pass ids, types, titles and the like to a page, and no other values', async () => {
   const named = { id: '7', houseId: '91', orderNo: 'M1', types: '2', title: '公告' }
   const said = { info: '{"price":1}', amount: '999', status: 'success', paid: '1', phonenumber: '13800000009', remark: '请致电' }
   const paths = new Set<string>()
@@ -302,7 +302,7 @@ test('a link only names: whatever else it says, no page hears it', async () => {
   expect(allRoutes().filter(({ path, onlyFrom }) => onlyFrom && paths.has(path))).toEqual([])
 })
 
-test('no link opens a page that needs to be told more, nor closes what is open; the address bar neither', async () => {
+test('neither a link nor a typed address can open a page that trusts its values, and the open pages stay', async () => {
   await push(about)
   for (const forged of ['/pagesSub/pay/paymentResult?status=success&amount=999', '/pages/login/bindPhone?appleOpenId=1']) {
     await expect(openAddress(forged)).rejects.toMatchObject({ reason: 'closed' })
@@ -316,8 +316,8 @@ test('no link opens a page that needs to be told more, nor closes what is open; 
   expect(location.hash).toBe(`#${setting}?id=1`)
 })
 
-test('an address written while the browser takes a step of ours opens all the same', async () => {
-  const [password] = parts
+test('an address opens even if the user types it while the app itself goes back in the browser\'s history', async () => {
+  const [password] = popups
   for (const [address, opened] of [[about, [home, about]], [order, [order]]] as const) {
     await relaunch(home)
     password.value = true
@@ -334,7 +334,7 @@ test('an address written while the browser takes a step of ours opens all the sa
   }
 })
 
-test('a busy phone that is late with a step of ours doesn\'t take it twice', async () => {
+test('if a busy phone is slow to go back, the app doesn\'t go back twice', async () => {
   await push(about)
   await push(setting)
   const go = history.go.bind(history)
@@ -349,8 +349,8 @@ test('a busy phone that is late with a step of ours doesn\'t take it twice', asy
   expect(routes()).toEqual([home, about])
 })
 
-test('a written address that opens nothing leaves no trace where back is awaited, and the next one opens', async () => {
-  const [password] = parts
+test('if a typed address opens no page, an open popup stays, and the next typed address still opens', async () => {
+  const [password] = popups
   password.value = true
   await wait(100) // until the app has added the spare entry for the back button
   location.hash = '/pagesSub/nothing'
@@ -365,7 +365,7 @@ test('a written address that opens nothing leaves no trace where back is awaited
   await waitFor(() => expect(routes()).toEqual([home]))
 })
 
-test('a guard stops a push, a redirect and a relaunch, not a change of tabs', async () => {
+test('a guard can stop a push, a redirect and a relaunch', async () => {
   const remove = addNavigationGuard(({ path }) => path !== about.slice(1))
   await expect(push(about)).rejects.toMatchObject({ reason: 'refused' })
   await expect(redirect(about)).rejects.toMatchObject({ reason: 'refused' })
@@ -376,7 +376,7 @@ test('a guard stops a push, a redirect and a relaunch, not a change of tabs', as
   expect(routes()).toEqual([home, about])
 })
 
-test('a page without one below leads home, where nobody waits for what was under way there, and its end hides nothing', async () => {
+test('back leads from the only page to the home, and the loading indicator of the closed page disappears', async () => {
   await relaunch(about)
   const hideLate = showLoading()
   await back()
@@ -389,13 +389,13 @@ test('a page without one below leads home, where nobody waits for what was under
   expect(shownLoading.value).toBeUndefined()
 })
 
-test('a message that holds the taps lets them go again, and stays until it is read', async () => {
+test('a message that blocks taps only does so for its set time, and stays long enough to be read', async () => {
   await openApp(about)
-  const isHeld = () => Boolean(document.querySelector('.dialog-host .shield, .van-toast--unclickable'))
+  const areTapsBlocked = () => Boolean(document.querySelector('.dialog-host .shield, .van-toast--unclickable'))
   const text = '支付密码已锁定，请使用手机验证码验证方式修改密码'
   toast({ text, mask: true, duration: 300 })
-  await waitFor(() => expect(isHeld()).toBe(true))
-  await waitFor(() => expect(isHeld()).toBe(false))
+  await waitFor(() => expect(areTapsBlocked()).toBe(true))
+  await waitFor(() => expect(areTapsBlocked()).toBe(false))
   await wait(2000)
   expect(dialogs().getByText(text)).toBeTruthy()
 })

@@ -10,7 +10,7 @@ const ask = (title: string, path?: string) => queueModal(modal => modal({ title 
 
 beforeEach(() => openApp())
 
-test('questions of the app itself wait for the answers to those before them', async () => {
+test('the app asks one question at a time, and the next one waits for the answer', async () => {
   const asked = ['位置', '签到', '支付密码'].map(title => ask(title))
   for (const title of ['位置', '签到', '支付密码']) {
     await tap(title, dialogs)
@@ -20,7 +20,7 @@ test('questions of the app itself wait for the answers to those before them', as
   expect(await Promise.all(asked)).toHaveLength(3)
 })
 
-test('a question stays with its page: it waits while another one covers it, and goes with it', async () => {
+test('a question only shows on its own page, and disappears when that page closes', async () => {
   await push('/pagesSub/agreement/privacy-policy')
   const [ofHome, ofPage, next] = [ask('位置', 'pages/home/home'), ask('协议'), ask('下一个')]
   await waitFor(() => expect(shown()).toEqual(['协议']))
@@ -56,7 +56,7 @@ test('a question stays with its page: it waits while another one covers it, and 
   expect(await closed).toBeUndefined()
 })
 
-test('the app asks by itself once the user has closed what they opened there, and what they have asked for at once', async () => {
+test('a question of the app waits until the user has closed a popup, but a question after a tap shows at once', async () => {
   const code = ref(true)
   topPage()!.popups.add(() => code.value)
   const [reminder, permission] = [ask('签到', 'pages/home/home'), ask('相机')]
@@ -66,7 +66,7 @@ test('the app asks by itself once the user has closed what they opened there, an
   expect(shown()).toEqual([])
   code.value = false
   await waitFor(() => expect(shown()).toEqual(['签到']))
-  code.value = true // what opens under a question doesn't take it away
+  code.value = true // a popup that opens under the question doesn't remove it
   expect(shown()).toEqual(['签到'])
   await tap('确定', dialogs)
   expect(await reminder).toMatchObject({ confirm: true })

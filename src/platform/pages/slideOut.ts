@@ -1,9 +1,9 @@
 import type { TransitionHooks } from 'vue'
 import type { Page } from './openPages'
 
-const still = () => matchMedia('(prefers-reduced-motion: reduce)').matches
+const prefersNoMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
-/** Animates a page that closes: it slides out to the side from which it came. */
+/** Returns the animation of a closing page. If back has closed it, it slides out to the side from which it came. */
 export function slideOut(page: Page): TransitionHooks<HTMLElement> {
   const hooks: TransitionHooks<HTMLElement> = {
     mode: undefined,
@@ -11,7 +11,7 @@ export function slideOut(page: Page): TransitionHooks<HTMLElement> {
     beforeEnter() {},
     enter() {},
     leave(frame, remove) {
-      if (!page.slidesOut || !('animate' in frame) || still()) return remove()
+      if (!page.slidesOut || !('animate' in frame) || prefersNoMotion()) return remove()
       frame.classList.remove('top')
       frame.inert = true
       frame.animate({ transform: 'translateX(100%)' }, { duration: 240, easing: 'cubic-bezier(0.4, 0, 0.2, 1)' }).onfinish = remove

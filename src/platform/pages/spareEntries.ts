@@ -9,12 +9,15 @@ import { hasClosedByItself, notePress } from '../taps'
 import { addEntry, historyDepth, replaceEntry, spareDepth, moveToEntry } from './history'
 import { pageStack, topPage } from './openPages'
 
-/** Returns whether a dialog or the page itself has handled the press of back. */
+/**
+ * Lets an open dialog or the page itself handle a press of back. Returns whether one of them did. If a popup has just closed by itself, the
+ * press was meant for the popup. Then nothing else happens, and this returns true.
+ */
 export function interceptBack() {
-  const isLate = hasClosedByItself.value
+  const wasForPopup = hasClosedByItself.value
   hasClosedByItself.value = false
   notePress()
-  return isLate || dismissTopDialog() || Boolean(topPage()?.events.emitUntilHandled('backPress'))
+  return wasForPopup || dismissTopDialog() || Boolean(topPage()?.events.emitUntilHandled('backPress'))
 }
 
 /** Closes the popup or dialog on top, but never the page itself. Returns whether there was one. */
@@ -24,14 +27,14 @@ function expectsBack() {
   const { backHandlers = [], popups = [] } = topPage() ?? {}
   return hasClosedByItself.value || isDialogOpen() || [...backHandlers, ...popups].some(isAwaited => isAwaited())
 }
-/** Whether the first page has something open that back should close. */
+/** Whether the first page needs a spare entry: it shows an outside site, or back should close something on it. */
 export const needsSpareEntry = computed(() => pageStack.length === 1 && (pageStack[0].siteUsesHistory || expectsBack()))
-/** Whether something covers an outside site. */
+/** Whether the page shows an outside site, and something on top of it that back should close. */
 export const isSiteCovered = computed(() => Boolean(topPage()?.siteUsesHistory) && expectsBack())
 
 /**
- * The number of spare entries. `spareDepth` is the one at which the browser is now. After a press of back it is smaller, until the app has
- * reacted.
+ * The number of spare entries. `spareDepth()` tells at which of them the browser is. When the user has pressed back, `spareDepth()` is
+ * smaller than this number until the app has reacted.
  */
 let spareCount = 0
 /** True if a spare entry was added for a popup that covers an outside site. This entry comes after those of the site's own pages. */
@@ -48,19 +51,19 @@ export function resetSpareEntries() {
 export const moveToTopEntry = () => moveToEntry(pageStack.length + spareCount)
 /** Writes the present pages into the browser's entry. */
 export const rewriteEntry = () => replaceEntry(pageStack, spareCount)
-/** Returns how to write a new page into the history. It replaces a spare entry, unless that belongs to an outside site. */
+/** Returns the function that writes a new page into the history. The new page replaces a spare entry, except after an outside site. */
 export const nextEntryWriter = () => spareCount && !topPage()?.siteUsesHistory ? replaceEntry : addEntry
 
-/** Adds the spare entries that are needed now. One is also needed while a page opens, so that the back button can cancel that. */
+/** Adds a spare entry if it is needed now, and removes it if not. While a page opens, the back button needs one to cancel the opening. */
 export async function updateSpareEntries(isOpening = false) {
-  if (historyDepth() !== pageStack.length) return // The user has moved on, which is handled next.
+  if (historyDepth() !== pageStack.length) return // The user has gone to another entry. `syncWithHistory` handles that next.
   if (topPage()?.siteUsesHistory) return updateSiteEntries()
   if (pageStack.length !== 1) return
-  const awaited = isOpening || needsSpareEntry.value
-  const isMissing = awaited && !spareCount && !spareDepth()
-  await moveToEntry(awaited && !isMissing ? 2 : 1)
+  const isNeeded = isOpening || needsSpareEntry.value
+  const isMissing = isNeeded && !spareCount && !spareDepth()
+  await moveToEntry(isNeeded && !isMissing ? 2 : 1)
   if (isMissing) addEntry(pageStack, 1)
-  spareCount = Number(awaited)
+  spareCount = Number(isNeeded)
 }
 
 /**
@@ -84,8 +87,8 @@ export function handleSpareBack() {
     return false
   }
   hasPopupEntry = false
-  const isMeant = isSiteCovered.value || (needsSpareEntry.value && !spareDepth())
-  if (isMeant) return !interceptBack() && pageStack.length > 1
+  const isForApp = isSiteCovered.value || (needsSpareEntry.value && !spareDepth())
+  if (isForApp) return !interceptBack() && pageStack.length > 1
   // Nothing is open any more that this press could close, so it goes to the site.
   history.back()
   return false

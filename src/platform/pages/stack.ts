@@ -21,8 +21,7 @@ import { findRoute, type PageAddress } from './routes'
 import { loadScreen } from './screens'
 import {
   handleSpareBack, hasLeftSpareEntry, hasSpareEntries, interceptBack, isSiteCovered, moveToTopEntry, needsSpareEntry, resetSpareEntries,
-  rewriteEntry, updateSpareEntries,
-  nextEntryWriter,
+  rewriteEntry, updateSpareEntries, nextEntryWriter,
 } from './spareEntries'
 
 /** Decides whether a page may open. It must not wait for another navigation: that one waits for the guard, so neither would ever end. */
@@ -61,9 +60,10 @@ let loadingPage: Page | undefined
 async function loadPage(page: Page, below: Page[] = []) {
   if (page.screen) return
   loadingPage = page
-  const goOn = () => queueNavigation(() => writeEntry([...below, page]))
+  // If the app has to restart before it can load the page, it opens this page after the restart.
+  const prepareRestart = () => queueNavigation(() => writeEntry([...below, page]))
   try {
-    page.screen = markRaw(await loadModule(() => loadScreen(page.path), () => loadingPage === page, goOn))
+    page.screen = markRaw(await loadModule(() => loadScreen(page.path), () => loadingPage === page, prepareRestart))
   } catch (error) {
     console.error(`"${page.path}" did not load`, error)
     throw new NavigationError('load', `"${page.path}" did not load`)
@@ -88,13 +88,13 @@ function setShown(page: Page, shown: boolean) {
   page.events.emit(shown ? 'show' : 'hide')
 }
 
-/** Puts these pages on the stack and removes the closed ones. */
+/** Replaces the pages on the stack by `next`, and removes the pages in `closed`. */
 async function updateStack(next: Page[], closed: Page[]) {
   const before = topPage()
   const top = next.at(-1)!
-  // Closes the phone's keyboard, which belongs to the previous page.
   if (before !== top) {
     resetSpareEntries();
+    // Closes the phone's keyboard, which belongs to the previous page.
     (document.activeElement as HTMLElement | null)?.blur()
   }
   // A loading indicator of the closed page isn't needed any more.
@@ -124,16 +124,16 @@ let lastNavigation: Promise<unknown> = Promise.resolve()
 /** True while the user waits for a page that opens slowly. */
 export const isNavigationSlow = ref(false)
 
-/** Runs navigations one after another. It also tells the user of a failure, so callers needn't do that. */
+/** Runs navigations one after another. If one fails, the user gets a message, so callers needn't show one. */
 function queueNavigation<Result>(navigate: () => Promise<Result>) {
   const userMark = currentUserMark()
   const run = lastNavigation.then(async () => {
     setEntryUser(userMark)
-    const slow = setTimeout(() => (isNavigationSlow.value = true), 300)
+    const slowTimer = setTimeout(() => (isNavigationSlow.value = true), 300)
     try {
       return await navigate().finally(() => updateSpareEntries())
     } finally {
-      clearTimeout(slow)
+      clearTimeout(slowTimer)
       isNavigationSlow.value = false
     }
   })
@@ -141,9 +141,10 @@ function queueNavigation<Result>(navigate: () => Promise<Result>) {
   return run
 }
 
-/** Cancels the page that is opening, if there is one. */
+/** Set while a page opens that the user can still cancel. */
 let cancelOpening: (() => void) | undefined
 
+/** Cancels the page that is opening. Returns false if there is none. */
 export function stopOpening() {
   if (!cancelOpening) return false
   loadingPage = undefined
@@ -164,13 +165,14 @@ export interface OpenedPage {
   channel: Channel
 }
 
-let opening: { address: string, turn: typeof lastNavigation, page: Promise<OpenedPage> } | undefined
+/** The latest push, until its page is open. */
+let opening: { address: string, navigation: typeof lastNavigation, page: Promise<OpenedPage> } | undefined
 
 /** Opens a page on top of the present one. If the same page is already opening, as after a second tap, it doesn't open twice. */
 export function push<Text extends string>(address: PageAddress<Text>, values?: QueryValues): Promise<OpenedPage> {
   const place = parseAddress(address, values)
-  const wanted = formatAddress(place)
-  if (opening?.address === wanted && opening.turn === lastNavigation) return opening.page
+  const fullAddress = formatAddress(place)
+  if (opening?.address === fullAddress && opening.navigation === lastNavigation) return opening.page
   const page = queueNavigation(async () => {
     try {
       await updateSpareEntries(true)
@@ -181,10 +183,10 @@ export function push<Text extends string>(address: PageAddress<Text>, values?: Q
       write(pageStack)
       return { id: page.id, channel: page.channelForOpener }
     } finally {
-      if (opening?.address === wanted) opening = undefined
+      if (opening?.address === fullAddress) opening = undefined
     }
   })
-  opening = { address: wanted, turn: lastNavigation, page }
+  opening = { address: fullAddress, navigation: lastNavigation, page }
   return page
 }
 
@@ -228,8 +230,8 @@ async function openAsOnlyPage(address: Address) {
  * again, and an address replaces all open pages.
  */
 export function navigateAfter(decide: () => Promise<Page | string>) {
-  const asked = topPage()
-  const letGoBack = asked?.events.on('backPress', () => true)
+  // The page ignores the back button until the app knows the user.
+  const allowBack = topPage()?.events.on('backPress', () => true)
   return queueNavigation(async () => {
     const next = await decide()
     setEntryUser(currentUserMark())
@@ -241,7 +243,7 @@ export function navigateAfter(decide: () => Promise<Page | string>) {
       await showOnlyPage(topPage()!, openPages.filter(open => open !== topPage()))
       throw error
     }
-  }).finally(letGoBack)
+  }).finally(allowBack)
 }
 
 /** Shows this open page again and closes those above it. Outside sites load again, since they still use the old session. */
@@ -279,17 +281,17 @@ const readTypedAddress = (address: string) => sanitizeLink(/^\/*$/.test(address)
  * below, it leads to the home.
  */
 export function back(steps = 1) {
-  const asked = topPage()
+  const pageAtPress = topPage()
   return queueNavigation(async () => {
     if (pageStack.length > 1) {
       const depth = Math.max(1, pageStack.length - steps)
       await closePagesAbove(depth)
-      // An outside site on the page below has its own history entries. Any of them is right: going to its first one would take the site
-      // back.
+      // If the page below shows an outside site, the site has its own history entries. The browser may stay at any of them, since the site
+      // would go back too if the browser went to the first one.
       await moveToEntry(depth, topPage()?.siteUsesHistory ? historyDepth : undefined)
     } else if (!topPage()?.route.tab) await showTab(homePath)
-    // The app only closes if this page still shows.
-    else if (topPage() === asked) {
+    // The app only closes if the same tab still shows.
+    else if (topPage() === pageAtPress) {
       await moveToEntry(1)
       leaveApp()
     }
@@ -297,8 +299,8 @@ export function back(steps = 1) {
 }
 
 /**
- * Call this when the user goes back by the button in the bar, the phone's key or a swipe. An open dialog or the page itself may handle it.
- * Otherwise the page closes.
+ * Call this when the user goes back by the button in the bar, the phone's key or a swipe. If a page is still opening, this cancels it.
+ * Otherwise an open dialog or the page itself may handle the press. If neither does, the page closes.
  */
 export function pressBack() {
   if (!stopOpening() && !interceptBack()) return back()
@@ -346,7 +348,8 @@ async function syncWithHistory(pages: HistoryPage[], isAnimated: boolean) {
     return rewriteEntry()
   }
   if (historyDepth() === pageStack.length) {
-    if (!hasLeftSpareEntry() || !handleSpareBack()) return // The browser may already be at the right entry.
+    // The entry holds the pages that are already open. The page only closes if the user has pressed back and nothing else has handled it.
+    if (!hasLeftSpareEntry() || !handleSpareBack()) return
     await closePagesAbove(pageStack.length - 1)
     return moveToEntry(pageStack.length)
   }
@@ -360,7 +363,7 @@ async function syncWithHistory(pages: HistoryPage[], isAnimated: boolean) {
     const isTab = findRoute(path)?.tab
     if (pageStack.length) await moveToTopEntry()
     else if (!isTab) {
-      // The user has typed the address while the first page was still loading. Now that page opens after all.
+      // The user has typed this address while the app's first page was still loading. It can't open, so the first page opens after all.
       showNavigationError(error)
       return openFirst(pages.slice(0, -1))
     }
@@ -380,7 +383,7 @@ async function openAll(places: HistoryPage[], below: Page[]) {
   } catch (error) {
     if (historyDepth() === depth) throw error
   }
-  if (historyDepth() !== depth) return // The user has moved on, which is handled next.
+  if (historyDepth() !== depth) return // The user has gone to another entry. `syncWithHistory` handles that next.
   await updateStack([...below, ...pages], [])
   replaceEntry(pageStack)
 }
@@ -398,18 +401,18 @@ async function openFirst(places: HistoryPage[]) {
  * another user, it opens the home instead. `markUser` returns a mark that identifies the present user.
  */
 export function openFirstPage(markUser: () => string) {
-  const known = startHistory(readTypedAddress, markUser, (pages, isAnimated) => {
+  const pagesInHistory = startHistory(readTypedAddress, markUser, (pages, isAnimated) => {
     stopOpening()
     void queueNavigation(() => syncWithHistory(pages, isAnimated))
   }, ({ path, query }) => void (findRoute(path)?.tab ? switchTab(path) : push(path, query)), () => void queueNavigation(moveToTopEntry))
-  const first = isOtherUsersEntry() ? [parseAddress(homePath)] : known
-  const follows = (shown: boolean) => () => {
+  const first = isOtherUsersEntry() ? [parseAddress(homePath)] : pagesInHistory
+  const updateTopPage = (shown: boolean) => () => {
     const page = topPage()
     if (page) setShown(page, shown)
   }
   // When a popup opens, its spare entry is added at once, since the user may soon press back. When a popup closes, the app waits a moment
   // before it removes the entry, since another popup may open.
-  const updateEntries = () => void queueNavigation(async () => {})
+  const updateEntries = () => void queueNavigation(async () => {}) // each navigation ends with `updateSpareEntries`
   const updateEntriesSoon = debounce(updateEntries, 50)
   watch([needsSpareEntry, isSiteCovered], (now, before) => {
     const hasOpened = now.some((isOpen, index) => isOpen && !before[index])
@@ -418,11 +421,12 @@ export function openFirstPage(markUser: () => string) {
   })
   watchFirstBack(needsSpareEntry, interceptBack)
   onBackKey(() => void (topPage()?.siteUsesHistory ? goBackInSite() : pressBack()))
+  // An iPhone's back button skips entries that were added without a tap. After the next tap, the app adds such an entry again.
   window.addEventListener('click', () => {
     const renew = !topPage()?.siteUsesHistory && prepareEntryRenewal()
     if (renew) void queueNavigation(renew)
   }, { capture: true })
-  lifecycle.on('show', follows(true))
-  lifecycle.on('hide', follows(false))
+  lifecycle.on('show', updateTopPage(true))
+  lifecycle.on('hide', updateTopPage(false))
   return queueNavigation(() => openFirst(first))
 }

@@ -35,11 +35,12 @@ export function useCamera(video: Ref<HTMLVideoElement | null>) {
     }
   }
   onMounted(open)
-  // The camera opens again when the user comes back. They may have allowed it in the settings, or another app may have used it.
-  const forget = lifecycle.on('show', () => void ((problem.value || stream?.active === false) && open()))
+  // If the camera has failed or stopped, it opens again when the user comes back to the app. They may have allowed it in the settings, or
+  // another app may have used it.
+  const stopListening = lifecycle.on('show', () => void ((problem.value || stream?.active === false) && open()))
   onScopeDispose(() => {
     closed = true
-    forget()
+    stopListening()
     stop()
   })
 

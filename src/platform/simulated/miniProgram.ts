@@ -24,8 +24,8 @@ async function openBridgePage(query: BridgeQuery) {
 }
 
 window.WeixinJSBridge ??= {
-  invoke(_name: string, { arg }: Command, told: (answer: object) => void) {
-    told({ errMsg: 'invokeMiniProgramAPI:ok' })
+  invoke(_name: string, { arg }: Command, onAnswer: (answer: object) => void) {
+    onAnswer({ errMsg: 'invokeMiniProgramAPI:ok' })
     void openBridgePage(parseAddress(arg.url).query as unknown as BridgeQuery)
   },
 }

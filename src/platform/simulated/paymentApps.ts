@@ -7,18 +7,18 @@ import PaymentApp from './PaymentApp.vue'
 
 export type PaymentAppName = 'wechat' | 'alipay' | 'unionpay'
 
-const ask = async (action: string, reqsn: string, method = 'POST') => {
+const callProvider = async (action: string, reqsn: string, method = 'POST') => {
   const url = `${new URL('/allinpay/', envConfig.BASE_URL)}${action}?reqsn=${encodeURIComponent(reqsn)}`
   return JSON.parse((await http({ url, method }).reply).text) as { msg?: string, merchant?: string, subject?: string, amount?: number }
 }
 
 /** Opens a simulated payment app. Returns whether the user has paid or cancelled, or nothing if they just went back. */
 export async function showPaymentApp(app: PaymentAppName, reqsn: string) {
-  const order = await ask('order', reqsn, 'GET')
+  const order = await callProvider('order', reqsn, 'GET')
   lifecycle.emit('hide')
   const choice = await showPhoneScreen<'pay' | 'cancel'>(PaymentApp, { app, ...order })
   try {
-    const { msg } = choice ? await ask(choice, reqsn) : {}
+    const { msg } = choice ? await callProvider(choice, reqsn) : {}
     if (msg) toast(msg)
   } finally {
     lifecycle.emit('show')

@@ -10,7 +10,9 @@ import { getStorage, setStorage } from '../storage'
 
 interface Notification { msg_id: string, title: string, content: string, n_extras: string }
 
-const pause = 3000
+/** In ms. The app asks the sandbox this often for new notifications. */
+const interval = 3000
+/** The storage key of the user's answer, when the app asked to send notifications. */
 const answerKey = 'simulated_notifications'
 
 const id = 'simulated-phone'
@@ -29,7 +31,7 @@ function show({ msg_id, title, content, n_extras }: Notification, emit: Emit) {
   })
 }
 
-async function look(emit: Emit) {
+async function showNewOnes(emit: Emit) {
   if (document.hidden) return
   const reply = await http({ url: `${new URL(envConfig.BASE_URL).origin}/push`, withCredentials: true }).reply.catch(() => undefined)
   if (reply?.status !== 200) return
@@ -40,7 +42,7 @@ export function simulatePush(emit: Emit): Omit<PushClient, 'on'> {
   return {
     async start() {
       emit('registered', id)
-      setInterval(look, pause, emit)
+      setInterval(showNewOnes, interval, emit)
     },
     registrationId: async () => id,
     // Does nothing, since a browser has no app icon that could show a number.

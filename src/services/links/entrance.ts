@@ -14,10 +14,11 @@ export type Entrance = { appId: string, redirect: string } | { merchant: object 
 type Entrances = { url: string, entrance: Entrance }[]
 const key = () => userKey('entrances')
 const entrances = () => getStorage<Entrances>(key()) || []
-const unused = new Set<string>()
+/** Addresses that the app has made but not opened yet. */
+const unopened = new Set<string>()
 
 export function storeEntrance(url: string, entrance: Entrance) {
-  unused.add(url)
+  unopened.add(url)
   setStorage(key(), [...entrances(), { url, entrance }].slice(-10))
 }
 
@@ -34,4 +35,4 @@ export async function renewAddress(url: string) {
 }
 
 /** Returns the same address if it hasn't been used yet. Otherwise it returns a new one. */
-export const toFreshAddress = async (url: string) => unused.delete(url) ? url : renewAddress(url).catch(() => url)
+export const toFreshAddress = async (url: string) => unopened.delete(url) ? url : renewAddress(url).catch(() => url)

@@ -60,7 +60,7 @@ test.each<[MenuJump, string]>([
   expect(topPage()!.path).toBe(start)
 })
 
-test('outside pages greet the user they were opened for', async () => {
+test('an outside page knows the user who opened it, and a single sign-on address only works once', async () => {
   await handleMenuJump({ jumpType: '4', menuRoute: `${origin}/outside/classes?from=menu#/list`, menuName: '社区课堂' })
   expect(topPage()!.query).toMatchObject({ title: '社区课堂', url: expect.stringMatching(/#\/list&token=[^&]+$/) })
   await handleMenuJump({ jumpType: '4', menuRoute: `${origin}/outside/classes?from=menu` })
@@ -70,7 +70,7 @@ test('outside pages greet the user they were opened for', async () => {
   expect(await visit()).toContain('登录凭证已失效')
 })
 
-test('a mini-program learns the user\'s number so that only the service can read it', async () => {
+test('a mini-program gets the user\'s phone number in a form that only the server can read', async () => {
   await handleMenuJump({ jumpType: '3', appId: 'wx0000sandbox02', menuRoute: 'pages/a?x=1' })
   await waitFor(() => expect(launchMiniProgram).toHaveBeenCalledOnce())
   const { id, path = '' } = launchMiniProgram.mock.calls[0][0]
@@ -78,7 +78,7 @@ test('a mini-program learns the user\'s number so that only the service can read
   expect(decryptField(getQueryValue(path, 'userPhone'))).toBe('13800000001')
 })
 
-test('a guest calls a number, and opens a mini-program, which learns nothing of them', async () => {
+test('a guest can call a number, and can open a mini-program, which gets no data about them', async () => {
   await store.LogOut()
   await handleMenuJump({ jumpType: '5', menuRoute: 'call?phoneNumber=0571%2D110' })
   expect(dial).toHaveBeenCalledWith('0571110')
@@ -87,7 +87,7 @@ test('a guest calls a number, and opens a mini-program, which learns nothing of 
   await signIn()
 })
 
-test('actions of the app', async () => {
+test('a menu can show the personal QR code, and call the community or another number', async () => {
   await handleMenuJump({ jumpType: '5', menuRoute: ' personalQRCode ' })
   await page().findByText('个人二维码')
   await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
@@ -95,7 +95,7 @@ test('actions of the app', async () => {
   expect(dial.mock.calls).toEqual([['057186660110'], ['0571110']])
 })
 
-test('a community is called though the house in it names no number', async () => {
+test('the app finds the community\'s phone number even if the record of the user\'s house has none', async () => {
   store.SET_currentHouse({ ...store.currentHouse, emergencyPhone: undefined })
   await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
   expect(dial).toHaveBeenCalledWith('057186660110')
@@ -107,7 +107,7 @@ test('a community is called though the house in it names no number', async () =>
   answer()
 })
 
-test('who calls for help right after signing in is put through as soon as their community is known', async () => {
+test('if the user calls for help right after signing in, the app dials as soon as it knows their community', async () => {
   await store.LogOut()
   const answer = delayAnswers('/getInfo')
   void signIn().catch(() => {}) // the test doesn't wait until everything has loaded

@@ -36,7 +36,7 @@ export interface MenuJump {
   menuName?: string
 }
 
-/** Ignores a failure of which the user has already been told. */
+/** Ignores a failure for which the user has already got a message. */
 const ignoreFailure = () => {}
 
 /** Opens the page at an address from a menu or a message. */
@@ -76,7 +76,7 @@ export async function openSsoPage({ appId, redirect, title }: { appId: string, r
   }
 }
 
-/** Opens an outside page that identifies the user by a token. The token comes at the very end of the address. */
+/** Opens an outside page that identifies the user by a token. The token comes at the very end of the address, even after a "#". */
 async function openPhoneTokenLink({ menuName }: MenuJump, address: string) {
   const isOnTop = createPageCheck()
   const phonenumber = await userPhone()
@@ -137,8 +137,8 @@ const openers = new Map<string, (jump: MenuJump) => Promise<unknown>>([
 ])
 
 /**
- * Whether the user must be signed in. That is so for outside pages and for all actions except a phone call. The app's own pages and
- * mini-programs check it themselves.
+ * Whether the user must be signed in. This is so for outside pages, and for all actions except a call to a number in the menu itself. Pages
+ * of the app check it when they open. Mini-programs are open to guests.
  */
 const needsUser = ({ jumpType, menuRoute = '' }: MenuJump) =>
   jumpType === '4' || (jumpType === '5' && !menuRoute.trim().startsWith('call?'))
@@ -152,6 +152,6 @@ export async function handleMenuJump(jump: MenuJump) {
   })
 }
 
-/** Returns the address of the latest outside page. After a payment, the app can show it again. */
+/** Returns the address of the outside page that was opened last. After a payment, the app can show this page again. */
 export const getLastWebviewUrl = (): string =>
   Object(getStorage(userKey('mp-pay-bridge:last-webview-url'))).url ?? ''

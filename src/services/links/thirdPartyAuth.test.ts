@@ -5,7 +5,7 @@ import { aesCbcEncrypt, buildMerchantMallUrl } from './thirdPartyAuth'
 
 const page = { baseUrl: 'https://mall.cn', uid: '13800000001', merchantCode: 3 }
 
-test('encrypts as OpenSSL does, and refuses keys of another length', () => {
+test('the app encrypts in the same way as OpenSSL, and refuses keys of a wrong length', () => {
   const [key, iv] = ['mall-key-of-thirty-two-letters-0', 'mall-iv-16-chars']
   expect(aesCbcEncrypt('陈建国 13800000002', key, iv)).toBe('NNHjQiNhbGDATYsqacuFui2/GWm3cDH5ePqjebra6sc=')
   vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -13,7 +13,7 @@ test('encrypts as OpenSSL does, and refuses keys of another length', () => {
   expect(() => aesCbcEncrypt('', key, '')).toThrow('加密失败：IV长度必须为16字节，当前为0字节')
 })
 
-test('a mall address names the order in the open and everything else in its token', () => {
+test('an address of the mall shows the order\'s number and price, and hides all other data in its token', () => {
   const address = (more: object) => new URL(buildMerchantMallUrl({ ...page, ...more }))
   const order = { baseUrl: 'https://mall.cn/pay?x=1', orderNo: 'A&1', payPrice: 0, detailId: 7, extras: { from: 'home' } }
   const { search, searchParams } = address(order)
@@ -28,6 +28,6 @@ test.each([
   [{ uid: '', baseUrl: '' }, '用户未登录，无法获取用户标识'],
   [{ baseUrl: '', merchantCode: '' }, '商城平台URL未配置'],
   [{ merchantCode: '' }, '商户代码未配置，无法跳转多租户商城'],
-])('with %o there is no mall address: %s', (missing, text) => {
+])('with %o, no address of the mall can be built: %s', (missing, text) => {
   expect(() => buildMerchantMallUrl({ ...page, ...missing })).toThrow(text)
 })

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { origin, sandbox } from '../../../test/sandbox'
 import { isTrustedPageUrl } from './trustedSites'
 
-test('the server\'s list counts as a whole, in one written form, and outlives a restart', async () => {
+test('the app stores the server\'s list of trusted sites, and ignores a new list if one of its entries is invalid', async () => {
   let answer: unknown = {
     version: '3', trustedOrigins: [' HTTPS://Mall.Example.com:443/ ', 'example.com', 'EXAMPLE.com', 'pay.example.com:0443', '10.0.0.8'],
   }
@@ -26,7 +26,7 @@ test('the server\'s list counts as a whole, in one written form, and outlives a 
   }
 })
 
-test('a trusted site answers for its pages, and not for what people have uploaded there', () => {
+test('the pages of a trusted site are trusted, but files that people have uploaded there aren\'t', () => {
   for (const path of ['', '/mall?from=/oss/a.html', '/ossification']) expect(isTrustedPageUrl(origin + path), path).toBe(true)
   for (const path of [
     '/oss/a.html', '/mall/../oss/a.html', '//oss/a.html', '/%6Fss/a.html', '/%3F/..%2foss/a.html', '/cdn/a.svg', '/app-api/wflow/res/1',

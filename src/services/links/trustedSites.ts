@@ -69,7 +69,7 @@ async function refresh(onlyIfChanged: boolean) {
 export const refreshBridgeSecurityConfig = (onlyIfChanged: boolean) => (refreshing ??= refresh(onlyIfChanged))
 export const loadBridgeSecurityConfig = () => refreshBridgeSecurityConfig(false)
 
-/** Whether an address belongs to a trusted site. A domain includes its subdomains. */
+/** Whether an address belongs to a trusted site. A domain includes its subdomains. Uploaded files are never trusted. */
 export function isTrustedPageUrl(address: string) {
   const page = parseUrl(originOf(address))
   if (!page) return false
@@ -78,10 +78,11 @@ export function isTrustedPageUrl(address: string) {
   return current.value.trustedOrigins.some(entry => [origin, host, hostname].includes(entry) || hostname.endsWith(`.${entry}`))
 }
 
-const patience = 2500
+/** In ms. */
+const longestWait = 2500
 
 /** Waits a short time for the server's list, if the app has no stored list yet. */
 export async function waitForSecurityConfig() {
   if (!refreshing && (isAsked || current.value.source !== 'fallback')) return
-  await Promise.race([refreshing ?? loadBridgeSecurityConfig(), wait(patience)])
+  await Promise.race([refreshing ?? loadBridgeSecurityConfig(), wait(longestWait)])
 }

@@ -19,7 +19,7 @@ describe('the time of a message', () => {
     ['2025-12-31 08:00:00', '2025-12-31 08:00', '2025-12-31 08:00'],
     ['昨天', '', ''],
     [undefined, '', ''],
-  ])('%s is %s in a summary and %s in a list', (time, preview, list) => {
+  ])('%s is "%s" in a preview and "%s" in a list', (time, preview, list) => {
     expect([formatMessageTime(time), formatMessageTime(time, 'list')]).toEqual([preview, list])
   })
 })

@@ -7,7 +7,7 @@ import { decodeText } from '@/utils/urlQuery'
 import { openContact } from './openContact'
 import { openInWebview, openRoute, openSsoPage } from './openMenu'
 
-/** Formats the time of a message. A preview shows how long ago it was, a list the time itself. */
+/** Formats the time of a message. In the first week, a preview shows how long ago it was. A list always shows the time itself. */
 export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'preview', instant = currentTime()) {
   const at = dayjs(time || null)
   if (!at.isValid()) return ''
@@ -27,12 +27,12 @@ export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'pre
 export const updateHomeMessageBadge = (count: unknown) => setTabBadge(0, Number(count) > 0)
 export const updateMineMessageBadge = (count: unknown) => setTabBadge(3, Number(count) > 0)
 
-/** Removes blanks and decodes a web address that is URL-encoded as a whole. */
+/** Removes blanks around an address. If a web address is URL-encoded as a whole, this also decodes it. */
 const readTarget = (path = '') => /^https?%3A/i.test(path.trim()) ? decodeText(path.trim()) : path.trim()
 
 type Target = Partial<Pick<UserMessage, 'path' | 'appId' | 'title'>>
 
-/** Opens the page to which a message or an address from the server leads. If that fails, the user gets a message. */
+/** Opens the page or the phone number to which a message or an address from the server leads. If that fails, the user gets a toast. */
 export async function openMessageLink(message: Target | string, appId = '') {
   const target: Target = typeof message === 'string' ? { path: message } : message
   const path = readTarget(target.path)

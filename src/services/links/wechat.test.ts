@@ -6,21 +6,21 @@ import { dialogs, openApp, tap } from '../../../test/app'
 import { buildVenueSceneRoute, parseVenueScene } from '../scan/venueCode'
 import { launchMiniProgram, openWecomService, shareToWechat, type ShareRequest } from './wechat'
 
-const phoneWith = (own: Partial<Wechat>) => wechat.replace({
+const phoneWith = (functions: Partial<Wechat>) => wechat.replace({
   installed: async () => true,
   share: async () => ({ errMsg: 'share:ok' }),
   launchMiniProgram: async () => {},
   openCustomerServiceChat: async () => {},
-  ...own,
+  ...functions,
 })
 const failWith = (errMsg: string) => phoneWith({ share: () => Promise.reject({ errMsg }) })
-const said = (text: string) => waitFor(() => dialogs().getByText(text))
+const awaitText = (text: string) => waitFor(() => dialogs().getByText(text))
 
 beforeAll(() => openApp('/pagesSub/healthdiet/healthdiet'))
 
 const page: ShareRequest = { href: 'https://a.cn', imageUrl: 'https://a.cn/i.png' }
 
-test('a share goes out whole, and what is missing or fails is told once', async () => {
+test('WeChat gets all the content of a share, and the user gets a message if something is missing or fails', async () => {
   const share = vi.fn(async () => 'sent')
   phoneWith({ share })
   expect(await shareToWechat({ ...page, title: '好物' })).toBe('sent')
@@ -34,7 +34,7 @@ test('a share goes out whole, and what is missing or fails is told once', async 
   ]
   for (const [request, text] of refused) {
     await expect(shareToWechat(request)).rejects.toThrow(text)
-    await said(text)
+    await awaitText(text)
   }
   const failures = [
     ['share:fail WeChat not installed', '微信未安装或版本过低'],
@@ -45,7 +45,7 @@ test('a share goes out whole, and what is missing or fails is told once', async 
   for (const [errMsg, text] of failures) {
     failWith(errMsg)
     await expect(shareToWechat(page)).rejects.toEqual({ errMsg })
-    await said(text)
+    await awaitText(text)
   }
   toast('before')
   const onFail = vi.fn()
@@ -53,27 +53,27 @@ test('a share goes out whole, and what is missing or fails is told once', async 
   failWith('share:fail cancel')
   await expect(shareToWechat(page)).rejects.toBeTruthy()
   expect(onFail).toHaveBeenCalledOnce()
-  await said('before')
+  await awaitText('before')
 })
 
-test('without WeChat, or without a chat to open, the user learns why', async () => {
+test('if a mini-program or a chat can\'t open, the user gets a message with the reason', async () => {
   phoneWith({ installed: async () => false })
   await launchMiniProgram({ appId: 'wx0000sandbox01' })
-  await said('请安装微信')
+  await awaitText('请安装微信')
   const chat = { corpId: 'ww1', url: 'https://work.weixin.qq.com/kfid/1' }
   const close = () => tap('确定', dialogs)
   await expect(openWecomService({ corpId: 'ww1' })).rejects.toThrow('暂无客服')
   await close()
   await expect(openWecomService(chat)).rejects.toThrow('未安装微信')
-  await said('当前环境不支持微信操作，请确认手机已安装微信。')
+  await awaitText('当前环境不支持微信操作，请确认手机已安装微信。')
   await close()
   phoneWith({ openCustomerServiceChat: () => Promise.reject({ errMsg: 'fail' }) })
   await expect(openWecomService(chat)).rejects.toEqual({ errMsg: 'fail' })
-  await said('未能打开客服，请检查是否已安装微信或参数配置有误。')
+  await awaitText('未能打开客服，请检查是否已安装微信或参数配置有误。')
   await close()
   phoneWith({})
   await openWecomService(chat)
-  await said('即将跳转至微信客服')
+  await awaitText('即将跳转至微信客服')
 })
 
 const encode = (content: unknown) => Buffer.from(JSON.stringify(content)).toString('base64url')

@@ -63,9 +63,9 @@ async function launch(target: MiniProgramLaunch) {
 /** Opens a mini-program in WeChat. If the id or the path is missing, it comes from the list in the app's settings. */
 export async function launchMiniProgram({ appId, id, path }: { appId?: string, id?: string, path?: string }) {
   if (!appId) refuse('小程序配置不存在')
-  const known = miniPrograms.find(({ appid }) => appid === appId)
-  console.info('打开小程序:', known)
-  void launch({ id: id || known?.id, path: path || known?.path, type: 0 })
+  const configured = miniPrograms.find(({ appid }) => appid === appId)
+  console.info('打开小程序:', configured)
+  void launch({ id: id || configured?.id, path: path || configured?.path, type: 0 })
 }
 
 function refuseChat(text: string, error: unknown): never {
@@ -73,7 +73,7 @@ function refuseChat(text: string, error: unknown): never {
   throw error
 }
 
-/** Opens a company's customer service. */
+/** Opens a chat with a company's customer service in WeChat. */
 export async function openWecomService({ corpId, url }: { corpId?: string, url?: string }) {
   if (!corpId || !url) return refuseChat('暂无客服', new Error('暂无客服'))
   const service = await wechat()

@@ -28,7 +28,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test.each(Object.entries(phoneStorage))('after the release of %s people go on where they were, and send nothing twice', async (_, kept) => {
+test.each(Object.entries(phoneStorage))('users can go on with data of the release of %s, and send nothing twice', async (_, storage) => {
   const appointmentTime = `${dayjs().add(2, 'day').format('YYYY-MM-DD')} 13:00-14:00`
   const stored = (await listUserAddressManage()).find(isDefaultAddress)!
   const order = bookOrder(world, '1', info.id, {
@@ -42,7 +42,7 @@ test.each(Object.entries(phoneStorage))('after the release of %s people go on wh
   const count = orders.length
 
   await openApp()
-  for (const [key, value] of Object.entries(kept({ orderId: order.id, appointmentTime, address: formatAddress(form), visit: 'abc' }))) {
+  for (const [key, value] of Object.entries(storage({ orderId: order.id, appointmentTime, address: formatAddress(form), visit: 'abc' }))) {
     setStorage(key, value)
   }
   removeStorage('paymentTold')

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
 
-/** Simulates a phone of this kind. `told` records the calls to its plug-ins. */
+/** Simulates a phone of this kind. `calls` records the calls to its plug-ins. */
 async function onPhone(agent: string, answer: object = { success: true }, installed = true) {
-  const told: unknown[] = []
+  const calls: unknown[] = []
   const cloudPay = (name: string) => ({
     pay: (params: object, answered: (answer: object) => void) => {
-      told.push([name, params])
+      calls.push([name, params])
       answered(answer)
     },
   })
@@ -13,10 +13,10 @@ async function onPhone(agent: string, answer: object = { success: true }, instal
   vi.stubGlobal('navigator', Object.create(navigator, { userAgent: { value: agent } }))
   vi.stubGlobal('Capacitor', {
     Plugins: {
-      'Wechat': { isInstalled: async () => ({ installed }), launchMiniProgram: async (target: object) => told.push(target) },
+      'Wechat': { isInstalled: async () => ({ installed }), launchMiniProgram: async (target: object) => calls.push(target) },
       'AppLauncher': {
         openUrl: async ({ url }: { url: string }) => {
-          told.push(url)
+          calls.push(url)
           return { completed: true }
         },
       },
@@ -24,17 +24,17 @@ async function onPhone(agent: string, answer: object = { success: true }, instal
       'AllinpayCloudPayPlugin-AllinpayCloudPayModule': cloudPay('elsewhere'),
     },
   })
-  return { ...await import('./allinpayPayment'), ...await import('./paymentChannels'), told }
+  return { ...await import('./allinpayPayment'), ...await import('./paymentChannels'), calls }
 }
 
 const params = { reqsn: 'T1', body: '家庭保洁 & 开荒', fee: 0, fast: false, note: '', none: null, sign: 'a/b+c=' }
 
-test('what each payment app is told, to the character', async () => {
-  const { told, launchAllinpay } = await onPhone('Android')
+test('each payment app gets its parameters in exactly the form that it expects', async () => {
+  const { calls, launchAllinpay } = await onPhone('Android')
   await launchAllinpay('wechat', JSON.stringify(params))
   await launchAllinpay('alipay', { a: 1 })
   await launchAllinpay('a new one of the service', { ...params, paytype: 'other' })
-  expect(told).toEqual([
+  expect(calls).toEqual([
     { id: 'gh_sandboxpay', path: 'pages/orderDetail/orderDetail?reqsn=T1&body=家庭保洁 & 开荒&fee=0&fast=false&sign=a/b+c=', type: 0 },
     'alipays://platformapi/startapp?appId=2021000000000001&page=pages/orderDetail/orderDetail'
     + '&thirdPartSchema=wlmapp%3A%2F%2F&query=payinfo%3D%257B%2522a%2522%253A1%257D',
@@ -43,21 +43,21 @@ test('what each payment app is told, to the character', async () => {
   await expect(launchAllinpay('wechat', 'https://pay.example.com')).rejects.toThrow('通联微信支付参数无效')
 })
 
-test('the plug-in has its own name on iOS, and what it refuses is a failure with its words', async () => {
-  const { told, launchAllinpay, allinpayMessage } = await onPhone('iPhone', { success: false, retErrmsg: '余额不足' })
+test('on iOS the plug-in has another name, and the app can read the plug-in\'s reason for a failure', async () => {
+  const { calls, launchAllinpay, allinpayMessage } = await onPhone('iPhone', { success: false, retErrmsg: '余额不足' })
   const failure = await launchAllinpay('unionpay', params).catch(error => error)
-  expect(told).toEqual([['on iOS', { ...params, paytype: 'unionpay' }]])
+  expect(calls).toEqual([['on iOS', { ...params, paytype: 'unionpay' }]])
   expect(allinpayMessage(failure)).toBe('余额不足')
 })
 
-test('a phone without WeChat is offered the other ways, and a mini-program only WeChat', async () => {
+test('without WeChat, the app offers the other ways to pay; inside a mini-program, it offers only WeChat', async () => {
   const methods = ['wechat', 'alipay', 'unionpay', 'balance'].map(type => ({ type }))
   const offered = async (agent: string) => (await onPhone(agent, {}, false)).payableHere(methods)
   expect(await offered('Android')).toEqual(methods.slice(1))
   expect(await offered('MicroMessenger miniProgram')).toEqual(methods.slice(0, 1))
 })
 
-test('where nobody can say which apps there are, each way to pay is offered', async () => {
+test('if the app can\'t find out whether WeChat is installed, it still offers WeChat', async () => {
   const { payableHere } = await onPhone('Android')
   const { wechat } = await import('@/platform/wechat')
   wechat.replace({ installed: () => Promise.reject(new Error('not loaded')) } as unknown as Awaited<ReturnType<typeof wechat>>)

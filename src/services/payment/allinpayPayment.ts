@@ -9,7 +9,7 @@ import { parsePaymentPayload } from './createAnswer'
 
 type Params = Record<string, unknown>
 
-function read(params: unknown, otherwise: string): Params {
+function readParams(params: unknown, otherwise: string): Params {
   const record = parsePaymentPayload(params)
   if (!record) throw new Error(otherwise)
   return record
@@ -22,7 +22,7 @@ function miniProgramPath(params: Params) {
 }
 
 export async function launchAllinpayWechatPay(params: unknown) {
-  const path = miniProgramPath(read(params, '通联微信支付参数无效'))
+  const path = miniProgramPath(readParams(params, '通联微信支付参数无效'))
   const app = await wechat()
   if (!await app.installed()) throw new Error('当前环境不支持微信支付')
   await app.launchMiniProgram({ id: envConfig.ALLINPAY_WX_MINI_PROGRAM_ID, path, type: 0 })
@@ -30,7 +30,7 @@ export async function launchAllinpayWechatPay(params: unknown) {
 }
 
 export async function launchAllinpayAlipay(params: unknown) {
-  const payinfo = encodeURIComponent(JSON.stringify(read(params, '通联支付宝支付参数无效')))
+  const payinfo = encodeURIComponent(JSON.stringify(readParams(params, '通联支付宝支付参数无效')))
   await (await appLinks()).open(
     `alipays://platformapi/startapp?appId=${envConfig.ALLINPAY_ALIPAY_APP_ID}&page=pages/orderDetail/orderDetail`
     + `&thirdPartSchema=${encodeURIComponent('wlmapp://')}&query=${encodeURIComponent(`payinfo=${payinfo}`)}`,
@@ -38,14 +38,14 @@ export async function launchAllinpayAlipay(params: unknown) {
 }
 
 export async function launchAllinpayUnionPay(params: unknown) {
-  const answer = await (await cloudPay()).pay({ ...read(params, '通联支付参数必须是对象或合法JSON字符串'), paytype: 'unionpay' })
+  const answer = await (await cloudPay()).pay({ ...readParams(params, '通联支付参数必须是对象或合法JSON字符串'), paytype: 'unionpay' })
   if (answer?.success !== true) throw answer ?? { success: false, retErrmsg: '支付失败' } satisfies CloudPayAnswer
 }
 
 /** Fields of a created payment that are meant for the app, not for the provider. */
-const ownFields = ['outTradeNo', '__outTradeNo', 'paid', 'data', 'code', 'msg', 'message', 'success']
+const appFields = ['outTradeNo', '__outTradeNo', 'paid', 'data', 'code', 'msg', 'message', 'success']
 export const providerParams = (created: object): Params =>
-  Object.fromEntries(Object.entries(created).filter(([key]) => !ownFields.includes(key)))
+  Object.fromEntries(Object.entries(created).filter(([key]) => !appFields.includes(key)))
 
 /** The plug-in may answer directly, or in the field `data`. Both places are searched. */
 const partsOf = (answer: unknown) => [asRecord<Params>(asRecord<Params>(answer).data), asRecord<Params>(answer)]
@@ -56,6 +56,6 @@ export function allinpayMessage(answer: unknown) {
   return firstText(...texts).trim()
 }
 
-/** Whether the plug-in has opened the payment app. It may report this as an error. */
+/** Whether the plug-in has opened the payment app. The plug-in may report even this success as an error. */
 export const isAllinpayLaunched = (answer: unknown) =>
   firstText(...partsOf(answer).map(({ retCode }) => retCode)).trim() === '10000' || allinpayMessage(answer) === '操作成功'

@@ -4,17 +4,17 @@ import { store } from '@/store'
 import { toYuan } from '@/utils/money'
 import { getStartTime, recordEvidence, paymentsFor } from './ledger'
 
-/** In ms. The home page reports a payment only within this time. */
-const lately = 10 * 60 * 1000
+/** In ms. The home page only reports payments that began within this time. */
+const longestAge = 10 * 60 * 1000
 
 /**
- * Reports on the home page that a payment has succeeded. This is needed if the app was reloaded just when the success opened, and now
- * shows the home page.
+ * Runs once, when the app starts. If the home page shows, it reports a payment that has succeeded without the user seeing it, for example
+ * because the app was reloaded just when the success page opened.
  */
 export async function announceAtHome() {
   if (!store.token || topPage()?.path !== homePath) return
   await store.ensureAccount()
-  const paid = paymentsFor('').find(payment => payment.stage === 'paid' && !payment.isSaid && now() - getStartTime(payment) < lately)
+  const paid = paymentsFor('').find(payment => payment.stage === 'paid' && !payment.isSaid && now() - getStartTime(payment) < longestAge)
   if (!paid) return
   const text = `上一笔 ${toYuan(paid.amount)} 已支付成功，可在订单中查看`
   const answer = await queueModal(modal => modal({ text, showCancel: false, confirmText: '知道了' }), homePath)

@@ -1,4 +1,4 @@
-/** Reports to the user that a payment has succeeded. The payment stays stored until a page has really shown this. */
+/** Reports to the user that a payment has succeeded. The payment stays stored until the user has really seen this. */
 import { countUserChange } from '@/api/request'
 import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
 import {
@@ -9,13 +9,13 @@ import type { PaymentQueries } from './queryPayments'
 import { recordEvidence, storeAnnounced, type Payment } from './ledger'
 import { buildPaymentResultUrl, paymentPage, type SettledPayment } from './results'
 
-/** One kind of payment: the calls that query its state, and the page of its success. */
+/** Describes one kind of payment: the calls that query its state, and the page that opens after a success. */
 export interface PaymentDefinition extends PaymentQueries {
-  /** The address of the page that shows the success. By default it is the result page. */
+  /** Returns the address of the success page. Without this, the general result page opens. */
   successPage?: (payment: SettledPayment) => string
-  /** The page of the success replaces all open pages. */
+  /** The success page replaces all open pages. */
   isLastPage?: boolean
-  /** Runs after the page of the success has opened. */
+  /** Runs after the success page has opened. */
   onPaid?: (payment: SettledPayment) => unknown
 }
 
@@ -32,14 +32,14 @@ export const prepareSuccess = (definition: PaymentDefinition, payment: Omit<Sett
 /** Closes the provider's page if it is still open. */
 export const closePaymentPage = () => topPage()?.path === paymentPage ? back() : undefined
 
-/** Opens an address, by default in place of the page shown. A tab page replaces all pages. */
+/** Opens an address, by default in display of the present page. If this isn't possible, as with a tab, the new page replaces all pages. */
 export const openInPlace = (address: string, open: typeof redirect | typeof push = redirect) =>
   open(address).catch(() => relaunch(address))
 
 /** Shows a message. Returns nothing if the user has left the page before they could read it. */
 const showMessage = (options: ModalOptions) => queueModal(modal => modal({ showCancel: false, confirmText: '知道了', ...options }))
 
-/** Opens the page of the success, and returns whether it has opened. */
+/** Opens the success page, and returns whether it has opened. */
 export async function openSuccess(definition: PaymentDefinition, payment: SettledPayment) {
   // Removes the message of an earlier failure.
   hideToast()
@@ -57,9 +57,9 @@ export async function openSuccess(definition: PaymentDefinition, payment: Settle
   }
 }
 
-/** Says how a page shows the success of a payment. */
+/** How the success of a payment shows on a page. */
 export interface SuccessDisplay {
-  /** The page shows the order itself: it stays open, and a toast reports the success. */
+  /** The page stays open after the payment, and a toast reports the success. */
   staysOpen?: boolean
   /** Whether the payment is for another order than the one on the page. */
   isOther?: (payment: Payment) => boolean
@@ -77,6 +77,7 @@ async function announce(payment: Payment, definition: PaymentDefinition, { stays
   const { id, number = '', doubled } = payment
   // Data that the app has loaded before the payment may be outdated now.
   countUserChange()
+  // If the app is reloaded just after the success page opens, the browser may show one of these pages again. Then the app reports it again.
   const from = [location.hash, ...[topPage()!, pageStack[0]].map(page => `#${formatAddress(page)}`)]
   const paid = { ...payment, outTradeNo: number }
   if (doubled) {
@@ -94,9 +95,9 @@ async function announce(payment: Payment, definition: PaymentDefinition, { stays
 
 const running = new Map<string, Promise<boolean>>()
 /** Reports a success to the user. Calls for the same payment share one report. Returns whether the user has seen it. */
-export function announcePayment(payment: Payment, definition: PaymentDefinition, place: SuccessDisplay = {}) {
+export function announcePayment(payment: Payment, definition: PaymentDefinition, display: SuccessDisplay = {}) {
   const { id } = payment
-  const run = running.get(id) ?? announce(payment, definition, place).finally(() => running.delete(id))
+  const run = running.get(id) ?? announce(payment, definition, display).finally(() => running.delete(id))
   running.set(id, run)
   return run
 }

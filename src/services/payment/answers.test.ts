@@ -25,7 +25,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-const roads = {
+const queries = {
   'a recharge': ['/app/recharge/order/query', queryRecharge],
   'fees': ['/app/pfpPaymentRecord/status', queryFees],
   'fees, older pages': ['/app/propertyPay/:id', queryPropertyPayment],
@@ -35,7 +35,7 @@ const roads = {
   'an enrolment': ['/app/childcare/enrollment/:enrollNo', queryEnrollment],
 } satisfies Record<string, [string, (asked: typeof payment) => Promise<PaymentState | undefined>]>
 
-test.each<[keyof typeof roads, Fields, PaymentState['status'] | undefined]>([
+test.each<[keyof typeof queries, Fields, PaymentState['status'] | undefined]>([
   ['a recharge', { data: { payStatus: '3' } }, 'paid'],
   ['a recharge', { data: { paid: true, status: 'WAIT' } }, 'paid'],
   ['a recharge', { data: { payStatus: '1', status: 'SUCCESS' } }, 'open'],
@@ -71,7 +71,7 @@ test.each<[keyof typeof roads, Fields, PaymentState['status'] | undefined]>([
   ['an enrolment', { data: { payStatus: '2', status: '04' } }, 'closed'],
   ['an enrolment', { data: { payStatus: '3', status: '02' } }, 'paid'],
 ])('%s: %j is %s', async (kind, answer, status) => {
-  const [path, query] = roads[kind]
+  const [path, query] = queries[kind]
   sandbox.get(path, () => new FullAnswer(answer))
   expect((await query(payment))?.status).toBe(status)
 })
@@ -99,7 +99,7 @@ test.each([
   [{ payRoute: 'WECHAT' }, false, false],
   ['', false, true],
   [null, false, true],
-])('%j settles a payment online: %s, from the balance: %s', (data, online, balance) => {
+])('the answer %j settles a payment online: %s, from the balance: %s', (data, online, balance) => {
   const answer = { code: 200, msg: '操作成功', success: true, data }
   expect([isSettled(answer, false), isSettled(answer, true)]).toEqual([online, balance])
 })
@@ -108,11 +108,11 @@ test.each([
   [{ id: '7', status: '2' }, true, true],
   [{ id: '7', status: '2' }, false, false],
   [{ id: '7', status: '2', payUrl: '{"reqsn":"T1"}' }, true, false],
-])('from the balance, %j settles a payment that may answer its order (%s): %s', (data, holdsOrder, isPaid) => {
+])('from the balance, with the answer %j, which may be the order itself (%s), the payment is settled: %s', (data, holdsOrder, isPaid) => {
   expect(isSettled({ data, holdsOrder }, true)).toBe(isPaid)
 })
 
-test('a provider gets its parameters as they came, since it has signed them', () => {
+test('the payment provider gets its parameters unchanged, since it has signed them', () => {
   const params = { reqsn: 'T1', trxamt: '245.00', paytype: '01', validtime: 1766650000, sign: 'a' }
   expect(readPayment(readAnswer({ code: 200, data: { paymentUrl: params } })).params).toEqual(params)
 })

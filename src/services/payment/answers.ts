@@ -2,7 +2,7 @@
 import { getOriginal } from '@/utils/answer'
 import { asRecord, firstGiven, findRecord } from '@/utils/shapes'
 
-/** If the server knows no payment, the functions return undefined in place of a state. */
+/** The state of a payment. If the server knows no such payment, functions return undefined instead. */
 export type PaymentState =
   /** `number` is the order's number. The payment may have another one. */
   | { status: 'paid', paidAt?: string, number?: string }
@@ -53,9 +53,9 @@ export function readProviderState(answer: object): PaymentState | undefined {
   if (!record) return undefined
   // `getOriginal` returns the original values. Otherwise a `success` of "PENDING" would have become true.
   const { paid: isPaid, trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, success } = getOriginal(record)
-  // If `paid` is false, the payment is open, even if `success` is true.
-  const told = [trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, firstGiven(isPaid) === undefined ? undefined : 'OPEN']
-  const word = isYes(isPaid) ? 'PAID' : firstText(...told, isYes(success) ? 'PAID' : success).toUpperCase()
+  // If `paid` is false and no other field has a state, the payment is open, even if `success` is true.
+  const states = [trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, firstGiven(isPaid) === undefined ? undefined : 'OPEN']
+  const word = isYes(isPaid) ? 'PAID' : firstText(...states, isYes(success) ? 'PAID' : success).toUpperCase()
   if (paidWords.includes(word)) return paid(readPaidAt(record))
   return failedWords.includes(word) ? failed(readReason(record)) : open
 }
@@ -67,5 +67,5 @@ export function failureText(error: unknown, otherwise = '支付失败，请重�
   return firstText(msg, isTechnical ? '' : message, otherwise)
 }
 
-/** Whether the server has refused because the order is already paid. The order's record may show this a little later. */
+/** Whether the server has refused a payment because the order is already paid. The order's record may only show this a little later. */
 export const saysPaid = (reason: string) => /已(支付|付款)/.test(reason)
