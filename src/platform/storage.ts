@@ -50,7 +50,7 @@ export function removeStorage(key: string) {
   disk()?.removeItem(key)
 }
 
-export const storageKeys = () => [...new Set([...Object.keys(disk() ?? {}), ...unkept.keys()])]
+export const storageKeys = () => [...new Set([...Object.keys(disk() ?? {}), ...memoryValues.keys()])]
 
 /** The listener runs when another browser tab has changed the value. */
 export const onStorageChange = (key: string, listener: () => void) =>
