@@ -1,6 +1,7 @@
 /**
- * Orders of door-to-door services. A paid order is first offered to the worker who uses the app. If she doesn't accept it, a simulated
- * colleague does the work, step by step, with some time in between. `nextStep` does the next step at once.
+ * Orders of door-to-door services. A paid order is first offered to the worker who uses the app. If she doesn't accept it in
+ * time, a simulated colleague does the work. The order's state then changes by itself, step by step. Tests call `nextStep` to do a step at
+ * once.
  */
 import dayjs from 'dayjs'
 import type { ServiceCharge, ServiceOffering } from '../../../src/api/service.ts'
@@ -21,7 +22,7 @@ import { changeBalance } from '../payment/wallet.ts'
 export interface StoredAdjustment extends PriceAdjustment {
   id: string
   realMoney: number
-  /** Makes the change for which the extra payment is the fee. Runs when the fee is paid. */
+  /** Only for a fee to change the visit's time: makes this change. The function runs when the resident has paid the fee. */
   onPaid?: () => void
 }
 
@@ -46,17 +47,22 @@ export interface StoredServiceOrder extends ServiceOrder {
   priceAdjustments: StoredAdjustment[]
   /** The time until which the order can be paid, in ms. */
   payBefore: number
-  /** Only for a visit that was paid by a card for a single visit: the card's number. The visit can also be found by this number. */
+  /** Only if the visit was paid with a prepaid card for a single visit: the card's id. The app can also load the order with this id. */
   followedAs?: string
-  /** The time of the last step, in ms. The orders that exist when the sandbox starts don't have it, and stay in their state. */
+  /**
+   * When the state last changed, in ms. Orders that exist when the sandbox starts don't have this time, and their state doesn't change by
+   * itself.
+   */
   movedAt?: number
   work?: Work
 }
 
-/** In ms: the time to pay, and the extra time for a payment that arrives late. */
+/** How long a resident can pay for an order, in ms. */
 const timeToPay = 15 * 60000
-const grace = 60000
-const timeToTake = 5 * 60000
+/** An unpaid order is cancelled this many ms after its time to pay, because a payment may arrive late. */
+const latePaymentTime = 60000
+/** How long the worker can accept an order, in ms. */
+const timeToAccept = 5 * 60000
 /** Paid door-to-door services, the latest one first. */
 export const serviceOrdersOf = perWorld((): StoredServiceOrder[] => [])
 
@@ -161,55 +167,66 @@ function cancel(world: World, order: StoredServiceOrder) {
   Object.assign(order, { appointmentStatus: '0', payStatus: '2' })
 }
 
-const steps: Record<string, string> = { 2: '3', 6: '3', 3: '4', 4: '7', 9: '10' }
-const news: Record<string, string> = { 3: '服务人员已接单', 4: '服务人员已上门', 7: '服务已完成，欢迎评价', 10: '退款已到账' }
+/** The state that follows each state of an order. */
+const nextStates: Record<string, string> = { 2: '3', 6: '3', 3: '4', 4: '7', 9: '10' }
+/** The titles of the messages that tell the resident about a new state. */
+const messageTitles: Record<string, string> = { 3: '服务人员已接单', 4: '服务人员已上门', 7: '服务已完成，欢迎评价', 10: '退款已到账' }
 
 /** The worker who uses the app. */
 export const workerOf = (world: World) => world.users.find(({ role }) => role === 'housekeeping')!
 const colleague = { employeeNickName: '郑秀兰', employeePhone: '13905710208' }
+/** Returns whether the worker who uses the app has accepted the order. */
 export const isHers = (world: World, order: StoredServiceOrder) => order.employeePhone === workerOf(world).phonenumber
 
-/** Offers an order to the worker. She has more time for orders that exist when the sandbox starts. */
+/** Offers an order to the worker. For orders that exist when the sandbox starts, she has an hour to accept them. */
 function offer(world: World, order: StoredServiceOrder) {
-  order.work = { receiveStatus: '1', takeBefore: Date.now() + (order.movedAt ? timeToTake : 12 * timeToTake), checkLogs: [] }
+  order.work = { receiveStatus: '1', takeBefore: Date.now() + (order.movedAt ? timeToAccept : 12 * timeToAccept), checkLogs: [] }
   if (order.movedAt) tellWorker(world, '有新的待接订单', order)
 }
 
 /** The number under which the order is offered to the worker. */
 export const dispatchIdOf = ({ id }: StoredServiceOrder) => `8${id.slice(-6)}`
-/** Sends the worker a message. For an accepted order it opens the order's page. For an offer it opens the list where she can accept it. */
+/**
+ * Sends the worker a message. If she has accepted the order, the message opens the order's page. Otherwise it opens the list in which she
+ * can accept the order.
+ */
 const tellWorker = (world: World, title: string, order: StoredServiceOrder) => sendMessage(world, workerOf(world).userId, {
   title, content: `${order.serviceName}，${order.appointmentTime}`,
   path: `/pagesOrder/housekeeping-service/order${isHers(world, order) ? `-details?dispatchId=${dispatchIdOf(order)}` : ''}`,
 })
-/** Sends the worker a message about a change to an order that she has accepted. */
+/** Tells the worker about a change to an order. Nothing is sent if she hasn't accepted the order. */
 export const tellHer = (world: World, title: string, order: StoredServiceOrder) =>
   void (isHers(world, order) && tellWorker(world, title, order))
 
-/** The time of the next step, in ms. Most steps come after a minute. A visit begins and ends at the booked times. */
+/**
+ * Returns when an order's state changes by itself, in ms. Most changes come after a minute. A simulated colleague accepts an order when the
+ * worker's time to accept it is over, starts at the booked time and finishes an hour later.
+ */
 function nextStepAt(world: World, order: StoredServiceOrder) {
   const { appointmentStatus, appointmentTime, work, movedAt = Infinity } = order
+  // The worker herself starts and finishes the visits that she has accepted.
   if (['3', '4'].includes(appointmentStatus) && isHers(world, order)) return Infinity
   const start = visitAt(appointmentTime).valueOf()
   const offeredUntil = work?.receiveStatus === '1' ? work.takeBefore : 0
-  const since: Record<string, number> = { 2: offeredUntil, 6: offeredUntil, 3: start, 4: start + 3600000 }
-  return Math.max(movedAt + 60000, since[appointmentStatus] ?? 0)
+  const earliest: Record<string, number> = { 2: offeredUntil, 6: offeredUntil, 3: start, 4: start + 3600000 }
+  return Math.max(movedAt + 60000, earliest[appointmentStatus] ?? 0)
 }
 
-/** Updates the orders: cancels unpaid ones whose time is over, and does the steps that are due for the others. */
+/** Returns all orders. Before that, it cancels unpaid orders whose time to pay is over, and does the steps that are due for the others. */
 export function ordersNow(world: World) {
   for (const order of serviceOrdersOf(world)) {
-    if (order.appointmentStatus === '1' && Date.now() > order.payBefore + grace && !isPaymentPending(world, order.id)) cancel(world, order)
+    const isTooLateToPay = Date.now() > order.payBefore + latePaymentTime
+    if (order.appointmentStatus === '1' && isTooLateToPay && !isPaymentPending(world, order.id)) cancel(world, order)
     if (['2', '6'].includes(order.appointmentStatus) && !order.work) offer(world, order)
-    if (steps[order.appointmentStatus] && Date.now() > nextStepAt(world, order)) nextStep(world, order.id)
+    if (nextStates[order.appointmentStatus] && Date.now() > nextStepAt(world, order)) nextStep(world, order.id)
   }
   return serviceOrdersOf(world)
 }
 
-/** Does the next step of an order. A worker accepts it, starts the work or finishes it, or the refund arrives. */
+/** Does the next step of an order: a simulated colleague accepts it, the work starts or ends, or the refund arrives. */
 export function nextStep(world: World, orderId: string | number) {
   const order = serviceOrdersOf(world).find(({ id }) => id === String(orderId))
-  const next = steps[order?.appointmentStatus ?? '']
+  const next = nextStates[order?.appointmentStatus ?? '']
   if (!order || !next) throw new Refusal('订单没有下一步')
   if (next === '3') {
     Object.assign(order, colleague)
@@ -232,25 +249,26 @@ export const checkAt = (order: StoredServiceOrder, checkInStatus: '1' | '3', tim
   addressLatitude: order.addressLatitude, recordTime: time.format(timeFormat), urlImg, status: 0, exceptionType: '0',
 })
 
+/** Stores that the worker has started the visit. */
 export function clockIn(order: StoredServiceOrder, log: CheckLog) {
   order.work?.checkLogs.push(log)
   order.employeeSignInTime = log.recordTime
 }
 
-/** Closes the unpaid fees of an order, because the visit has begun or the resident has chosen another change. */
+/** Closes the unpaid fees for changes to a visit. Runs when the visit begins, and when the resident asks for another change or a refund. */
 export function closeChanges(world: World, { priceAdjustments }: StoredServiceOrder) {
   const unpaid = priceAdjustments.filter(({ id, onPaid, payStatus }) => onPaid && payStatus === '1' && !isPaymentPending(world, id))
-  for (const change of unpaid) {
-    change.payStatus = '2'
-    closeTrades(world, change.id)
+  for (const fee of unpaid) {
+    fee.payStatus = '2'
+    closeTrades(world, fee.id)
   }
 }
 
-/** Changes the state of an order, and sends the resident a message about it. */
+/** Changes the state of an order. For most states, the resident gets a message. */
 export function moveOn(world: World, order: StoredServiceOrder, appointmentStatus: string) {
   if (appointmentStatus === '4') closeChanges(world, order)
   Object.assign(order, { appointmentStatus, movedAt: Date.now() })
-  if (news[appointmentStatus]) tellResident(world, news[appointmentStatus], order)
+  if (messageTitles[appointmentStatus]) tellResident(world, messageTitles[appointmentStatus], order)
   return order
 }
 
@@ -262,12 +280,12 @@ export const tellResident = (world: World, title: string, order: StoredServiceOr
 function show(
   world: World, { payBefore, movedAt: _movedAt, followedAs: _followedAs, work: _work, ...order }: StoredServiceOrder,
 ): ServiceOrder {
-  const extra = order.priceAdjustments.filter(({ payStatus, reason }) => payStatus === '3' && reason)
+  const paidExtras = order.priceAdjustments.filter(({ payStatus, reason }) => payStatus === '3' && reason)
   return {
     ...order,
     enabled: catalogueOf(world).services.find(({ id }) => id === order.serviceId)?.enabled ?? 'N',
     payTimeOutCountDown: order.appointmentStatus === '1' ? secondsLeft({ ...order, payBefore }) : undefined,
-    adjustmentAmount: cents(extra.reduce((all, { realMoney }) => all + realMoney, 0)) || undefined,
+    adjustmentAmount: cents(paidExtras.reduce((all, { realMoney }) => all + realMoney, 0)) || undefined,
   }
 }
 
@@ -276,11 +294,11 @@ export function serviceOrders({ world, get, post }: Sandbox) {
 
   /** If the query names no user, the list contains the orders of all users. */
   get(`${base}/list`, ({ user, query }) => {
-    const { appointmentStatus: asked } = query
+    const { appointmentStatus: requestedStatus } = query
     if (query.userId && query.userId !== user.userId) throw new Refusal('没有权限')
-    const wanted = ordersNow(world).filter(({ userId, appointmentStatus }) =>
-      (!query.userId || userId === query.userId) && (!asked || appointmentStatus === asked))
-    const page = pageOf(wanted, query)
+    const orders = ordersNow(world).filter(({ userId, appointmentStatus }) =>
+      (!query.userId || userId === query.userId) && (!requestedStatus || appointmentStatus === requestedStatus))
+    const page = pageOf(orders, query)
     return new FullAnswer({ ...page.fields, rows: (page.fields.rows as StoredServiceOrder[]).map(order => show(world, order)) })
   })
   get(`${base}/:id`, call => show(world, ownOrder(world, call, call.params.id)))
@@ -302,7 +320,7 @@ export function serviceOrders({ world, get, post }: Sandbox) {
     if (order.appointmentStatus === '1' && !secondsLeft(order)) throw new Refusal('订单已超时，请重新下单')
     return startPayment(world, payableOf(order), call.query, call.origin)
   })
-  /** This call only cancels an order whose time to pay is nearly over. */
+  /** The app sends this call when its countdown ends. The countdown may be up to 5 seconds early. */
   get(`${base}/cancelOrderByZero`, (call) => {
     const order = ownOrder(world, call, call.query.orderId)
     if (order.appointmentStatus === '1' && secondsLeft(order) > 5) throw new Refusal('订单仍可支付')
@@ -314,6 +332,7 @@ export function serviceOrders({ world, get, post }: Sandbox) {
   })
 }
 
+/** Finds one of the user's orders. */
 export function ownOrder(world: World, { user }: Call, orderId: unknown) {
   const order = ordersNow(world).find(({ id, userId, followedAs }) =>
     [id, followedAs].includes(String(orderId)) && userId === user.userId)

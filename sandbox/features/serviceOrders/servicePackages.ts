@@ -1,3 +1,4 @@
+/** Packages of services for sale. A user who buys one gets a prepaid card, and can book the services with it. */
 import type { PackageCategory, ServicePackage, ServicePackageItem } from '../../../src/features/serviceOrders/api/servicePackage.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { catalogueOf } from '../../ground/services.ts'
@@ -5,7 +6,7 @@ import { FullAnswer, Refusal, type Sandbox } from '../../http.ts'
 import type { World } from '../../world.ts'
 import { favoritesOf } from '../catalogue/favorites.ts'
 
-/** The packages for sale. `items` names the services, each with its number of uses. */
+/** The packages for sale. `items` lists the services, each with the number of visits that the package contains. */
 const offers: [category: string, name: string, icon: string, price: number, oldPrice: number | undefined, tag: string, items: string][] = [
   ['家政保洁', '安心保洁季卡', 'broom', 599, 768, '热销', '日常保洁 6，双面擦玻璃 1'],
   ['家政保洁', '全屋焕新卡', 'sparkle', 498, 588, '', '全屋深度保洁 1，厨房深度保洁 1'],
@@ -39,18 +40,18 @@ export const servicePackages = offers.map(([category, packageName, icon, price, 
   packageDesc: `<p>${packageName}由持证上岗的服务人员上门，工具和常用耗材自带。</p>`,
   enterpriseId: 'ww0000sandbox',
   customerServiceLink: 'https://work.weixin.qq.com/kfid/sandbox',
-  servicePackageItemList: items.split('，').map((item, place) => {
+  servicePackageItemList: items.split('，').map((item, itemIndex) => {
     const [name, quantity] = item.split(' ')
-    return { id: `${index + 1}${place + 1}`, name, quantity: Number(quantity) }
+    return { id: `${index + 1}${itemIndex + 1}`, name, quantity: Number(quantity) }
   }),
 }) satisfies ServicePackage & { categoryId: unknown })
 
-/** The codes of gift cards, with the package that each one gives. */
+/** The codes on gift cards, each with the id of the package that the user gets for it. */
 export const exchangeCodes = new Map([
   ['CLEAN20268', '1'], ['COOL2026AC', '4'], ['CARE5201CN', '6'], ['GIFT8888HZ', '3'], ['HOME2027OK', '2'],
 ])
 
-/** Finds the service of a card's item. The card pays for the first option of that service. */
+/** Finds the service that belongs to an item of a package. The package always contains the first option of that service. */
 export const serviceOfItem = (world: World, { name }: Pick<ServicePackageItem, 'name'>) =>
   catalogueOf(world).services.find(({ title }) => title === name)
 

@@ -1,4 +1,4 @@
-/** Payments of residents at the service points. The calls for staff are in chargeRefunds.ts. */
+/** Payments at the community's service points, such as the canteen and the hairdresser. The calls for staff are in chargeRefunds.ts. */
 import dayjs from 'dayjs'
 import type { ChargeOrder, ChargeServicePoint } from '../../../src/features/servicePoint/api/chargeOrder.ts'
 import { Refusal, pageOfUserRecords, type Call, type Sandbox } from '../../http.ts'
@@ -18,16 +18,17 @@ export type StoredChargeOrder = ChargeOrder & {
   userCouponId?: string
 }
 
+/** Coupons with this `useScope` can be used at service points. */
 const pointScope = '7'
 const servicePoints: (ChargeServicePoint & { id: string, name: string })[] =
   ['云庭社区食堂', '江畔便民维修点', '康乐理发室'].map((name, index) =>
     ({ id: String(index + 1), name, areaName: '江畔云庭', couponUseScope: pointScope }))
 
-type Past = [daysAgo: number, point: string, payStatus: string, orderMoney: number, more?: Partial<StoredChargeOrder>]
+type PastOrder = [daysAgo: number, point: string, payStatus: string, orderMoney: number, more?: Partial<StoredChargeOrder>]
 
 const chen = { userId: '2', phonenumber: '13800000002' }
 const li = { userId: '8', phonenumber: '13800000008' }
-const past: Past[] = [
+const pastOrders: PastOrder[] = [
   [0, '云庭社区食堂', '1', 26],
   [1, '江畔便民维修点', '3', 45, { couponMoney: 5, couponReason: '便民服务立减券', remark: '换锁芯' }],
   [4, '云庭社区食堂', '3', 18.5],
@@ -42,7 +43,7 @@ const past: Past[] = [
   [5, '康乐理发室', '3', 58, chen],
 ]
 
-function toOrder([daysAgo, servicePointName, payStatus, orderMoney, more]: Past, index: number): StoredChargeOrder {
+function toOrder([daysAgo, servicePointName, payStatus, orderMoney, more]: PastOrder, index: number): StoredChargeOrder {
   const created = daysAgo
     ? dayjs().subtract(daysAgo, 'day').hour(11).minute(7 + index * 4).second(20)
     : dayjs().subtract(5 + index * 7, 'minute')
@@ -55,8 +56,8 @@ function toOrder([daysAgo, servicePointName, payStatus, orderMoney, more]: Past,
     }), ...more,
   }
 }
-/** All payments. The latest comes first. */
-export const chargeOrdersOf = perWorld(() => past.map(toOrder).toSorted((a, b) => b.createTime.localeCompare(a.createTime)))
+/** All orders at the service points, the latest first. */
+export const chargeOrdersOf = perWorld(() => pastOrders.map(toOrder).toSorted((a, b) => b.createTime.localeCompare(a.createTime)))
 
 /** Sends a message to all staff of the service points. */
 export function tellCashiers(world: World, title: string, content: string) {
@@ -67,12 +68,13 @@ export function tellCashiers(world: World, title: string, content: string) {
 
 const channelNames: Record<string, string> = { WECHAT: '微信', ALIPAY: '支付宝', UNIONPAY: '云闪付', BALANCE: '余额' }
 
-function takeMoney(world: World, order: StoredChargeOrder, { payChannel, channelCode, payTime }: Payment) {
+/** Marks an order as paid, and tells the staff about the payment. */
+function markPaid(world: World, order: StoredChargeOrder, { payChannel, channelCode, payTime }: Payment) {
   Object.assign(order, { payStatus: '3', payTime, payWay: payChannel, channelCode })
   if (order.realMoney) tellCashiers(world, '收费到账通知', `${channelNames[channelCode] ?? ''}收款${order.realMoney}元`)
 }
 
-/** Marks the coupon of an order as used, or as free again when the order is cancelled. */
+/** Marks the coupon of an order as used, or as unused if the order is cancelled. */
 function markCoupon(world: World, { userCouponId }: StoredChargeOrder, used: boolean) {
   const coupon = couponsOf(world).find(({ id }) => id === userCouponId)
   if (coupon) coupon.used = used
@@ -91,8 +93,9 @@ function readAmount(text: string) {
 function createOrder(world: World, { user, query }: Call): StoredChargeOrder {
   const point = findPoint(query.servicePointId)
   const orderMoney = readAmount(query.orderMoney)
-  const chosen = query.userCouponId && usableCoupons(world, user.userId, point.couponUseScope).find(({ id }) => id === query.userCouponId)
-  const coupon = chosen && checkCoupon(chosen, orderMoney, '')
+  const coupons = usableCoupons(world, user.userId, point.couponUseScope)
+  const chosenCoupon = query.userCouponId && coupons.find(({ id }) => id === query.userCouponId)
+  const coupon = chosenCoupon && checkCoupon(chosenCoupon, orderMoney, '')
   if (query.userCouponId && !(coupon && coupon.usable)) throw new Refusal('优惠券已不可用，请重新选择')
   const couponMoney = coupon ? coupon.discountAmount! : 0
   const now = dayjs()
@@ -137,7 +140,7 @@ export function chargeOrders({ world, get }: Sandbox) {
     const order = createOrder(world, call)
     const answer = startPayment(world, {
       orderNo: order.orderCode, userId: order.userId, subject: order.servicePointName!, amount: order.realMoney,
-      isPaid: () => order.payStatus === '3', onPaid: payment => takeMoney(world, order, payment), onFailed: () => cancel(world, order),
+      isPaid: () => order.payStatus === '3', onPaid: payment => markPaid(world, order, payment), onFailed: () => cancel(world, order),
     }, call.query, call.origin)
     chargeOrdersOf(world).unshift(order)
     markCoupon(world, order, true)

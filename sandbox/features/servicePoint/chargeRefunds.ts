@@ -1,4 +1,4 @@
-/** The staff's calls for payments at the service points, and for their refunds. */
+/** The calls with which staff see what residents have paid at the service points, and give refunds. */
 import dayjs from 'dayjs'
 import type { ChargeOrderRefund } from '../../../src/features/servicePoint/api/chargeOrder.ts'
 import { sumMoney, toCents, toMoney, toYuan } from '../../../src/utils/money.ts'
@@ -12,7 +12,7 @@ import { changeBalance } from '../payment/wallet.ts'
 interface StoredRefund extends ChargeOrderRefund {
   orderId: string
   refundAmount: number
-  /** The time in ms at which the payment provider finishes the refund. */
+  /** Only while the payment provider works on the refund: the time when it will be done, in ms. */
   doneAt?: number
 }
 
@@ -23,21 +23,23 @@ const createRefund = (
   orderId, refundNo: `TK${orderCode.slice(2)}${count}`, refundAmount, refundReason, refundStatus: '1', createTime: time.format(timeFormat),
 })
 
-const pastStates: Record<string, Partial<StoredRefund>> = {
+/** The refunds that exist when the sandbox starts. The keys are the values of `payStatus` of their orders. */
+const pastRefunds: Record<string, Partial<StoredRefund>> = {
   4: { refundStatus: '2' }, 5: { refundStatus: '1' }, 6: { refundStatus: '3', failMsg: '原支付账户已注销' },
 }
 
 /** All refunds. The latest comes first. */
 export const chargeRefundsOf = perWorld(world => chargeOrdersOf(world)
-  .filter(({ payStatus }) => pastStates[payStatus])
+  .filter(({ payStatus }) => pastRefunds[payStatus])
   .map((order): StoredRefund => {
     const time = dayjs(order.payTime).add(10, 'minute')
     const processTime = order.payStatus === '5' ? undefined : time.add(2, 'minute').format(timeFormat)
     return {
-      ...createRefund(order, order.refundMoney || order.realMoney, '与顾客协商一致', 1, time), ...pastStates[order.payStatus], processTime,
+      ...createRefund(order, order.refundMoney || order.realMoney, '与顾客协商一致', 1, time), ...pastRefunds[order.payStatus], processTime,
     }
   }))
 
+/** Completes the refunds on which the payment provider is done, and tells the resident and the staff. */
 function finishRefunds(world: World) {
   for (const refund of chargeRefundsOf(world)) {
     if (!refund.doneAt || refund.doneAt > Date.now()) continue
@@ -51,6 +53,7 @@ function finishRefunds(world: World) {
   }
 }
 
+/** Returns how much of an order can still be refunded, in yuan. */
 const refundableOf = ({ payTime, realMoney, refundMoney }: StoredChargeOrder) =>
   payTime ? (toCents(realMoney) - toCents(refundMoney)) / 100 : 0
 

@@ -1,3 +1,4 @@
+/** The community's own halls. Residents book them by the hour, free of charge. */
 import dayjs from 'dayjs'
 import type { CommunityVenue, CommunityVenueReservation, VenueDay, VenueTimeSlot } from '../../../src/features/venues/api/communityVenue.ts'
 import { photoOf } from '../../ground/pictures.ts'
@@ -43,10 +44,10 @@ export function communityVenues({ world, get, post }: Sandbox) {
   const nextDays = [0, 1, 2, 3, 4, 5, 6, 7]
   get('/app/communityVenueReservation/getNextEightDaysStatus', ({ query: { communityId } }) => nextDays.map((inDays): VenueDay => {
     const day = dayjs().add(inDays, 'day')
-    const own = Object.keys(halls).filter(id => halls[id].communityId === communityId)
+    const hallIds = Object.keys(halls).filter(id => halls[id].communityId === communityId)
     return {
       date: dayOf(inDays), displayDate: day.format('MM-DD'), today: !inDays, weekDay: `周${'日一二三四五六'[day.day()]}`,
-      fullyBooked: own.every(id => slotsOf(world, id, dayOf(inDays)).every(({ available }) => !available)),
+      fullyBooked: hallIds.every(id => slotsOf(world, id, dayOf(inDays)).every(({ available }) => !available)),
     }
   }))
 
@@ -55,9 +56,9 @@ export function communityVenues({ world, get, post }: Sandbox) {
     const { capacity = Infinity } = findHall(String(venueId))
     if (!purpose) throw new Refusal('请输入预约用途')
     if (!(participantsCount >= 1 && participantsCount <= capacity)) throw new Refusal('参与人数超过场地容量')
-    const wanted = slotsOf(world, String(venueId), reservationDate).filter(slot => slot.startTime >= startTime && slot.endTime <= endTime)
-    if (!wanted.length || dayjs(`${reservationDate} ${startTime}`).isBefore(dayjs())) throw new Refusal('该时段不可预约')
-    if (wanted.some(({ available }) => !available)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
+    const chosen = slotsOf(world, String(venueId), reservationDate).filter(slot => slot.startTime >= startTime && slot.endTime <= endTime)
+    if (!chosen.length || dayjs(`${reservationDate} ${startTime}`).isBefore(dayjs())) throw new Refusal('该时段不可预约')
+    if (chosen.some(({ available }) => !available)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
     hallBookingsOf(world).push({ userId, communityId, venueId: String(venueId), reservationDate, startTime, endTime })
   })
 }

@@ -1,6 +1,6 @@
 /**
- * Venues that are rented by the hour or by voucher. An activity, catering or fitness reservation may have the same number as one of
- * these bookings.
+ * Venues that are rented by the hour or by voucher. Some bookings have the same id as a reservation in venueReservations.ts, as can happen
+ * on the real server. The app must not confuse the two.
  */
 import dayjs from 'dayjs'
 import type {
@@ -18,13 +18,15 @@ import { onNotificationPoll } from '../../ground/phones.ts'
 import { changeBalance } from '../payment/wallet.ts'
 
 type StoredVenue = RentVenue & Required<Pick<RentVenue, 'startTime' | 'endTime' | 'pricingPolicyList'>> & { id: string }
-type Stored = RentedVenue & VenueRentReservation & {
+type StoredBooking = RentedVenue & VenueRentReservation & {
   id: string
   orderId: string
   userId: string
   status: string
   amount: number
+  /** The time when the booking is cancelled if it is still unpaid, in ms. */
   payBefore: number
+  /** True once the user has opened the venue's door. */
   entered?: boolean
 }
 
@@ -77,10 +79,13 @@ export const rentVenuesOf = perWorld(({ communities }) => offers.map((offer, ind
 const clockOf = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 const dayOf = (inDays: number) => dayjs().add(inDays, 'day').format('YYYY-MM-DD')
 
-/** The hours that other residents have booked. Each day uses one of these rows. */
-const habits = [[[10, 12], [19, 21]], [[9, 10], [15, 17], [20, 21]], [[14, 15]], [[11, 13], [16, 17], [18, 20]], [[12, 14], [19, 20]]]
+/** The hours that other residents have booked. Each row is for one day, and the rows repeat. */
+const takenHours = [[[10, 12], [19, 21]], [[9, 10], [15, 17], [20, 21]], [[14, 15]], [[11, 13], [16, 17], [18, 20]], [[12, 14], [19, 20]]]
 
-function toRented(venue: StoredVenue, sent: Partial<VenueRentReservation>, number: number, more: Partial<Stored>): Stored {
+/** Creates a booking. `sent` is what the user has chosen, `more` replaces other fields. */
+function createBooking(
+  venue: StoredVenue, sent: Partial<VenueRentReservation>, number: number, more: Partial<StoredBooking>,
+): StoredBooking {
   const {
     id: newVenueId, name: newVenueName, type: venueType, typeName: venueTypeName = '', coverImageUrl, address = '', communityId,
     communityName,
@@ -97,50 +102,51 @@ function toRented(venue: StoredVenue, sent: Partial<VenueRentReservation>, numbe
   }
 }
 
-/** The bookings of the user 王晓梅: days from today, index of the venue, status, hours, and type of the voucher. */
-const past: [inDays: number, offer: number, status: string, hours?: [number, number], payType?: number][] = [
+/** The bookings that the user 王晓梅 has when the sandbox starts. `payType` is the type of the voucher. */
+const firstBookings: [inDays: number, venueIndex: number, status: string, hours?: [number, number], payType?: number][] = [
   [-16, 3, '4', [19, 20]], [-9, 1, '5', [18, 20]], [-5, 2, '3', [16, 17]], [-3, 8, '2', undefined, 3], [-2, 9, '6', undefined, 4],
   [3, 4, '1', [14, 16]],
 ]
 
-/** All bookings: first those of 王晓梅, the latest first, then those of other residents. */
-export const rentedOf = perWorld((world): Stored[] => {
+/** All bookings: first those made in the app, the latest first, then those of other residents. */
+export const rentedOf = perWorld((world): StoredBooking[] => {
   const venues = rentVenuesOf(world)
   const hoursOf = (hours?: number[]) => hours && { startTime: clockOf(hours[0]), endTime: clockOf(hours[1]) }
-  const neighbours = venues.filter(({ bookingType }) => bookingType === '2').flatMap((venue, place) =>
-    [0, 1, 2, 3, 4, 5, 6, 7].flatMap(inDays => habits[(place * 2 + inDays) % habits.length]
+  const neighbours = venues.filter(({ bookingType }) => bookingType === '2').flatMap((venue, venueIndex) =>
+    [0, 1, 2, 3, 4, 5, 6, 7].flatMap(inDays => takenHours[(venueIndex * 2 + inDays) % takenHours.length]
       .filter(([from, to]) => clockOf(from) >= venue.startTime && clockOf(to) <= venue.endTime)
       .map(hours => ({ venue, inDays, hours }))))
-  const own = past.map(([inDays, offer, status, hours, payType], index) => toRented(
-    venues[offer], { reservationDate: dayOf(inDays), ...hoursOf(hours), payType }, 3095 + index, { userId: '1', status },
+  const own = firstBookings.map(([inDays, venueIndex, status, hours, payType], index) => createBooking(
+    venues[venueIndex], { reservationDate: dayOf(inDays), ...hoursOf(hours), payType }, 3095 + index, { userId: '1', status },
   ))
   return [
     ...own.reverse(),
     ...neighbours.map(
-      ({ venue, inDays, hours }, index) => toRented(venue, { reservationDate: dayOf(inDays), ...hoursOf(hours) }, 2000 + index, {}),
+      ({ venue, inDays, hours }, index) => createBooking(venue, { reservationDate: dayOf(inDays), ...hoursOf(hours) }, 2000 + index, {}),
     ),
   ]
 })
 
-/** Returns all bookings. Bookings that weren't paid in time are cancelled first. */
-function currentOf(world: World) {
+/** Returns all bookings. Before that, it cancels bookings that weren't paid in time. */
+function bookingsNow(world: World) {
   const rented = rentedOf(world)
   for (const booking of rented) {
-    if (booking.status === '0' && Date.now() > booking.payBefore && !isPaymentPending(world, booking.orderId)) giveBack(world, booking, '4')
+    const isLate = booking.status === '0' && Date.now() > booking.payBefore
+    if (isLate && !isPaymentPending(world, booking.orderId)) cancelBooking(world, booking, '4')
   }
   return rented
 }
 
-/** Ends a booking with this status. Its hours and its coupon can then be used again. */
-function giveBack(world: World, booking: Stored, status: string) {
+/** Cancels a booking, and gives it this status. Its hours and its coupon can then be used again. */
+function cancelBooking(world: World, booking: StoredBooking, status: string) {
   cancelPayment(world, booking.orderId)
   restoreCoupon(world, booking.userCouponId)
   booking.status = status
 }
 
-const keepsItsHours = ({ status }: Stored) => ['0', '1', '6'].includes(status)
+const keepsItsHours = ({ status }: StoredBooking) => ['0', '1', '6'].includes(status)
 
-const bookingsOn = (world: World, venueId: string, date: string) => currentOf(world).filter(booking =>
+const bookingsOn = (world: World, venueId: string, date: string) => bookingsNow(world).filter(booking =>
   booking.newVenueId === venueId && booking.reservationDate === date && keepsItsHours(booking))
 
 /** Returns the hours of a day. An hour is taken if a booking uses any part of it. */
@@ -154,29 +160,30 @@ function hoursOf(world: World, venue: StoredVenue, date: string): HourMark[] {
   })
 }
 
-/** Returns the price entry for a booking. For a booking by the hour it is the first one, otherwise that of the chosen voucher. */
+/** Finds the price that applies to a booking. For a voucher it depends on the chosen type. Other venues have only one price. */
 const policyOf = ({ bookingType, pricingPolicyList }: StoredVenue, payType: unknown) =>
   (bookingType === '1' && pricingPolicyList.find(({ pricingPolicyType }) => pricingPolicyType === String(payType))) || pricingPolicyList[0]
 
+/** Returns the price in yuan without a coupon, rounded up to the next cent. */
 function priceOf(venue: StoredVenue, { payType, ...hours }: Partial<RentPriceRequest>) {
   const { pricingPolicyType, unitPrice } = policyOf(venue, payType)
   const [from, to] = minutesIn(hours)
   return Math.ceil(Math.round(Number(unitPrice) * (pricingPolicyType === '2' ? (to - from) / 60 : 1) * 10000) / 100) / 100
 }
 
-/** How many minutes after its start a booking is still accepted, because the phone's clock may be slow. */
-const lateStart = 5
+/** Users can book a time until this many minutes after its start. If the phone's clock is slow, the app still offers that time. */
+const lateMinutes = 5
 
 function checkHours(world: World, venue: StoredVenue, order: VenueRentReservation) {
   const { reservationDate, startTime } = order
   const [[from, to], [opens, closes]] = [order, venue].map(minutesIn)
   if (!(from >= opens && to <= closes)) throw new Refusal('不在场地开放时间内')
   if (!(to - from >= 60)) throw new Refusal('时长最少一小时')
-  if (dayjs(`${reservationDate} ${startTime}`).add(lateStart, 'minute').isBefore(dayjs())) throw new Refusal('该时段已开始，请选择其他时间')
+  if (dayjs(`${reservationDate} ${startTime}`).add(lateMinutes, 'minute').isBefore(dayjs())) throw new Refusal('该时段已开始，请选择其他时间')
   if (bookingsOn(world, venue.id, reservationDate).some(booking => overlaps(booking, from, to))) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
 }
 
-/** Returns the amount in yuan after the discount, and the used coupon. */
+/** Returns the price in yuan after the coupon's discount, and the coupon. A `discountRate` of 9 means that the user pays 90 %. */
 export function discounted(world: World, userId: string, price: number, couponId: unknown) {
   if (!couponId) return { amount: price }
   const coupon = usableCoupons(world, userId, '4').find(({ id }) => id === String(couponId))
@@ -188,26 +195,27 @@ export function discounted(world: World, userId: string, price: number, couponId
   }
 }
 
-/** Returns how many days a voucher is valid. */
-function daysOf({ pricingPolicyTypeName = '' }: Stored) {
+/** Returns how many days a booking is valid. Only vouchers for a month or a quarter are valid for more than one day. */
+function daysOf({ pricingPolicyTypeName = '' }: StoredBooking) {
   if (pricingPolicyTypeName.includes('季')) return 90
   return pricingPolicyTypeName.includes('月') ? 30 : 1
 }
 
-function spanOf(booking: Stored) {
+/** Returns the start and the end of the time in which the user can enter the venue. */
+function spanOf(booking: StoredBooking) {
   const [start, end] = minutesIn(booking).map(minutes => dayjs(booking.reservationDate).add(minutes, 'minute'))
   return [start, end.add(daysOf(booking) - 1, 'day')]
 }
 
-/** Returns the refund. For a voucher that is valid for several days, only the remaining days are refunded. */
-function refundOf(booking: Stored) {
+/** Returns the refund in yuan: the whole amount if the booking was never used, otherwise the share of the days after today. */
+function refundOf(booking: StoredBooking) {
   if (!booking.entered && booking.status !== '6') return booking.amount
   const left = daysOf(booking) - dayjs().startOf('day').diff(booking.reservationDate, 'day') - 1
   return Math.floor(booking.amount * 100 * Math.max(0, left) / daysOf(booking)) / 100
 }
 
 export function venueRent({ world, get, post }: Sandbox) {
-  onNotificationPoll(world).add(() => currentOf(world))
+  onNotificationPoll(world).add(() => bookingsNow(world))
   Object.assign(dictionariesOf(world), types)
   addResidentMenus(world, '我的社区', [['场地租借', 'court-basketball', '/pagesProperty/venueRent/apply-list']])
   const base = '/app/communityNewVenueReservation'
@@ -218,7 +226,7 @@ export function venueRent({ world, get, post }: Sandbox) {
     return venue
   }
   function findOwnBooking({ user, body }: Call, id = body.orderId) {
-    const booking = currentOf(world).find(booking => [booking.id, booking.orderId].includes(String(id)) && booking.userId === user.userId)
+    const booking = bookingsNow(world).find(booking => [booking.id, booking.orderId].includes(String(id)) && booking.userId === user.userId)
     if (!booking) throw new Refusal('预约不存在')
     return booking
   }
@@ -243,7 +251,7 @@ export function venueRent({ world, get, post }: Sandbox) {
     const number = 3101 + rented.filter(({ id }) => Number(id) > 3100).length
     const { reservationDate, startTime, endTime, payType, purpose, userCouponId } = sent
     const state = amount ? { status: '0', payStatus: '1' } : { status: '1', payStatus: '3' }
-    const booking = toRented(
+    const booking = createBooking(
       venue, { reservationDate, startTime, endTime, payType, purpose, userCouponId }, number, { userId, amount, ...state },
     )
     rented.unshift(booking)
@@ -261,7 +269,7 @@ export function venueRent({ world, get, post }: Sandbox) {
   })
 
   get(`${base}/getMyReservationQueryPageList`, call => pageOfUserRecords(
-    currentOf(world).map(({ payBefore, ...booking }) =>
+    bookingsNow(world).map(({ payBefore, ...booking }) =>
       ({ ...booking, payTimeOutCountDown: booking.status === '0' ? secondsLeft(payBefore) : undefined })),
     call, 'status',
   ))
@@ -281,6 +289,6 @@ export function venueRent({ world, get, post }: Sandbox) {
     if (booking.entered && daysOf(booking) === 1) throw new Refusal('预约已使用，不可取消')
     const refund = booking.status === '0' ? 0 : refundOf(booking)
     if (refund) changeBalance(world, booking.userId, 'refund', `${booking.newVenueName} · 退款`, refund)
-    giveBack(world, booking, refund ? '3' : '4')
+    cancelBooking(world, booking, refund ? '3' : '4')
   })
 }

@@ -18,32 +18,33 @@ export interface StoredReservation extends VenueReservation {
   newVenueName: string
   reservationType: 'A' | 'B' | 'C'
   amount: number
-  /** "1" if the app can open the door. */
+  /** 1 if the user can open the door with the app, otherwise 0. */
   isAccessControl: number
-  /** The time in ms at which the reservation is cancelled if it is still unpaid. */
+  /** The time when the reservation is cancelled if it is still unpaid, in ms. */
   payBefore: number
 }
 
-type Booked = [
+type FirstReservation = [
   inDays: number, status: string, venue: string, picture: string, kind: 'A' | 'B' | 'C', policy: string, amount: number,
   more?: Partial<StoredReservation>,
 ]
 
-const hour = dayjs().hour()
+const currentHour = dayjs().hour()
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
-const booked: Booked[] = [
+/** The reservations that exist when the sandbox starts. */
+const firstReservations: FirstReservation[] = [
   [2, '1', '1号羽毛球场', 'racquet', 'C', '按小时', 40],
-  [0, '2', '邻里会客厅', 'microphone-stage', 'A', '按次', 60, { startTime: clock(hour), endTime: '23:59', isAccessControl: 1 }],
+  [0, '2', '邻里会客厅', 'microphone-stage', 'A', '按次', 60, { startTime: clock(currentHour), endTime: '23:59', isAccessControl: 1 }],
   [3, '2', '私享厨房·望江间', 'cooking-pot', 'B', '按次', 188],
   [-12, '2', '云庭健身房', 'barbell', 'C', '包月', 99, { isAccessControl: 1 }],
-  [0, '3', '乒乓球室', 'ping-pong', 'C', '按小时', 20, { startTime: clock(hour), endTime: '23:59', isAccessControl: 1 }],
+  [0, '3', '乒乓球室', 'ping-pong', 'C', '按小时', 20, { startTime: clock(currentHour), endTime: '23:59', isAccessControl: 1 }],
   [-6, '5', '亲子烘焙间', 'cake', 'B', '按次', 128],
   [-15, '4', '半场篮球场', 'basketball', 'C', '按小时', 80],
   [-21, '6', '小剧场', 'mask-happy', 'A', '按次', 260],
 ]
 
-/** All reservations, the latest first. The unpaid one can be paid for an hour, so that there is enough time to try it. */
-export const venueReservationsOf = perWorld((): StoredReservation[] => booked.map((
+/** All reservations, the latest first. The first unpaid one is cancelled only after an hour, so that there is enough time to try paying. */
+export const venueReservationsOf = perWorld((): StoredReservation[] => firstReservations.map((
   [inDays, status, newVenueName, picture, kind, policy, amount, more], index,
 ) => {
   const day = dayjs().add(inDays, 'day')
@@ -59,7 +60,7 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => booked.ma
   }
 }))
 
-/** Returns the number for the payment provider. The kind is part of it, because two kinds can use the same id. */
+/** Returns the order number for the payment. It begins with the kind of venue, because two kinds can use the same id. */
 const tradeOf = ({ reservationType, id }: StoredReservation) => reservationType + id
 
 /** Cancels a reservation. Its hours and its coupon can then be used again. */
@@ -69,7 +70,7 @@ export function giveUp(world: World, reservation: StoredReservation) {
   reservation.status = '4'
 }
 
-/** Returns all reservations. Those that weren't paid in time are cancelled first. */
+/** Returns all reservations. Before that, it cancels reservations that weren't paid in time. */
 export function reservationsNow(world: World) {
   const reservations = venueReservationsOf(world)
   for (const reservation of reservations) {
@@ -79,7 +80,7 @@ export function reservationsNow(world: World) {
   return reservations
 }
 
-/** Returns the start and the end of a reservation. For a card these are its first and last day. */
+/** Returns the start and the end of a reservation. A gym card is valid from the start of its first day to the end of its last day. */
 function spanOf(reservation: StoredReservation) {
   const { reservationDate, reservationEndDate, realEndTime } = reservation
   const lastDay = reservationEndDate || realEndTime
@@ -88,7 +89,7 @@ function spanOf(reservation: StoredReservation) {
     : minutesIn(reservation).map(minutes => dayjs(reservationDate).add(minutes, 'minute'))
 }
 
-/** Marks a reservation as used when the resident comes in, by code or by opening the door. After that there is no refund. */
+/** Marks a reservation as used. Runs when staff scan the resident's code or the resident opens the door. After that there is no refund. */
 export function enter(reservation: StoredReservation) {
   checkEntry(spanOf(reservation))
   reservation.status = '3'
@@ -106,8 +107,8 @@ export function venueReservations({ world, get, post }: Sandbox) {
   for (const [kind, name] of [['A', 'Activity'], ['B', 'Catering'], ['C', 'Fitness']]) {
     const base = `/app/communityNewVenue${name}Reservation`
     function findOwnReservation({ user }: Call, id: unknown) {
-      const reservation = reservationsNow(world).find(({ id: own, userId, reservationType }) =>
-        own === String(id) && userId === user.userId && reservationType === kind)
+      const reservation = reservationsNow(world).find(reservation =>
+        reservation.id === String(id) && reservation.userId === user.userId && reservation.reservationType === kind)
       if (!reservation) throw new Refusal('预约不存在')
       return reservation
     }
@@ -120,6 +121,7 @@ export function venueReservations({ world, get, post }: Sandbox) {
         isPaid: () => reservation.status !== '1',
         onPaid: ({ payTime }) => Object.assign(reservation, { status: '2', payStatus: '3', payTime }),
       }, { ...call.query, ...call.body }, call.origin)
+      // The app looks for the reservation with this number, so here it is the id without the kind.
       return { ...answer, outTradeNo: reservation.id }
     })
     post(`${base}/export`, (call) => {

@@ -4,7 +4,7 @@ import type { ReservationKind, ReservationOrder, ReservationWishes, Venue, Venue
 import { decryptField } from '../../ciphers.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
-import { perWorld, type User, type World } from '../../world.ts'
+import { perWorld, type World } from '../../world.ts'
 import { minutesIn, payableUntil } from '../serviceOrders/bookedTimes.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
@@ -12,8 +12,9 @@ import { addStaffMenus } from '../../ground/mine.ts'
 import { discounted } from './venueRent.ts'
 import { enter, reservationsNow, type StoredReservation } from './venueReservations.ts'
 
-type Described = Omit<Venue, 'id' | 'startTime' | 'endTime'>
-type StoredVenue = Described & {
+/** What describes a venue, such as its text, its fees and its rooms. */
+type Description = Omit<Venue, 'id' | 'startTime' | 'endTime'>
+type StoredVenue = Description & {
   id: string
   kind: ReservationKind
   type: string
@@ -29,12 +30,13 @@ const types = {
   venue_type_fitness: { gym: '健身房' },
 }
 
+/** The values of `priceRule`: the days on which a package can be booked. */
 const everyDay = '1', holidays = '2', workdays = '3'
 const pack = (id: number, name: string, unitPrice: number, more: VenuePackage = {}): VenuePackage =>
   ({ id: String(id), name, unitPrice, priceRule: everyDay, ...more })
 const slot = (startTime: string, endTime: string) => ({ startTime, endTime })
 
-type Offer = [kind: ReservationKind, type: string, name: string, pictures: string, opens: string, closes: string, more: Described]
+type Offer = [kind: ReservationKind, type: string, name: string, pictures: string, opens: string, closes: string, more: Description]
 const offers: Offer[] = [
   ['A', 'gathering', '邻里会客厅', 'couch,coffee,potted-plant', '09:00', '21:00', {
     workdayFee: 60, holidayFee: 80, capacity: 20, bookedNum: 6,
@@ -84,10 +86,10 @@ const offers: Offer[] = [
   }],
 ]
 
-/** All venues. Two venues of different kinds can have the same id. */
+/** All venues. Each kind has its own ids, so an activity venue and a gym can both have the id 1. */
 export const venuesOf = perWorld(({ communities }) => offers.map((offer, index): StoredVenue => {
   const [kind, type, name, pictures, startTime, endTime, more] = offer
-  const id = String(offers.slice(0, index + 1).filter(([other]) => other === kind).length)
+  const id = String(offers.slice(0, index + 1).filter(([otherKind]) => otherKind === kind).length)
   const [coverImageUrl, ...others] = pictures.split(',').map(icon => photoOf(icon, '900x600', kind + id))
   const { communityId, communityName } = communities[0]
   return {
@@ -99,62 +101,67 @@ export const venuesOf = perWorld(({ communities }) => offers.map((offer, index):
 const today = () => dayjs().format('YYYY-MM-DD')
 const isHoliday = (date: string) => [0, 6].includes(dayjs(date).day())
 
-const keptOn = (world: World, { kind, id }: StoredVenue, date: string) => reservationsNow(world).filter(
+/** Returns the reservations of a venue on a day, without the cancelled and the completed ones. */
+const reservationsOn = (world: World, { kind, id }: StoredVenue, date: string) => reservationsNow(world).filter(
   ({ reservationType, newVenueId, reservationDate, status }) =>
     reservationType === kind && newVenueId === id && reservationDate === date && ['1', '2', '3'].includes(status))
 
-/** The hours that other residents have booked. Each day uses one of these rows. Study rooms have no such bookings. */
-const habits = [[[13, 15], [19, 20]], [[15, 17]], [[14, 15], [18, 20]]]
-function habitsOn({ kind, type, id }: StoredVenue, date: string) {
+/** The hours that other residents have booked at venues for gatherings. Each row is for one day, and the rows repeat. */
+const neighbourHours = [[[13, 15], [19, 20]], [[15, 17]], [[14, 15], [18, 20]]]
+function neighbourTimesOn({ kind, type, id }: StoredVenue, date: string) {
   if (kind !== 'A' || type === 'meeting') return []
-  const hours = habits[(Number(id) + dayjs(date).date()) % habits.length]
+  const hours = neighbourHours[(Number(id) + dayjs(date).date()) % neighbourHours.length]
   return hours.map(([from, to]) => [from * 60, to * 60])
 }
 
-/** Returns the taken times of a day in minutes after midnight, for one room or for all rooms. */
+/** Returns the start and the end of each taken time of a day, in minutes after midnight. Without a room, it includes those of all rooms. */
 function takenOn(world: World, venue: StoredVenue, date: string, room = '') {
-  const booked = keptOn(world, venue, date)
+  const booked = reservationsOn(world, venue, date)
     .filter(({ detailId }) => !room || !detailId || detailId === room)
     .map(minutesIn)
-  return [...booked, ...habitsOn(venue, date)]
+  return [...booked, ...neighbourTimesOn(venue, date)]
 }
 
 const isTaken = (taken: number[][], from: number, to: number) => taken.some(([start, end]) => start < to && end > from)
 
-/** Returns which times of a day are taken: hours for an activity venue, times with a label for the other kinds. */
+/**
+ * Returns the times of a day, and whether each is taken. Activity venues have single hours, catering venues the times of their packages.
+ * Gyms are never full.
+ */
 function usageOf(world: World, venue: StoredVenue, date: string, room?: string) {
   const taken = takenOn(world, venue, date, room)
-  const used = ([from, to]: number[]) => isTaken(taken, from, to) ? 1 : 0
+  const usedOf = ([from, to]: number[]) => isTaken(taken, from, to) ? 1 : 0
   if (venue.kind === 'A') {
     const [first, last] = minutesIn(venue).map(minutes => Math.floor(minutes / 60))
     return Array.from(
       { length: last - first },
-      (_, index) => ({ hour: first + index, used: used([first + index, first + index + 1].map(hour => hour * 60)) }),
+      (_, index) => ({ hour: first + index, used: usedOf([first + index, first + index + 1].map(hour => hour * 60)) }),
     )
   }
   if (venue.kind === 'C') return ['上午', '下午', '晚间'].map(hour => ({ hour, used: 0 }))
-  // If a venue has no packages, residents book it for the whole day.
+  // Residents book a catering venue without packages for the whole day.
   return (venue.packages.length ? venue.packages : [venue]).map(offer =>
-    ({ hour: `${offer.startTime} - ${offer.endTime}`, used: used(minutesIn(offer)) }))
+    ({ hour: `${offer.startTime} - ${offer.endTime}`, used: usedOf(minutesIn(offer)) }))
 }
 
-/** Finds the chosen package. For activity venues the app sends the package's price instead of its id when it loads the price. */
+/** Finds the chosen package. When the app asks for the price of an activity venue, it sends the package's price instead of its id. */
 function packageOf({ packages }: StoredVenue, { packageId, isPackage, packageUnitPrice, reservationDate }: ReservationWishes) {
-  const wanted = packageId
+  const chosen = packageId
     ? packages.find(({ id }) => id === String(packageId))
     : Number(isPackage) ? packages.find(({ unitPrice }) => unitPrice === Number(packageUnitPrice)) : undefined
-  if (!wanted) {
+  if (!chosen) {
     if (packageId || Number(isPackage)) throw new Refusal('套餐不存在或已停用')
     return undefined
   }
-  const { priceRule } = wanted
+  const { priceRule } = chosen
   if (priceRule !== everyDay && (priceRule === holidays) !== isHoliday(reservationDate)) throw new Refusal('该套餐当日不可预约')
-  return wanted
+  return chosen
 }
 
+/** Returns the price in yuan, without a coupon. */
 function priceOf(venue: StoredVenue, wishes: ReservationWishes) {
-  const wanted = packageOf(venue, wishes)
-  if (wanted) return Number(wanted.unitPrice)
+  const chosen = packageOf(venue, wishes)
+  if (chosen) return Number(chosen.unitPrice)
   if (venue.kind === 'C' || (venue.kind === 'B' && venue.packages.length)) throw new Refusal('请选择预约类型')
   if (venue.kind === 'B') return Number(venue.fee)
   const { workdayFee = venue.fee, holidayFee = workdayFee } = venue
@@ -172,13 +179,12 @@ function checkTime(world: World, venue: StoredVenue, order: ReservationWishes) {
   if (isTaken(takenOn(world, venue, reservationDate, String(detailId ?? '')), from, to)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
 }
 
-/** Returns the price of a reservation after the discount, and the used coupon. */
+/** Returns the price of a reservation after the coupon's discount, and the coupon. */
 const quote = (world: World, userId: string, venue: StoredVenue, order: ReservationWishes) =>
   discounted(world, userId, priceOf(venue, order), order.userCouponId)
 
-function checkStaff({ user }: Call): User {
+function checkStaff({ user }: Call) {
   if (user.role !== 'property') throw new Refusal('您没有场地管理权限')
-  return user
 }
 
 export function venues({ world, get, post }: Sandbox) {
@@ -192,9 +198,9 @@ export function venues({ world, get, post }: Sandbox) {
 
   for (const [kind, name] of Object.entries(kinds) as [ReservationKind, string][]) {
     const [base, booking] = [`/app/communityNewVenue${name}`, `/app/communityNewVenue${name}Reservation`]
-    const ofKind = venuesOf(world).filter(venue => venue.kind === kind)
+    const venuesOfKind = venuesOf(world).filter(venue => venue.kind === kind)
     function findVenue(id: unknown) {
-      const venue = ofKind.find(venue => venue.id === String(id))
+      const venue = venuesOfKind.find(venue => venue.id === String(id))
       if (!venue) throw new Refusal('场地不存在或已停用')
       return venue
     }
@@ -218,7 +224,7 @@ export function venues({ world, get, post }: Sandbox) {
       return id
     }
 
-    get(`${base}/list`, ({ query: { type, communityId, date } }) => ofKind
+    get(`${base}/list`, ({ query: { type, communityId, date } }) => venuesOfKind
       .filter(venue => (!type || venue.type === type) && venue.communityId === communityId)
       .map(venue => ({ ...venue, usedTimeList: usageOf(world, venue, date) })))
     get(`${base}/:id`, ({ params }) => findVenue(params.id))
@@ -233,12 +239,14 @@ export function venues({ world, get, post }: Sandbox) {
       if (coupon) coupon.used = true
       return add(body, { userId: user.userId, amount, ...(amount && { status: '1', payStatus: '1' }) })
     })
+    /** Staff reserve a venue for a resident who doesn't use the app. */
     post(`${booking}/addTwo`, (call) => {
       checkStaff(call)
       const order: ReservationOrder = call.body
       checkTime(world, findVenue(order.newVenueId), order)
       add({ ...order, userName: '线下住户' }, { userId: '', amount: 0 })
     })
+    /** The app sends this call when staff have scanned the code of a reservation. */
     post(`${booking}/verify`, (call) => {
       checkStaff(call)
       const id = decryptField(call.body.encryptedId)

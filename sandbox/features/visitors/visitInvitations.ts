@@ -1,3 +1,4 @@
+/** Invitations to visitors. The visitor shows a QR code at the gate, and the staff there scan it. */
 import dayjs from 'dayjs'
 import type { VisitInvitation } from '../../../src/features/visitors/api/visitorInvitation.ts'
 import { sendMessage } from '../../ground/messages.ts'
@@ -12,7 +13,7 @@ type Invitation = VisitInvitation & { id: string, userId: string, checks: number
 const placeOf = ({ userId, communityName, doorNumber }: House) => ({ userId, communityName, doorNumber })
 const dayOf = (days: number) => dayjs().add(days, 'day').format('YYYY-MM-DD')
 
-/** The latest invitation comes first. */
+/** All invitations, the latest first. */
 const invitationsOf = perWorld(({ houses: [home, flat] }): Invitation[] => [
   {
     ...placeOf(flat), id: '2', visitorName: '张师傅', visitorCount: 2, visitorReason: '安装空调', visitorDate: dayOf(-9), licensePlate: '',
@@ -23,7 +24,8 @@ const invitationsOf = perWorld(({ houses: [home, flat] }): Invitation[] => [
     licensePlate: '浙AF31267', checks: 0,
   },
 ])
-const mostChecks = 5
+/** How many times the staff can scan the code of an invitation. */
+const maxChecks = 5
 
 export function visitInvitations({ world, get, post }: Sandbox) {
   const invitations = invitationsOf(world)
@@ -48,7 +50,7 @@ export function visitInvitations({ world, get, post }: Sandbox) {
     if (invitation.userId === user.userId) return invitation
     if (!isStaff(user)) throw new Refusal('您无权查看该邀请')
     if (invitation.visitorDate < dayOf(0)) throw new Refusal('邀请已过期，请让住户重新邀请')
-    if (invitation.checks >= mostChecks) throw new Refusal(`此二维码已验证${mostChecks}次，请让住户重新邀请`)
+    if (invitation.checks >= maxChecks) throw new Refusal(`此二维码已验证${maxChecks}次，请让住户重新邀请`)
     invitation.checks++
     sendMessage(world, invitation.userId, {
       title: '访客已到访', content: `${invitation.visitorName}已到${invitation.communityName}门岗。`,

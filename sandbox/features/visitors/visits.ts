@@ -1,3 +1,4 @@
+/** Visits that a visitor announces in the app. The property's staff approve or refuse them. */
 import dayjs from 'dayjs'
 import type { VisitForm, VisitorRegistration } from '../../../src/features/visitors/api/visitorRegistration.ts'
 import { buildingsOf } from '../../ground/buildings.ts'
@@ -13,13 +14,13 @@ const review = '/pagespropertyServices/visitorRegister/review'
 export const isStaff = ({ role }: User) => role === 'property'
 const dayOf = (days: number) => dayjs().add(days, 'day').format('YYYY-MM-DD')
 
-/** Checks the name and the day of a visitor. */
+/** Refuses a visit without the visitor's name, or with a day that has passed. */
 export function checkArrival({ name, day }: { name?: string, day?: string }) {
   if (!String(name ?? '').trim()) throw new Refusal('请填写访客姓名')
   if (!/^\d{4}-\d{2}-\d{2}$/.test(day ?? '') || day! < dayOf(0)) throw new Refusal('到访日期不能早于今天')
 }
 
-/** The latest visit comes first. */
+/** All visits, the latest first. */
 export const visitsOf = perWorld((world) => {
   const visits: Visit[] = []
   const add = (userId: string, communityId: string, visitHouse: string, days: number, more: Partial<Visit>) => {
@@ -74,6 +75,7 @@ export function visits({ world, get, post, put }: Sandbox) {
 
   get(`${base}/list`, call => pageOfUserRecords(visits, call, 'approvalStatus'))
 
+  /** For staff: lists the visits of all visitors. A query for the status "0" gets the undecided ones, any other status all decided ones. */
   get(`${base}/visitorRecordByUserId`, ({ user, query }) => {
     const isWanted = ({ approvalStatus }: Visit) => !query.approvalStatus || (approvalStatus === '0') === (query.approvalStatus === '0')
     return pageOf(isStaff(user) ? visits.filter(isWanted) : [], query)

@@ -1,4 +1,4 @@
-/** A community's votes. Each resident votes once, while the vote is open. */
+/** The votes of the communities. Each resident can vote once, while the vote is open. */
 import type { BallotVote, VoteItem } from '../../../src/features/votes/api/ballotVote.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -15,13 +15,13 @@ interface Stored extends BallotVote {
   voteType: string
   voteCnt: number
   options: (VoteItem & { id: string })[]
-  /** The options that each user has chosen, by user id. The options count further votes, whose users aren't known. */
+  /** The ids of the options that each user has chosen. The keys are the users' ids. The options' own `selectedCnt` doesn't include them. */
   ballots: Map<string, string[]>
 }
 
 const inDays = (days: number, clock: string) => `${inHours(days * 24).slice(0, 10)} ${clock}`
 
-/** The latest record comes first. */
+/** All votes, the latest first. */
 export const votesOf = perWorld(() => {
   const vote = (
     id: string, title: string, [start, end]: [number, number], [voteType, voteCnt]: [string, number], options: Option[],
@@ -67,10 +67,11 @@ export function ballotVotes({ world, get, post }: Sandbox) {
   const rowOf = ({ id, title, introduction, startTime, endTime, ballots }: Stored, { userId }: User): BallotVote =>
     ({ id, title, introduction, startTime, endTime, joinStatus: ballots.has(userId) ? '1' : '0' })
 
-  /** Users see the result after they have voted. */
+  /** Returns the options of a vote. Only users who have voted see the result. */
   function itemsOf({ options, ballots }: Stored, hasVoted: boolean): VoteItem[] {
-    const given = [...ballots.values()].flat()
-    const counted = options.map(option => ({ ...option, selectedCnt: option.selectedCnt! + given.filter(id => id === option.id).length }))
+    const chosenIds = [...ballots.values()].flat()
+    const countChoices = (optionId: string) => chosenIds.filter(id => id === optionId).length
+    const counted = options.map(option => ({ ...option, selectedCnt: option.selectedCnt! + countChoices(option.id) }))
     const total = counted.reduce((sum, { selectedCnt }) => sum + selectedCnt, 0)
     return counted.map(({ selectedCnt, ...option }) =>
       hasVoted ? { ...option, selectedCnt, rate: Math.round(selectedCnt / total * 1000) / 10 } : option)
@@ -94,8 +95,8 @@ export function ballotVotes({ world, get, post }: Sandbox) {
     if (ballots.has(user.userId)) throw new Refusal('您已投过票，每人只能投一次')
     const chosen = Array.isArray(body.selectedResult) ? [...new Set<string>(body.selectedResult.map(String))] : []
     if (!chosen.length || !chosen.every(id => options.some(option => option.id === id))) throw new Refusal('请选择投票内容')
-    const most = ['2', '4'].includes(voteType) ? voteCnt : 1
-    if (chosen.length > most) throw new Refusal(`最多选择${most}项`)
+    const maxChoices = ['2', '4'].includes(voteType) ? voteCnt : 1
+    if (chosen.length > maxChoices) throw new Refusal(`最多选择${maxChoices}项`)
     ballots.set(user.userId, chosen)
   })
 }

@@ -12,14 +12,14 @@ const texts: [title: string, description: string, icon: string, choices: string[
   ['国庆联欢节目征集', '已经结束', '', [], 'N'],
 ]
 
-type Asked = Questionnaire & { choices: string[], enabled: string }
+type StoredQuestionnaire = Questionnaire & { choices: string[], enabled: string }
 
 export const questionnairesOf = perWorld(() => ({
-  list: texts.map(([title, description, icon, choices, enabled = 'Y'], index): Asked => ({
+  list: texts.map(([title, description, icon, choices, enabled = 'Y'], index): StoredQuestionnaire => ({
     id: String(index + 1), title, description, choices, enabled, coverImageUrl: icon && photoOf(icon),
     jumpUrl: `sandbox:/questionnaires/${index + 1}?from=app&theme=orange#form`,
   })),
-  /** The answers to each questionnaire, by phone. */
+  /** The chosen answers. The outer keys are the ids of the questionnaires, the inner ones the names of the phones. */
   answers: new Map<string, Map<string, string>>(),
 }))
 
@@ -32,22 +32,24 @@ const formOf = (choices: string[]) => `<form id="form" class="card" method="post
 export function questionnaires({ world, get, site }: Sandbox) {
   const { list, answers } = questionnairesOf(world)
 
-  /** A new community has no questionnaires. */
+  /** Only the communities 101 and 102 have questionnaires, so that testers can also see the empty list. */
   get('/app/communityQuestionnaire/list', ({ query }) =>
     pageOf(list.filter(({ enabled }) =>
       ['101', '102'].includes(query.communityId) && (!query.enabled || enabled === query.enabled)), query))
 
   site('/questionnaires/', async (request, response, { pathname }) => {
-    const asked = list.find(({ id, enabled }) => id === pathname.split('/')[2] && enabled === 'Y')
-    if (!asked) return sendPage(response, '问卷已结束', headerCard('问卷已结束', '感谢您的关注'))
-    const id = String(asked.id)
+    const questionnaire = list.find(({ id, enabled }) => id === pathname.split('/')[2] && enabled === 'Y')
+    if (!questionnaire) return sendPage(response, '问卷已结束', headerCard('问卷已结束', '感谢您的关注'))
+    const id = String(questionnaire.id)
     const given = answers.get(id) ?? new Map<string, string>()
     answers.set(id, given)
+    // The sandbox gives each browser a cookie with a name for the phone.
     const phone = /phone=(\w+)/.exec(request.headers.cookie ?? '')![1]
     const { choice } = request.method === 'POST' ? await readBody(request) as { choice?: string } : {}
     // Only the first answer from each phone counts.
-    if (choice && asked.choices.includes(choice) && !given.has(phone)) given.set(phone, choice)
+    if (choice && questionnaire.choices.includes(choice) && !given.has(phone)) given.set(phone, choice)
     const thanks = `<section class="card">已收到，谢谢您的意见。<br><small>您的选择：${given.get(phone)}。每人计一次，已有 ${given.size} 人参与。</small></section>`
-    sendPage(response, asked.title, headerCard(asked.title, asked.description ?? '') + (given.has(phone) ? thanks : formOf(asked.choices)))
+    const { title, description = '', choices } = questionnaire
+    sendPage(response, title, headerCard(title, description) + (given.has(phone) ? thanks : formOf(choices)))
   })
 }

@@ -16,15 +16,15 @@ type StoredWashCarOrder = WashCarOrder & {
   payStatus: string
   amount: number
   machineno: string
-  /** The coupon that was used for the order. */
+  /** The id of the coupon that the user has chosen for the order. */
   couponId?: string
   /** The time of the payment, in ms. */
   paidAt?: number
-  /** Adds the wash to the package again. It is called if the wash fails. */
+  /** Only for a wash from a package. If the wash fails, this function adds it to the package again. */
   giveUseBack?: () => void
 }
 
-/** `start` is the time from the payment until the machine starts, `run` the length of an automatic wash. Both are in ms. */
+/** `start` is the time between the payment and the start of the machine, `run` the length of an automatic wash. Both are in ms. */
 export const washTimesOf = perWorld(() => ({ start: 3000, run: 20000 }))
 
 const timeFormat = 'YYYY-MM-DD HH:mm:ss'
@@ -50,7 +50,8 @@ export const washCarOrdersOf = perWorld((): StoredWashCarOrder[] => past.map((
   }
 }))
 
-function end(world: World, order: StoredWashCarOrder, time: number) {
+/** Ends a wash. If the machine has broken down, the user gets the use of the package or the money from the balance back. */
+function endWash(world: World, order: StoredWashCarOrder, time: number) {
   const machine = findMachine(world, order.machineno)!
   machine.status = 'completed'
   const isDone = !breaksDown(order)
@@ -71,13 +72,13 @@ function ordersNow(world: World) {
   const { start, run } = washTimesOf(world)
   for (const order of washCarOrdersOf(world)) {
     if (!order.paidAt || !['1', '2'].includes(order.payStatus)) continue
-    const starts = order.paidAt + start
+    const startTime = order.paidAt + start
     const length = order.machineType === '1' ? Number(order.runTime) * 60000 : run
-    const ends = starts + (breaksDown(order) ? length / 2 : length)
-    if (Date.now() < starts) continue
+    const endTime = startTime + (breaksDown(order) ? length / 2 : length)
+    if (Date.now() < startTime) continue
     order.payStatus = '2'
     findMachine(world, order.machineno)!.status = 'running'
-    if (Date.now() >= ends) end(world, order, ends)
+    if (Date.now() >= endTime) endWash(world, order, endTime)
   }
   return washCarOrdersOf(world)
 }
@@ -88,7 +89,8 @@ function startPaidWash(world: World, order: StoredWashCarOrder, { payChannel, pa
   Object.assign(order, { payStatus: '1', payType: payChannel, payTime, paidAt: Date.now(), transacaCode: `T${order.orderNo.slice(2)}` })
 }
 
-function freeMachine(world: World, machineno: unknown) {
+/** Finds a machine, and refuses the call if the machine is busy. */
+function findFreeMachine(world: World, machineno: unknown) {
   ordersNow(world)
   const machine = findMachine(world, machineno)
   if (!machine) throw new Refusal('设备不存在')
@@ -110,7 +112,7 @@ function addOrder(
 
 /** Starts a wash from a package. If the machine fails, `giveUseBack` adds the wash to the package again. */
 export function startWash(world: World, call: Call, giveUseBack: () => void) {
-  const { machineno, type, runTime } = freeMachine(world, call.body.machineno)
+  const { machineno, type, runTime } = findFreeMachine(world, call.body.machineno)
   const order = addOrder(world, call, { machineno, machineType: type, washCarType: '', runTime, amount: 0 })
   order.giveUseBack = giveUseBack
   startPaidWash(world, order, { payChannel: '2', channelCode: 'ZERO', payTime: dayjs().format(timeFormat) })
@@ -136,7 +138,7 @@ export function washCarOrders({ world, get, post }: Sandbox) {
 
   post(`${base}/order/create`, (call) => {
     const { machineno, washCarType, userCouponId, amount } = call.body
-    const { type, runTime, unitPrice, comboWashAmount } = freeMachine(world, machineno)
+    const { type, runTime, unitPrice, comboWashAmount } = findFreeMachine(world, machineno)
     const price = type !== '1' && washCarType === '1' ? comboWashAmount : unitPrice
     if (price === undefined || price === null) throw new Refusal('该设备未设置价格')
     const coupon = userCouponId ? usableCoupons(world, call.user.userId, '6').find(({ id }) => id === String(userCouponId)) : undefined
@@ -153,13 +155,14 @@ export function washCarOrders({ world, get, post }: Sandbox) {
     const order = ordersNow(world).find(({ userId, id }) => userId === user.userId && id === String(body.orderId))
     if (!order) throw new Refusal('订单不存在')
     if (['4', '9'].includes(order.payStatus)) throw new Refusal('订单已取消')
-    if (order.payStatus === '0') freeMachine(world, order.machineno)
+    if (order.payStatus === '0') findFreeMachine(world, order.machineno)
     return startPayment(world, {
       orderNo: order.orderNo, userId: user.userId, subject: '自助洗车', amount: order.amount,
       isPaid: () => order.payStatus !== '0', onPaid: payment => startPaidWash(world, order, payment),
     }, { ...query, ...body }, origin)
   })
 
+  /** The app sends this call after the payment, to mark the coupon as used. */
   post('/app/coupon/statusInner', ({ user, body }) => {
     const coupon = couponsOf(world).find(({ id, userId }) => userId === user.userId && id === String(body.couponId))
     const order = washCarOrdersOf(world).find(({ id, userId }) => userId === user.userId && id === String(body.usedOrderId))

@@ -18,7 +18,8 @@ const packages: (WashCarPackage & { salePrice: number, outdoorDevices?: string, 
 
 type StoredPackage = WashCarPackageOrder & { userId: string, payStatus: string, payAmount: number, couponId?: string }
 
-const buy = ({ packageName, outdoorTimes, indoorTimes, outdoorDevices, indoorDevices }: typeof packages[number]) => ({
+/** Returns the fields that a bought package takes over from the offer. */
+const copyOffer = ({ packageName, outdoorTimes, indoorTimes, outdoorDevices, indoorDevices }: typeof packages[number]) => ({
   packageName, outdoorTotalTimes: outdoorTimes, outdoorRemainTimes: outdoorTimes, indoorTotalTimes: indoorTimes,
   indoorRemainTimes: indoorTimes,
   outdoorDevices, indoorDevices,
@@ -28,7 +29,7 @@ const buy = ({ packageName, outdoorTimes, indoorTimes, outdoorDevices, indoorDev
 export const washPackagesOf = perWorld((): StoredPackage[] => {
   const bought = dayjs().subtract(11, 'day').hour(18)
   return [{
-    ...buy(packages[1]), id: '901', userId: '1', orderNo: `WP${bought.format('YYYYMMDDHHmmss')}`, payStatus: '1', payAmount: 108,
+    ...copyOffer(packages[1]), id: '901', userId: '1', orderNo: `WP${bought.format('YYYYMMDDHHmmss')}`, payStatus: '1', payAmount: 108,
     payTime: bought.format('YYYY-MM-DD HH:mm:ss'), outdoorRemainTimes: 4, indoorRemainTimes: 3,
   }]
 })
@@ -41,7 +42,7 @@ export function washCarPackages({ world, get, post }: Sandbox) {
     washPackagesOf(world).find(({ userId, orderNo }) => userId === user.userId && orderNo === query.orderNo))
 
   const findCoupon = (userId: string, couponId: unknown) => usableCoupons(world, userId, '6').find(({ id }) => id === String(couponId))
-  function paid(order: StoredPackage, { payTime }: Payment) {
+  function markPaid(order: StoredPackage, { payTime }: Payment) {
     const coupon = findCoupon(order.userId, order.couponId)
     if (coupon) coupon.used = true
     Object.assign(order, { payStatus: '1', payTime })
@@ -57,11 +58,11 @@ export function washCarPackages({ world, get, post }: Sandbox) {
     const payAmount = Math.round((offer.salePrice - (coupon ? checkCoupon(coupon, offer.salePrice, '').discountAmount! : 0)) * 100) / 100
     const orders = washPackagesOf(world)
     const order: StoredPackage = {
-      ...buy(offer), id: String(901 + orders.length), userId: user.userId, orderNo: `WP${dayjs().format('YYYYMMDDHHmmss')}${orders.length}`,
-      payStatus: '0', payAmount, couponId: coupon?.id,
+      ...copyOffer(offer), id: String(901 + orders.length), userId: user.userId,
+      orderNo: `WP${dayjs().format('YYYYMMDDHHmmss')}${orders.length}`, payStatus: '0', payAmount, couponId: coupon?.id,
     }
     orders.unshift(order)
-    if (!payAmount) paid(order, { payChannel: '2', channelCode: 'ZERO', payTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
+    if (!payAmount) markPaid(order, { payChannel: '2', channelCode: 'ZERO', payTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
     return { orderId: order.id, payableMoney: payAmount, payRoute: payAmount ? 'ONLINE' : 'ZERO', needOnlinePay: payAmount > 0 }
   })
 
@@ -71,7 +72,7 @@ export function washCarPackages({ world, get, post }: Sandbox) {
     if (order.couponId && order.payStatus === '0' && !findCoupon(user.userId, order.couponId)) throw new Refusal('优惠券已使用，请重新下单')
     return startPayment(world, {
       orderNo: order.orderNo, userId: user.userId, subject: order.packageName!, amount: order.payAmount,
-      isPaid: () => order.payStatus !== '0', onPaid: payment => paid(order, payment),
+      isPaid: () => order.payStatus !== '0', onPaid: payment => markPaid(order, payment),
     }, body, origin)
   })
 
@@ -79,12 +80,13 @@ export function washCarPackages({ world, get, post }: Sandbox) {
     const { packageOrderId, machineno } = call.body
     const order = washPackagesOf(world).find(({ userId, id }) => userId === call.user.userId && id === String(packageOrderId))
     const isIndoor = findMachine(world, machineno)?.type === '1'
-    const [devices, left] = isIndoor ? ['indoorDevices', 'indoorRemainTimes'] as const : ['outdoorDevices', 'outdoorRemainTimes'] as const
+    const devices = isIndoor ? order?.indoorDevices : order?.outdoorDevices
+    const usesField = isIndoor ? 'indoorRemainTimes' : 'outdoorRemainTimes'
     if (order?.payStatus !== '1') throw new Refusal('套餐不存在')
-    if (!order[devices]?.split(', ').includes(String(machineno))) throw new Refusal('该设备不在套餐使用范围内')
-    if (!order[left]) throw new Refusal('剩余次数不足')
-    const { orderNo } = startWash(world, call, () => void order[left]!++)
-    order[left]--
+    if (!devices?.split(', ').includes(String(machineno))) throw new Refusal('该设备不在套餐使用范围内')
+    if (!order[usesField]) throw new Refusal('剩余次数不足')
+    const { orderNo } = startWash(world, call, () => void order[usesField]!++)
+    order[usesField]--
     return { orderNo }
   })
 }
