@@ -7,10 +7,12 @@ import { findOrRefuse } from './records.ts'
 
 type StoredAddress = UserAddress & { id: string, userId: string }
 
+/** A door number, such as 3幢1单元1202室. */
 const door = /\d+(?:幢|栋|座|号楼)[^\s,，;；。]*/
+/** Words in front of a value, such as 收件人：. */
 const labels = /^(?:收货人|收件人|联系人|姓名|手机号?|电话|地址|收货地址)[:：]?/
 
-/** Finds the parts of an address in a pasted message. */
+/** Finds the parts of an address in a text that the user has pasted. */
 function readMessage(content: string): Record<string, string> {
   const parts = content.split(/[\s,，;；。]+/).map(part => part.replace(labels, '')).filter(Boolean)
   const doorNumber = content.match(door)?.[0] ?? ''
@@ -37,6 +39,7 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
     return { ...record, id: String(++count), userId }
   }
 
+  /** Creates an address that a user has when the sandbox starts. */
   function seed(userId: string, placeName: string, doorNumber: string, more: Partial<UserAddress>) {
     const place = places.find(({ name }) => name === placeName)!
     const { areaCode, areaName, streetCode, streetName } = addressOf(place)!
@@ -61,10 +64,10 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
     if (!isMobilePhone(contactPhone)) throw new Refusal('手机号格式不正确')
   }
 
-  /** Only one address of a user can be the default. This removes the mark from the others. */
-  function keepOneDefault(kept: StoredAddress) {
-    if (kept.isDefault !== '1') return
-    for (const address of stored) if (address.userId === kept.userId && address !== kept) address.isDefault = '0'
+  /** Runs after an address was saved. If it is the user's default address, their other addresses no longer are. */
+  function keepOneDefault(saved: StoredAddress) {
+    if (saved.isDefault !== '1') return
+    for (const address of stored) if (address.userId === saved.userId && address !== saved) address.isDefault = '0'
   }
 
   get('/app/userAddressManage/list', ({ user }) => stored.filter(({ userId }) => userId === user.userId))

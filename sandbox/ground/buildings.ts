@@ -2,38 +2,40 @@ import type { BuildingNode } from '../../src/features/houses/api/houseBinding.ts
 import type { Sandbox } from '../http.ts'
 import { perWorld } from '../world.ts'
 
+/** A building, a unit (one of its entrances), or a room. */
 interface Node extends BuildingNode {
   id: string
   communityId: string
+  /** The id of the building or unit that contains this one. For a building it is "0". */
   parentId: string
-  /** The full name of the room, such as 3幢1单元1202室. */
+  /** The full name, such as 3幢1单元1202室 for a room. */
   door: string
 }
 
 const floors = Array.from({ length: 12 }, (_, floor) => floor + 1)
 const rooms = floors.flatMap(floor => [`${floor}01室`, `${floor}02室`, `${floor}03室`])
 const units = ['1单元', '2单元']
-/** The buildings of each community with their units. Some buildings have no units. There is no number 4, since people think it unlucky. */
+/** Every community has these buildings with these units. There is no building 4, because people think that this number is unlucky. */
 const plan: [name: string, units: string[]][] = [
   ['1幢', []], ['2幢', units], ['3幢', units], ['5幢', []], ['6幢', units], ['7幢', units], ['8幢', units],
 ]
 
-/** The buildings, units and rooms of each community. The rooms include all houses of the users. */
+/** The buildings, units and rooms of all communities. A room that is a user's house has the id of that house. */
 export const buildingsOf = perWorld((world) => {
   const nodes: Node[] = []
   function add(communityId: string, name: string, parent?: Node, hasChildren = false) {
     const door = `${parent?.door ?? ''}${name}`
-    const known = world.houses.find(house => house.communityId === communityId && house.doorNumber === door)
-    const id = String(known?.houseId ?? 1000 + nodes.length)
+    const house = world.houses.find(house => house.communityId === communityId && house.doorNumber === door)
+    const id = String(house?.houseId ?? 1000 + nodes.length)
     const node = { id, name, hasChildren, communityId, parentId: parent?.id ?? '0', door }
     nodes.push(node)
     return node
   }
   for (const { id } of world.communities) {
     const communityId = String(id)
-    for (const [name, inside] of plan) {
+    for (const [name, unitNames] of plan) {
       const building = add(communityId, name, undefined, true)
-      const entrances = inside.length ? inside.map(unit => add(communityId, unit, building, true)) : [building]
+      const entrances = unitNames.length ? unitNames.map(unit => add(communityId, unit, building, true)) : [building]
       for (const entrance of entrances) for (const room of rooms) add(communityId, room, entrance)
     }
   }

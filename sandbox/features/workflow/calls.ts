@@ -6,17 +6,16 @@ const step = '/wflow/process/step'
 const person = 'id name avatar'
 const entry = `records total instanceId nodeId processDefName owner|staterUser id name avatar createTime|startTime formAbstracts type
   value finishTime isFuture`
-/**
- * Some versions of the server name the decision in a task `result`, others `taskResult`. The state of a whole process is always `result`.
- */
+/** For a list of tasks. Depending on its version, the server sends the decision as `result` or as `taskResult`. */
 const task = `${entry} result|taskResult`
-const whole = `${entry} result`
+/** For a list of whole processes. */
+const process = `${entry} result`
 
 export const calls: Calls = {
   'GET /wflow/process/task/todoList': { query: page, answer: task },
   'GET /wflow/process/task/idoList': { query: page, answer: task },
-  'GET /wflow/process/mySubmitted': { query: page, answer: whole },
-  'GET /wflow/process/ccMe': { query: page, answer: whole },
+  'GET /wflow/process/mySubmitted': { query: page, answer: process },
+  'GET /wflow/process/ccMe': { query: page, answer: process },
   'GET /wflow/process/instance/count': { answer: 'todo mySubmited cc' },
   'GET /wflow/process/progress/:instanceId/:nodeId': {
     answer: `instanceId processDefName staterUser ${person} status result finishTime formItems formConfig formData progress nodeId nodeType

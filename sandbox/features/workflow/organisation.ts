@@ -1,13 +1,15 @@
-/** The company behind the communities: its departments in three levels, and their people. */
+/** The company that looks after the communities: its departments, their teams, and the people who work there. */
 import dayjs from 'dayjs'
 import type { WflowAgentSetting, WflowOrgEntry, WflowUserDetail } from '../../../src/features/workflow/api/organisation.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { addStaffMenus } from '../../ground/mine.ts'
 
+/** A department, or a team inside a department. */
 interface Dept {
   id: string
   name: string
+  /** The id of the department to which a team belongs. For a department this is "0", the company. */
   parentId: string
   /** The id of the colleague who leads the department. */
   leader: string
@@ -32,6 +34,7 @@ const depts = ([
   ['20', '工程维保部', '0', '203'], ['21', '水电组', '20', '204'], ['22', '园林组', '20', '203'],
   ['30', '综合管理部', '0', '206'], ['31', '财务组', '30', '7'], ['32', '人事行政组', '30', '206'],
 ] as const).map(([id, name, parentId, leader]): Dept => ({ id, name, parentId, leader }))
+/** The id of the colleague who leads the company. */
 const director = '201'
 
 /** The colleagues. Some also have an account in the app, with the same id. */
@@ -42,8 +45,8 @@ const colleagues = ([
   ['203', '梁国强', '0', ['20', '22'], 'manager,engineer', '2017-10-16'], ['204', '吴建军', '0', ['21'], 'engineer', '2020-05-06'],
   ['205', '马腾', '0', ['21'], 'engineer', '2024-03-18'], ['206', '周岚', '1', ['30', '32'], 'manager,hr', '2017-01-09'],
   ['7', '何收银', '1', ['31'], 'finance', '2020-11-02'], ['207', '蒋文', '0', ['31'], 'finance', '2021-12-20'],
-] as const).map(([id, name, sex, in_, roles, entryDate]): Colleague => ({
-  id, name, woman: sex === '1', depts: [...in_], roles: roles.split(','), entryDate, phone: `1390571${id.padStart(4, '0')}`,
+] as const).map(([id, name, sex, deptIds, roles, entryDate]): Colleague => ({
+  id, name, woman: sex === '1', depts: [...deptIds], roles: roles.split(','), entryDate, phone: `1390571${id.padStart(4, '0')}`,
 }))
 
 export const colleagueOf = (id: string) => colleagues.find(colleague => colleague.id === id)
@@ -51,25 +54,27 @@ const toEntry = ({ id, name }: Colleague): WflowOrgEntry => ({ id, name, avatar:
 const entryOf = (id: string) => colleagues.filter(colleague => colleague.id === id).map(toEntry)
 const findDept = (id: string) => depts.find(dept => dept.id === id)
 
-/** Lists the leaders from a department up to the top, the nearest first. Nobody is their own leader. */
+/** Lists the leaders of a department and of all levels above it, up to the director. The user is left out. */
 export function leadersOf(deptId: string, userId: string) {
   const ids: string[] = []
   for (let dept = findDept(deptId); dept; dept = findDept(dept.parentId)) ids.push(dept.leader)
   return [...new Set([...ids, director])].filter(id => id !== userId).flatMap(entryOf)
 }
+/** Lists the leaders of these departments, without the levels above. */
 export const leadersOfDepts = (ids: string[]) => [...new Set(ids.flatMap(id => findDept(id)?.leader ?? []))].flatMap(entryOf)
-export const withRoles = (ids: string[], within?: string[]) =>
-  colleagues.filter(({ roles }) => roles.some(role => ids.includes(role)))
-    .filter(({ depts }) => !within || depts.some(dept => within.includes(dept))).map(toEntry)
+/** Lists the colleagues who have one of these roles. With `deptIds`, only colleagues in these departments are included. */
+export const withRoles = (roleIds: string[], deptIds?: string[]) =>
+  colleagues.filter(({ roles }) => roles.some(role => roleIds.includes(role)))
+    .filter(({ depts }) => !deptIds || depts.some(dept => deptIds.includes(dept))).map(toEntry)
 const membersOf = (deptId: string) => colleagues.filter(({ depts }) => depts.includes(deptId)).map(toEntry)
 /** Lists the people of a department and of the departments below it. */
 export const peopleIn = (deptId: string): WflowOrgEntry[] =>
   [...membersOf(deptId), ...depts.filter(({ parentId }) => parentId === deptId).flatMap(({ id }) => peopleIn(id))]
 
-/** The agents, who decide in place of absent colleagues. The key is the id of the absent colleague. */
+/** The agents, who decide in place of absent colleagues. The keys are the ids of the absent colleagues. */
 const agentsOf = perWorld(() => new Map<string, WflowAgentSetting>())
 
-/** Returns the agent who decides in place of this person now. Without an agent it returns the person. */
+/** Returns the agent who decides for this person at the moment. If there is none, it returns the person. */
 export function deputyOf(world: World, user: WflowOrgEntry) {
   const { timeRange = [], user: deputy } = agentsOf(world).get(user.id) ?? {}
   const now = dayjs().format('YYYY-MM-DD HH:mm:ss')
@@ -88,6 +93,7 @@ export function organisation({ world, get, put, delete: remove }: Sandbox) {
   }
 
   get('/oa/org/tree', ({ user, query: { deptId, type } }): WflowOrgEntry[] => {
+    // Reading `user` refuses the call if nobody is signed in. So it is never undefined here.
     if (!user || type === 'role') return Object.entries(roleNames).map(([id, name]) => ({ id, name, type: 'role' }))
     const leader = findDept(deptId)?.leader ?? director
     const people = deptId === '0' ? entryOf(director) : membersOf(deptId)

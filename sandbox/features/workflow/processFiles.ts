@@ -1,4 +1,4 @@
-/** The files of forms: attachments, pictures and signatures. The answers have no `code` and `data` around the record. */
+/** The files in forms: attachments, pictures and signatures. The answer to an upload has no `code` and `data` around the record. */
 import { randomUUID } from 'node:crypto'
 import type { WflowResource } from '../../../src/features/workflow/api/wflowResource.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
@@ -19,7 +19,7 @@ export function processFiles({ world, get, post }: Sandbox) {
     return Response.json(stored)
   })
 
-  // A file can be read without a sign-in, because the browser sends no token when it loads a picture. Nobody can guess the id of a file.
+  // Users needn't sign in to load a file, because the browser sends no token when it loads a picture. Nobody can guess a file's id.
   get('/wflow/res/:id', ({ params }) => {
     const file = resources.get(params.id)
     if (!file) throw new Refusal('文件不存在', 404)

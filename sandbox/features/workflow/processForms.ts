@@ -1,4 +1,4 @@
-/** The forms of the company, each with the steps of its process. */
+/** The forms that the company's staff fill in, such as a request for leave, each with the steps in which it is decided. */
 import type {
   FormRecord, WflowConditionGroup, WflowFormEntry, WflowFormGroup, WflowFormItem, WflowModelDetail,
 } from '../../../src/features/workflow/api/wflowForm.ts'
@@ -25,13 +25,15 @@ const [keeper, cashier, hr] = [['5', '刘管家'], ['7', '何收银'], ['206', '
 
 const condition = (field: string, fieldType: string, compare: string, ...compareVal: unknown[]): WflowConditionGroup =>
   ({ condition: { field, fieldType, compare, fixed: true, compareVal } })
-/** Makes a branch. A process takes the branch without a condition if the conditions of all others are false. */
+/** Makes a branch of a process. If no branch's condition is true, the process takes the branch without a condition. */
 const branch = (id: string, name: string, steps: WflowProcessNode[], when?: WflowConditionGroup): WflowProcessNode =>
   ({ id, type: 'CONDITION', name, props: { when }, children: steps.length ? chain(steps) : undefined })
 
+/** Makes a rule: the fields `targets` are hidden unless the condition is true. */
 const showWhen = (when: WflowConditionGroup, ...targets: string[]) =>
   ({ condition: when, action: { with: [{ type: 'ENABLE' as const, targets }], other: [{ type: 'HIDE' as const, targets }] } })
 
+// The server sends these functions as text, and the app runs them in the form.
 const weeklyHours = `function execute(form) {
   var times = (form.shift || []).map(function (time) { return time.split(':')[0] * 60 + Number(time.split(':')[1]) })
   return times.length ? (form.days || []).length * ((times[1] - times[0] + 1440) % 1440) / 60 : 0
@@ -187,15 +189,15 @@ export const findModel = (id: string) => models.find(({ code, processDefId }) =>
 export const allNodes = (node?: WflowProcessNode | null): WflowProcessNode[] =>
   node ? [node, ...(node.branchs ?? []).flatMap(allNodes), ...allNodes(node.children)] : []
 
-/** Finds the branches that a process takes with this form record. */
+/** Finds the branches that a process takes if the form was filled in with these values. */
 export function takenBranches({ type, branchs = [] }: WflowProcessNode, record: FormRecord) {
   if (type === 'CONCURRENTS') return branchs
-  const holding = branchs.filter(({ props }) => props?.when && holds(props.when as WflowConditionGroup, record))
-  if (!holding.length) return branchs.filter(({ props }) => !props?.when).slice(0, 1)
-  return type === 'INCLUSIVES' ? holding : holding.slice(0, 1)
+  const matching = branchs.filter(({ props }) => props?.when && holds(props.when as WflowConditionGroup, record))
+  if (!matching.length) return branchs.filter(({ props }) => !props?.when).slice(0, 1)
+  return type === 'INCLUSIVES' ? matching : matching.slice(0, 1)
 }
 
-/** The rules of the company for trips. */
+/** What staff should do before, during and after a trip. The form for trips shows this as a web page. */
 const tripRules = [
   ['出发前', '至少提前半天提交申请，主管同意后再出发；当天急事请先电话说明。'],
   ['在途中', '保持手机畅通，改变去处时在本流程下评论。'],
@@ -206,6 +208,7 @@ export function processForms({ get, post, site }: Sandbox) {
   site('/company/trips', (_request, response) => sendPage(response, '外出须知', tripRules.map(([title, text]) =>
     `<section class="card"><strong>${title}</strong><br><small>${text}</small></section>`).join('')))
 
+  // Several calls below read `user` only to refuse users who aren't signed in.
   get('/wflow/model/list/byUser', ({ user }) => user && groups)
   get('/wflow/model/sub/group/list', () => [])
   get('/wflow/model/detail/:code', ({ user, params }) => {

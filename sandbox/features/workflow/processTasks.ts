@@ -15,7 +15,7 @@ import {
 const findNode = (process: Process, id: string) => allNodes(process.model.process).find(node => node.id === id)
 const openTasksOf = ({ tasks }: Process, userId: string) => tasks.filter(task => isOpen(task) && task.user.id === userId)
 
-/** Lists the steps to which the user can send the process back: the start, and every step that somebody has approved. */
+/** Lists the steps to which the user can send the process back: the start, and every other step that was approved. */
 function listStepsBefore({ tasks }: Process, current: Task) {
   const isApproved = ({ past, nodeType, result }: Task) => !past && nodeType !== 'ROOT' && ['agree', 'complete'].includes(result ?? '')
   const approved = tasks.filter(task => isApproved(task) && task.nodeId !== current.nodeId)
@@ -30,6 +30,7 @@ const asReadOnly = ({ props = {}, ...item }: WflowFormItem): WflowFormItem =>
 const inOrder = (tasks: Task[]) => tasks.toSorted((one, other) =>
   Number(one.isFuture ?? false) - Number(other.isFuture ?? false) || one.startTime.localeCompare(other.startTime))
 
+/** Returns the buttons that the page shows for a task, with their labels. */
 function permsOf(task?: Task): WflowInstance['operationPerm'] {
   const shown = (alisa: string) => ({ show: true, alisa })
   if (!task) return null
@@ -40,6 +41,7 @@ function permsOf(task?: Task): WflowInstance['operationPerm'] {
   }
 }
 
+/** Returns whether the user must sign to approve the task, and for which later steps they can choose the people. */
 function settingsOf(process: Process, task: Task): Required<WflowTaskSettings> {
   const { sign, chooses = [] } = (findNode(process, task.nodeId)?.props ?? {}) as { sign?: boolean, chooses?: string[] }
   const nodes = chooses.map(id => findNode(process, id)!)
@@ -54,7 +56,7 @@ const addToHistory = (
   process: Process, userId: string, record: Pick<WflowProgressRecord, 'name' | 'nodeType'> & Partial<WflowProgressRecord>,
 ) => process.tasks.push({ nodeId: randomUUID(), taskId: '', user: userOf(userId), startTime: now(), finishTime: now(), ...record })
 
-/** Returns the comment that the user has written with an action, in a list. Without a comment the list is empty. */
+/** Returns a list with the comment that the user has written for an action. Without a comment the list is empty. */
 function commentsIn({ comment: { text, attachments } }: WflowHandleRequest, userId: string): WflowComment[] {
   if (!text && !attachments.length) return []
   return [{ id: randomUUID(), text: text ?? '', attachments, user: userOf(userId), createTime: now() }]
@@ -81,8 +83,9 @@ export function processTasks({ world, get, post }: Sandbox) {
     const { user, params } = call
     const process = findProcess(call, params.id)
     const { id, model, starter, record, tasks, finishTime, startTime, result } = process
-    const own = openTasksOf(process, user.userId)
-    const task = own.find(({ nodeId }) => nodeId === params.nodeId) ?? own[0]
+    const openTasks = openTasksOf(process, user.userId)
+    const task = openTasks.find(({ nodeId }) => nodeId === params.nodeId) ?? openTasks[0]
+    // If the process was sent back to its starter, they can change the form and submit it again.
     const isEditable = task?.nodeType === 'ROOT'
     const start = { nodeId: 'root', name: '发起流程', nodeType: 'ROOT', user: starter, startTime, finishTime: startTime, comment: [] }
     return {
@@ -119,7 +122,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     addToHistory(process, userId, { name: '撤销流程', nodeType: 'cancel', comment: commentsIn(body, userId) })
   }
 
-  /** Gives the task to a colleague. With "afterAdd" the user keeps the task, and the colleague decides after them. */
+  /** Gives the task to a colleague. With the action "afterAdd" the user keeps the task, and the colleague decides after them. */
   function involveColleague(process: Process, task: Task, { action, targetUser = '' }: WflowHandleRequest) {
     const { nodeId, name, nodeType, approvalMode, after, taskId } = task
     const added = newTask({ nodeId, name, nodeType, approvalMode, after, user: userOf(targetUser) })
@@ -131,7 +134,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     process.tasks.push(added)
   }
 
-  /** Sends the process back to an earlier step. The tasks since that step no longer count, but stay in the history. */
+  /** Sends the process back to an earlier step. The tasks from that step on no longer count, but stay in the history. */
   function sendBack(process: Process, task: Task, { targetNode }: WflowHandleRequest) {
     Object.assign(task, { result: 'recall', finishTime: now() })
     const first = process.tasks.findIndex(({ nodeId, past }) => nodeId === targetNode && !past)
@@ -142,6 +145,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     proceed(world, process)
   }
 
+  /** Stores what the user has entered to approve a task: the signature, the changed form, and the people for later steps. */
   function approve(process: Process, task: Task, { signature, formData, otherNodeUsers }: WflowHandleRequest) {
     task.signature = signature
     if (task.nodeType === 'ROOT') process.record = formData

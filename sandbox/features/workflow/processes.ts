@@ -1,4 +1,4 @@
-/** Running processes: who has started them, who decides next, and what was decided. */
+/** The forms that staff have submitted: who decides on them next, and what was decided. Each submitted form is a process. */
 import dayjs from 'dayjs'
 import type { WflowOrgEntry } from '../../../src/features/workflow/api/organisation.ts'
 import type { FormRecord, WflowFormItem } from '../../../src/features/workflow/api/wflowForm.ts'
@@ -16,7 +16,7 @@ export type Task = WflowProgressRecord & {
   user: WflowOrgEntry
   /** True if the process was sent back after this task. The task no longer counts, but stays in the history. */
   past?: boolean
-  /** The id of the task before this one. This task opens when that one has been decided. */
+  /** Only for a task that was added after another one: the other task's id. This task opens when the other one is decided. */
   after?: string
 }
 
@@ -24,9 +24,11 @@ export interface Process {
   id: string
   model: Model
   starter: WflowOrgEntry
+  /** The starter's department. */
   deptId: string
+  /** The values in the form. */
   record: FormRecord
-  /** The people whom the starter has chosen for each step. The keys are the ids of the steps. */
+  /** The people whom the starter or an approver has chosen for later steps. The keys are the ids of the steps. */
   chosen: Record<string, WflowOrgEntry[]>
   tasks: Task[]
   result: 'RUNNING' | 'PASS' | 'REFUSE' | 'CANCEL'
@@ -36,6 +38,7 @@ export interface Process {
 
 export const now = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
 
+/** Functions that find the people who decide in a step. The keys are the values of the step's `assignedType`. */
 const byAssignedType: Record<string, (props: NonNullable<WflowProcessNode['props']>, process: Process) => WflowOrgEntry[]> = {
   ASSIGN_USER: ({ assignedUser }) => assignedUser ?? [],
   ASSIGN_LEADER({ assignedDept = [], deptProp }) {
@@ -51,15 +54,15 @@ const byAssignedType: Record<string, (props: NonNullable<WflowProcessNode['props
   FORM_DEPT: ({ formDept }, { record }) => leadersOfDepts((record[formDept!] as WflowOrgEntry[] ?? []).map(({ id }) => id)),
 }
 
-/** Returns the people in a step. If the starter has chosen none, the process itself names them. */
+/** Returns the people who take part in a step: those whom somebody has chosen, or else those whom the form's settings name. */
 export function peopleOf({ id, type, props = {} }: WflowProcessNode, process: Process) {
-  const findNamed = () => type === 'CC' ? props.assignedUser : byAssignedType[props.assignedType ?? '']?.(props, process)
-  const entries = process.chosen[id] ?? findNamed() ?? []
+  const findByDefault = () => type === 'CC' ? props.assignedUser : byAssignedType[props.assignedType ?? '']?.(props, process)
+  const entries = process.chosen[id] ?? findByDefault() ?? []
   const people = entries.flatMap(entry => entry.type === 'dept' ? peopleIn(entry.id) : entry)
-  return people.filter((person, place) => people.findIndex(({ id }) => id === person.id) === place)
+  return people.filter((person, index) => people.findIndex(({ id }) => id === person.id) === index)
 }
 
-/** Opens the next tasks in a chain of steps. Returns whether the whole chain is done. */
+/** Goes through a chain of steps, and opens the tasks of the first step that isn't done. Returns whether the whole chain is done. */
 function openNext(world: World, process: Process, node?: WflowProcessNode | null): boolean {
   for (let step = node; step; step = step.children) {
     const branches = step.branchs && takenBranches(step, process.record).map(({ children }) => openNext(world, process, children))
@@ -73,9 +76,13 @@ function openNext(world: World, process: Process, node?: WflowProcessNode | null
 
 export const isOpen = ({ finishTime, isFuture }: Task) => !finishTime && !isFuture
 
+/**
+ * Returns whether a step is done. If the step has no tasks yet, they are opened first. In the mode "OR" one decision is enough, but tasks
+ * that were added later must be decided too.
+ */
 function isDone(world: World, process: Process, node: WflowProcessNode) {
-  const known = process.tasks.filter(({ nodeId, past }) => nodeId === node.id && !past)
-  const tasks = (known.length ? known : openTasks(world, process, node)).filter(({ result }) => result !== 'transfer')
+  const existing = process.tasks.filter(({ nodeId, past }) => nodeId === node.id && !past)
+  const tasks = (existing.length ? existing : openTasks(world, process, node)).filter(({ result }) => result !== 'transfer')
   const isFinished = (task: Task) => Boolean(task.finishTime)
   if (node.props?.mode !== 'OR' || tasks.some(({ after, finishTime }) => after && !finishTime)) return tasks.every(isFinished)
   return tasks.some(isFinished) || !tasks.length
@@ -86,7 +93,7 @@ let taskCount = 0
 export const newTask = (fields: Pick<Task, 'nodeId' | 'name' | 'nodeType' | 'user'> & Partial<Task>): Task =>
   ({ taskId: `t${++taskCount}`, result: null, startTime: now(), finishTime: null, comment: [], ...fields })
 
-/** Opens a task for each person of a step. People who only get a copy have nothing to decide, so their task is done at once. */
+/** Opens a task for each person in a step. In a step of the type "CC", people only get a copy, so their task is done at once. */
 function openTasks(world: World, process: Process, node: WflowProcessNode) {
   const isCopy = node.type === 'CC'
   const tasks = peopleOf(node, process).map(user => newTask({
@@ -97,11 +104,12 @@ function openTasks(world: World, process: Process, node: WflowProcessNode) {
   return tasks
 }
 
-/** Opens the next tasks, or ends the process after the last one. */
+/** Opens the next tasks. If there are none left, the process ends as approved. */
 export function proceed(world: World, process: Process) {
   if (process.result === 'RUNNING' && openNext(world, process, process.model.process)) end(process, 'PASS')
 }
 
+/** Ends a process, and closes its open tasks. */
 export function end(process: Process, result: Process['result']) {
   Object.assign(process, { result, finishTime: now() })
   close(process.tasks)
@@ -112,19 +120,20 @@ export function close(tasks: Task[]) {
   for (const task of tasks) if (!task.finishTime) Object.assign(task, { isFuture: false, finishTime: now() })
 }
 
-/** Stores a decision. In a step where one decision is enough, it closes the tasks of the others. */
+/** Stores the decision on a task, and opens the tasks that come next. A refusal ends the process. */
 export function finish(world: World, process: Process, task: Task, result: string) {
   Object.assign(task, { result, finishTime: now() })
   if (result === 'refuse') return end(process, 'REFUSE')
+  // In this mode one decision is enough, so the other people in the step needn't decide any more.
   if (task.approvalMode === 'OR') close(process.tasks.filter(other => other.nodeId === task.nodeId && !other.after))
-  for (const added of process.tasks) if (added.after === task.taskId) Object.assign(added, { isFuture: false, startTime: now() })
+  for (const next of process.tasks) if (next.after === task.taskId) Object.assign(next, { isFuture: false, startTime: now() })
   proceed(world, process)
 }
 
-/** Refuses a record with an empty required field, also in the rows of tables. The form's rules decide which fields are required. */
+/** Refuses a form if a required field is empty, also in the rows of tables. Fields that the form's rules hide needn't be filled in. */
 export function checkRecord({ formItems, formConfig }: Model, record: FormRecord) {
-  const first = Object.fromEntries(formItems.flatMap(item => [item, ...item.props?.columns ?? []]).map(({ id, perm }) => [id, perm]))
-  const { perms } = simpleRules(formConfig?.rules ?? [], first)({ record, perms: first })
+  const initialPerms = Object.fromEntries(formItems.flatMap(item => [item, ...item.props?.columns ?? []]).map(({ id, perm }) => [id, perm]))
+  const { perms } = simpleRules(formConfig?.rules ?? [], initialPerms)({ record, perms: initialPerms })
   const isEmpty = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
   function check(items: WflowFormItem[], values: FormRecord) {
     for (const item of items) {
@@ -137,26 +146,26 @@ export function checkRecord({ formItems, formConfig }: Model, record: FormRecord
 }
 
 /**
- * Sends a message to the people who decide next, or to the starter once the process is over. `openBefore` are the tasks that were already
- * open: their people only get a message if the process is cancelled.
+ * Runs after the user `userId` has acted. Tells the people who decide next, or the starter once the process is over. `openBefore` are the
+ * tasks that were open before the action. Their people only get a message if the process was cancelled.
  */
-export function tellPeople(world: World, process: Process, by: string, openBefore: Task[] = []) {
+export function tellPeople(world: World, process: Process, userId: string, openBefore: Task[] = []) {
   const { id, model: { processDefName }, starter, result } = process
   const isOver = result !== 'RUNNING'
   const tasks = result === 'CANCEL' ? openBefore : process.tasks.filter(task => isOpen(task) && !openBefore.includes(task))
   const receivers = new Map(tasks.map(task => [task.user.id, task.nodeId]))
   if (isOver) receivers.set(starter.id, 'root')
-  for (const [userId, nodeId] of receivers) {
-    if (userId === by || !world.users.some(user => user.userId === userId)) continue
-    sendMessage(world, userId, {
+  for (const [receiverId, nodeId] of receivers) {
+    if (receiverId === userId || !world.users.some(user => user.userId === receiverId)) continue
+    sendMessage(world, receiverId, {
       title: `${processDefName}${isOver ? resultTexts[result] : '待处理'}`, content: `${starter.name}提交的${processDefName}`,
       path: `/wflow/instance/instancePreview?instanceId=${id}&nodeId=${nodeId}`,
     })
   }
 }
 
-interface Order { deptId: string, formData: FormRecord, processUsers?: Process['chosen'] }
-export function startProcess(world: World, model: Model, starter: WflowOrgEntry, { deptId, formData, processUsers = {} }: Order) {
+interface SubmittedForm { deptId: string, formData: FormRecord, processUsers?: Process['chosen'] }
+export function startProcess(world: World, model: Model, starter: WflowOrgEntry, { deptId, formData, processUsers = {} }: SubmittedForm) {
   const all = processesOf(world)
   const process: Process = {
     id: `${dayjs().format('YYYYMMDD')}${String(all.length + 1).padStart(4, '0')}`,
@@ -172,7 +181,7 @@ export const processesOf = perWorld((): Process[] => [])
 
 export const userOf = (id: string): WflowOrgEntry => ({ id, name: colleagueOf(id)!.name, avatar: '', type: 'user' })
 
-/** Starts some processes, so that the lists aren't empty at first. */
+/** Starts some processes and decides on a few, so that the lists aren't empty at first. */
 function addFirstProcesses(world: World) {
   const begin = (code: string, starter: string, formData: FormRecord) =>
     startProcess(world, findModel(code)!, userOf(starter), { deptId: colleagueOf(starter)!.depts[0], formData, processUsers: {} })
@@ -187,16 +196,18 @@ function addFirstProcesses(world: World) {
 }
 
 export const resultTexts = { RUNNING: '进行中', PASS: '审批通过', REFUSE: '审批驳回', CANCEL: '已撤销' }
+/** Lists don't show fields of these types. */
 const notInLists = ['Description', 'SignPanel', 'FileUpload', 'ImageUpload']
 
-/** The first four fields of the form. A field without a value is left out. */
+/** Returns the first four fields of the form for a list. A field without a value is left out. */
 function abstractsOf({ model: { formItems }, record }: Process) {
   const listed = formItems.filter(({ name }) => !notInLists.includes(name)).slice(0, 4)
   return listed.filter(({ id }) => record[id] !== undefined)
     .map(({ id, title, name }) => ({ id, name: title, type: name, value: record[id] }))
 }
 
-function listed(process: Process, task?: Task): WflowListItem {
+/** Returns a process as a row of a list. In a list of tasks to decide, the row shows the decision on the task. */
+function toListItem(process: Process, task?: Task): WflowListItem {
   const { id, model, starter, startTime, finishTime } = process
   return {
     instanceId: id, nodeId: task?.nodeId, processDefName: model.processDefName, owner: starter, staterUser: starter,
@@ -214,10 +225,10 @@ export function processes({ world, get, post }: Sandbox) {
   const all = processesOf(world)
   if (!all.length) addFirstProcesses(world)
 
-  const tasksOf = ({ user }: Call, fits: (task: Task, process: Process) => boolean) => all.flatMap(process =>
-    process.tasks.filter(task => task.user.id === user.userId && fits(task, process)).map(task => listed(process, task)))
+  const tasksOf = ({ user }: Call, isWanted: (task: Task, process: Process) => boolean) => all.flatMap(process =>
+    process.tasks.filter(task => task.user.id === user.userId && isWanted(task, process)).map(task => toListItem(process, task)))
   const todo = (call: Call) => tasksOf(call, isOpen)
-  const submitted = ({ user }: Call) => all.filter(({ starter }) => starter.id === user.userId).map(process => listed(process))
+  const submitted = ({ user }: Call) => all.filter(({ starter }) => starter.id === user.userId).map(process => toListItem(process))
   const done = (call: Call) => tasksOf(call, ({ finishTime, taskId, nodeType }) => Boolean(finishTime && taskId) && nodeType !== 'CC')
   const copied = (call: Call) => tasksOf(call, ({ nodeType }) => nodeType === 'CC')
 
