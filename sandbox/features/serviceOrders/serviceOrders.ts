@@ -1,7 +1,6 @@
 /**
- * Orders of door-to-door services. A paid order is first offered to the worker who uses the app. If she doesn't accept it in
- * time, a simulated colleague does the work. The order's state then changes by itself, step by step. Tests call `nextStep` to do a step at
- * once.
+ * Orders of door-to-door services. A paid order is first offered to the worker who uses the app. If she doesn't accept it in time, a
+ * simulated colleague does the work. The order's state then changes by itself, step by step. Tests call `nextStep` to do a step at once.
  */
 import dayjs from 'dayjs'
 import type { ServiceCharge, ServiceOffering } from '../../../src/api/service.ts'
@@ -22,7 +21,7 @@ import { changeBalance } from '../payment/wallet.ts'
 export interface StoredAdjustment extends PriceAdjustment {
   id: string
   realMoney: number
-  /** Only for a fee to change the visit's time: makes this change. The function runs when the resident has paid the fee. */
+  /** Only if the payment is a fee for another visit time: moves the visit to that time. Runs when the resident has paid the fee. */
   onPaid?: () => void
 }
 
@@ -249,7 +248,7 @@ export const checkAt = (order: StoredServiceOrder, checkInStatus: '1' | '3', tim
   addressLatitude: order.addressLatitude, recordTime: time.format(timeFormat), urlImg, status: 0, exceptionType: '0',
 })
 
-/** Stores that the worker has started the visit. */
+/** Stores that a worker has started the visit. */
 export function clockIn(order: StoredServiceOrder, log: CheckLog) {
   order.work?.checkLogs.push(log)
   order.employeeSignInTime = log.recordTime

@@ -43,7 +43,7 @@ const firstReservations: FirstReservation[] = [
   [-21, '6', '小剧场', 'mask-happy', 'A', '按次', 260],
 ]
 
-/** All reservations, the latest first. The first unpaid one is cancelled only after an hour, so that there is enough time to try paying. */
+/** All reservations, the latest first. Those listed above can be paid for an hour, so that there is enough time to try it. */
 export const venueReservationsOf = perWorld((): StoredReservation[] => firstReservations.map((
   [inDays, status, newVenueName, picture, kind, policy, amount, more], index,
 ) => {

@@ -101,7 +101,7 @@ export const venuesOf = perWorld(({ communities }) => offers.map((offer, index):
 const today = () => dayjs().format('YYYY-MM-DD')
 const isHoliday = (date: string) => [0, 6].includes(dayjs(date).day())
 
-/** Returns the reservations of a venue on a day, without the cancelled and the completed ones. */
+/** Returns the reservations of a venue on a day that are unpaid, paid or in use. */
 const reservationsOn = (world: World, { kind, id }: StoredVenue, date: string) => reservationsNow(world).filter(
   ({ reservationType, newVenueId, reservationDate, status }) =>
     reservationType === kind && newVenueId === id && reservationDate === date && ['1', '2', '3'].includes(status))

@@ -32,7 +32,7 @@ const formOf = (choices: string[]) => `<form id="form" class="card" method="post
 export function questionnaires({ world, get, site }: Sandbox) {
   const { list, answers } = questionnairesOf(world)
 
-  /** Only the communities 101 and 102 have questionnaires, so that testers can also see the empty list. */
+  /** Only the communities 101 and 102 have questionnaires. In the others the list is empty. */
   get('/app/communityQuestionnaire/list', ({ query }) =>
     pageOf(list.filter(({ enabled }) =>
       ['101', '102'].includes(query.communityId) && (!query.enabled || enabled === query.enabled)), query))

@@ -34,7 +34,7 @@ export function weddings({ world, get, post }: Sandbox) {
 
   get('/app/wedding/communityConfig', ({ query }): WeddingConfig | null => {
     const community = world.communities.find(({ id }) => id === query.communityId)
-    // The community 104 offers no weddings, so that testers can also see this page without content.
+    // The community 104 has no wedding planners.
     if (!community || community.id === '104') return null
     const { longitude, latitude } = community
     return {
