@@ -1,7 +1,10 @@
 import { computed } from 'vue'
 import { useLoader } from '@/composables/useLoader'
 
-/** Loads the newest items for a card about the community. If `listItems` returns undefined, there are no items. */
+/**
+ * Loads the few items that a card about the community shows. If `listItems` returns undefined, or if loading fails, there are no items.
+ * With `keepOnFailure`, the earlier items stay after a failure.
+ */
 export function useCommunityCard<Item>(listItems: () => Promise<{ rows?: Item[] }> | undefined, { keepOnFailure = false } = {}) {
   const { data, status, load: loadData } = useLoader(async () => {
     try {

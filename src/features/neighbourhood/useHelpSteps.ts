@@ -11,21 +11,21 @@ interface Step {
   loading: string
   done: string
   send: (id: string, reason: string) => Promise<unknown>
-  /** Whether the request's status shows that this step is done. */
+  /** Returns whether the request shows that the user has already taken this step. */
   isDone: (help: HelpRequest) => boolean
 }
 
 const isHelper = ({ helpUserId }: HelpRequest) => helpUserId === store.userInfo.userId
 
-/** Compares this field only for other users. Authors needn't be warned about their own changes. */
-const ofOthers = (field: keyof HelpRequest) => (help: HelpRequest) => help.userId === store.userInfo.userId ? undefined : help[field]
+/** Compares this field only if the user isn't the author. Authors needn't be warned about their own changes. */
+const unlessAuthor = (field: keyof HelpRequest) => (help: HelpRequest) => help.userId === store.userInfo.userId ? undefined : help[field]
 
-/** Returns the helper's user id. With any other status, `helpUserId` may be a helper who has given up. */
+/** Returns the user id of the present helper. While a request waits for a helper, `helpUserId` may be a helper who has given up. */
 const helperOf = ({ helpStatus, helpUserId }: HelpRequest) => ['1', '2'].includes(helpStatus) ? helpUserId : undefined
 
 /** If one of these fields has changed, the user must check the request before the step. Fields with `false` don't matter. */
 const decisiveFields: DecisiveFields<HelpRequest> = {
-  content: ofOthers('content'), mediaFileUrl: ofOthers('mediaFileUrl'), rewardIntegral: ofOthers('rewardIntegral'),
+  content: unlessAuthor('content'), mediaFileUrl: unlessAuthor('mediaFileUrl'), rewardIntegral: unlessAuthor('rewardIntegral'),
   helpStatus: true, helpUserId: helperOf,
   id: false, userId: false, avatar: false, nickName: false, createTime: false, neighborhoodId: false,
   approvalStatus: false, isLiked: false, likeCount: false, isCollected: false, collectCount: false, commentCount: false,
@@ -38,6 +38,7 @@ export function useHelpSteps(reload: () => unknown) {
   const { changes, open, check } = useDecision(shallowRef<HelpRequest>(), {
     decisiveFields,
     reload: ({ id }) => getNeighborhoodHelp(id),
+    // If the user has become the helper, they know this, so the change isn't marked.
     ownEntries: () => [{ helpUserId: store.userInfo.userId }],
     describeChange: ({ userId }) =>
       userId === store.userInfo.userId ? '接单情况有变化，请核对后再操作' : '求助内容或接单情况有变化，请核对后再操作',

@@ -4,7 +4,7 @@ import { FullAnswer } from '../../../../sandbox/http'
 import { dialogs, openApp, page, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
-test('an empty agreement can be loaded again, and its text can neither run scripts nor leave the app', async () => {
+test('an empty agreement can be loaded again, and the text of an agreement can\'t run scripts or lead out of the app', async () => {
   let msg = ''
   sandbox.get('/app/agreement/getContextByKey/privacy_policy', () => new FullAnswer({ msg }))
   await openApp('/pagesSub/agreement/privacy-policy')

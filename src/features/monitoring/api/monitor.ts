@@ -3,7 +3,7 @@ import { path, requestRecord, requestList, type PageRequest } from '@/api/reques
 export interface MonitorDevice {
   deviceCode: string
   deviceName: string
-  /** The address of a still picture. */
+  /** The address of a still picture from the camera. */
   headerImage?: string
 }
 
@@ -21,5 +21,5 @@ type Search = PageRequest & {
 
 export const listCommunityMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/community/monitor/groupList', params })
 export const listSchoolMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/school/monitor/groupList', params })
-/** Returns the address of a camera's live video, which is valid once. */
+/** Returns an address for a camera's live video. Each address works only once. */
 export const getMonitorFlvStream = (deviceCode: string) => requestRecord<string>({ url: path`/app/monitor/stream/flv/${deviceCode}` })

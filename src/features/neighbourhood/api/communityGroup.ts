@@ -80,6 +80,7 @@ export const leaveGroup = (id: string) => request({ url: path`/app/communityGrou
 export const listGroupTopics = (params: PageRequest & {
   communityGroupId?: string
   communityId?: string
+  /** Lists only the topics of groups that the user has joined. */
   myJoin?: boolean
   groupName?: string
 }) => requestPage<GroupTopic>({ url: `${base}/list`, params })

@@ -20,14 +20,14 @@ export interface CornerShopCategory {
   categoryName: string
 }
 
-/** The phone's position. Both fields are empty texts if the position is unknown. */
+/** The position near which shops are searched. Both fields are empty texts if it is unknown. */
 export interface ShopPosition {
   longitude: number | string
   latitude: number | string
 }
 
 export interface ShopRatingDraft {
-  /** The number of stars. The most is 5, and half stars are possible. */
+  /** The number of stars, up to 5. Half stars are possible. */
   rating: number | string
   content: string
   /** The ids of the pictures' files, joined by commas. */

@@ -4,7 +4,7 @@ import { push, topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 
-test('a resident belongs to one neighbourhood: they leave it, join another one, and it is theirs', async () => {
+test('a resident belongs to one neighbourhood, and must leave it before they can join another one', async () => {
   await openApp()
   await signIn()
   await push('/pagesneighborhood/selectNeighborhood/list')

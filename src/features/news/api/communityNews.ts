@@ -7,7 +7,7 @@ export interface CommunityNews {
   publishTime?: string
   /** The addresses of one or several pictures, joined by commas. */
   coverImageUrl?: string
-  /** HTML, as the property office's editor wrote it. */
+  /** The text of the article, as HTML. */
   content?: string
   communityName?: string
 }

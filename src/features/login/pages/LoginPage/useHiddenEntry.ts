@@ -1,6 +1,9 @@
 import { onScopeDispose } from 'vue'
 
-/** Returns a function to call at each tap. It calls `open` after 15 taps with at most 2 s between them, and from then on at every tap. */
+/**
+ * Hides a part of the app that is only for testers. Returns a function to call at each tap. This function calls `open` after 15 taps
+ * with at most 2 s between them, and from then on at every tap.
+ */
 export function useHiddenEntry(open: () => void) {
   let taps = 0
   let openedAt = -Infinity

@@ -49,7 +49,8 @@ type Sample = [
   camera?: Partial<CameraInfo>, more?: Partial<MockMonitor>,
 ]
 
-const watching = (orderId: string, serviceName: string, serviceDetail: string, staffName: string, staff: number): Partial<MockMonitor> => ({
+/** Returns the fields of a camera that shows a booked service. */
+const service = (orderId: string, serviceName: string, serviceDetail: string, staffName: string, staff: number): Partial<MockMonitor> => ({
   serviceName, serviceDetail, serviceInfo: { staffName, staffId: `S2025${String(staff).padStart(3, '0')}`, orderId },
   clientInfo: { name: '王女士', phone: '13800000001' },
 })
@@ -64,23 +65,24 @@ const samples: Sample[] = [
   ['HOME20251001002', 2, '入户门', '江畔云庭3幢1202室', 'safety', '门口有人停留时开始录像', { motionDetection: true }],
   ['HOME20251001003', 1, '婴儿房', '江畔云庭3幢1202室', 'stretch', '婴儿床和换衣台', { twoWayAudio: true, babyCryDetection: true }],
   ['SVC20251001001', 1, '临时照料服务', '江畔云庭2幢501室', 'stretch', '照料员陪孩子看绘本', {}, {
-    ...watching('TEMP20251019001', '临时照料', '2小时 | 3岁女孩', '李阿姨', 12), endTime: '2025-10-01 16:00:00',
+    ...service('TEMP20251019001', '临时照料', '2小时 | 3岁女孩', '李阿姨', 12), endTime: '2025-10-01 16:00:00',
   }],
   ['SVC20251001002', 2, '住家照护服务', '金桂花园7幢302室', 'stretch', '照护员陪老人做椅上操', {},
-    watching('ELDER20251017001', '住家照护', '老人陪护 | 三餐照料', '张阿姨', 7)],
+    service('ELDER20251017001', '住家照护', '老人陪护 | 三餐照料', '张阿姨', 7)],
   ['SVC20251001003', 1, '空调维修服务', '江畔云庭3幢1202室', 'cooling', '师傅检修挂机', { nightVision: false }, {
-    ...watching('REPAIR20251015001', '空调维修', '挂机 | 不制冷', '钱师傅', 31), endTime: '2025-10-01 11:00:00',
+    ...service('REPAIR20251015001', '空调维修', '挂机 | 不制冷', '钱师傅', 31), endTime: '2025-10-01 11:00:00',
   }],
   ['PUB20251001004', 1, '社区活动中心', '江畔云庭邻里中心1楼', 'stretch', '活动大厅和阅读角'],
   ['HOME20251001004', 1, '厨房', '江畔云庭3幢1202室', 'kitchen', '灶台和油烟机', { smokeDetection: true }],
   ['SVC20251001004', 2, '宠物洗护服务', '听澜雅苑2幢602室', 'cleaning', '宠物店洗护区', {},
-    watching('PET20251020001', '宠物洗澡美容', '泰迪 | 洗澡 | 修剪造型', '冯店长', 18)],
+    service('PET20251020001', '宠物洗澡美容', '泰迪 | 洗澡 | 修剪造型', '冯店长', 18)],
 ]
 
-const types = ['PUB', 'HOME', 'SVC']
+/** The first letters of a camera's id say its `monitorType`, which is the position in this list. */
+const idPrefixes = ['PUB', 'HOME', 'SVC']
 
 export const mockMonitors = samples.map(([id, monitorMode, title, address, video, description, camera, more], index): MockMonitor => {
-  const monitorType = types.findIndex(type => id.startsWith(type))
+  const monitorType = idPrefixes.findIndex(prefix => id.startsWith(prefix))
   return {
     id, monitorType, monitorMode, title, address, description, coverImageUrl: envConfig.DEMO_COVER_IMAGE_URL,
     ...(monitorMode === 1

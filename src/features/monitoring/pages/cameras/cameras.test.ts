@@ -26,7 +26,7 @@ beforeAll(async () => {
   await openApp('/pagesProperty/videoMonitoring/list')
 })
 
-test('cameras are found by name, and the search stays when the user changes to the schools', async () => {
+test('the user can search cameras by name, and the search text stays when they switch to the schools', async () => {
   await waitFor(() => page().getByText('小区正门'))
   await type('请输入监控名', '操场')
   await waitFor(() => page().getByText('暂无数据'))
@@ -51,18 +51,18 @@ test('a camera plays only while its page is visible, each time with a new stream
   await waitFor(() => expect(streams.size).toBe(0))
 })
 
-test('the user can retry a camera without a picture, also after it has broken off', async () => {
+test('if a camera has no picture, or the picture breaks off, the user can connect again', async () => {
   await tap('3 幢电梯厅')
   await waitFor(() => dialogs().getByText(refusalPattern('设备已离线，请稍后再试')))
-  elevator.scene = 'garage'
+  elevator.scene = 'garage' // now the camera is online
   await tap('重新连接')
   await waitFor(() => expect(document.querySelector('.page.top video')).toHaveProperty('controls', true))
-  elevator.scene = undefined
+  elevator.scene = undefined // now it is offline again
   await waitFor(() => page().getByText('摄像头暂时没有画面'))
   expect(streams.size).toBe(0)
 })
 
-test('an address is valid for one stream, and only residents get one', async () => {
+test('the address of a live video works only once, and only residents get such an address', async () => {
   const address = await getMonitorFlvStream('3402001001')
   const open = async () => {
     const leave = new AbortController()

@@ -28,10 +28,10 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a new member waits for approval, may ask again, and writes only once approved', async () => {
+test('a user who wants to join a group waits for approval, can ask again after a refusal, and then post', async () => {
   const group = groups.find(({ id }) => id === '108')!
   const places = group.places
-  group.places = group.others
+  group.places = group.others // the group is full, so it refuses the first request
   await openApp(`${folder}/detail?id=108`)
   for (const [ask, canPost] of [['加入社群', false], ['重新申请', true]] as const) {
     await tapTwice(ask)
@@ -59,7 +59,7 @@ test('a member isn\'t offered to join again while the group\'s own record is sti
   await button('退出社群')
 })
 
-test('a topic is written once, kept while it is refused, and shown as text', async () => {
+test('a topic stays in the form if it is refused, is saved only once, and is shown as plain text', async () => {
   const before = topics.length
   await openApp(`${folder}/detail?id=101`)
   await tap('发帖')
@@ -86,34 +86,34 @@ test('a topic is written once, kept while it is refused, and shown as text', asy
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请填写描述').value).toBe(''))
 })
 
-test('the feed shows all groups, those joined or one of them, and searches in any of these', async () => {
+test('the user sees the topics of all groups, of the groups that they have joined, or of one group, and can search in them', async () => {
   await openApp(`${folder}/index`)
-  const isShown = async (...groups: string[]) => waitFor(() =>
+  const expectTopicsOf = async (...groups: string[]) => waitFor(() =>
     expect([...new Set([...document.querySelectorAll('.page.top .group')].map(({ textContent }) => textContent))].sort())
       .toEqual(groups.sort()))
   const choose = async (tab: string, group: string) => {
     await tap(tab, () => within(page().getByRole('tablist')))
     await tap(group, () => within(page().getByRole('dialog')))
   }
-  const everywhere = ['晨跑团', '羽毛球搭子', '阳台种菜交流群', '江畔遛娃群', '摄影小组', '夜跑打卡群']
-  await isShown(...everywhere)
+  const allGroups = ['晨跑团', '羽毛球搭子', '阳台种菜交流群', '江畔遛娃群', '摄影小组', '夜跑打卡群']
+  await expectTopicsOf(...allGroups)
   await tap('我的社群')
   await waitFor(() => within(page().getByRole('dialog')).getByText('晨跑团'))
   fireEvent.click(document.querySelector('.page.top .van-overlay')!)
-  await isShown(...everywhere)
+  await expectTopicsOf(...allGroups)
 
   await choose('我的社群', '晨跑团')
-  await isShown('晨跑团')
+  await expectTopicsOf('晨跑团')
   await choose('晨跑团', '全部社群')
-  await isShown('晨跑团', '阳台种菜交流群')
+  await expectTopicsOf('晨跑团', '阳台种菜交流群')
   await type('请输入社群名称', '种菜')
-  await isShown('阳台种菜交流群')
+  await expectTopicsOf('阳台种菜交流群')
   await tap('全部社群', () => within(page().getByRole('tablist')))
   await type('请输入社群名称', '')
-  await isShown(...everywhere)
+  await expectTopicsOf(...allGroups)
 })
 
-test('members comment, a refused comment stays in the field, and a like counts once', async () => {
+test('only members can comment, a refused comment stays in the field, and two quick taps like a topic once', async () => {
   const other = topics.find(({ groupId }) => groupId === '102')!
   await openApp(`${folder}/topic?id=${other.id}`)
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请先加入社群').disabled).toBe(true))
@@ -145,7 +145,7 @@ test('members comment, a refused comment stays in the field, and a like counts o
   await waitFor(() => expect(topPage()!.query.id).toBe(topic.id))
 })
 
-test('a typed comment outlives a topic that is gone for a while', async () => {
+test('a typed comment is still there after its topic was missing for a while', async () => {
   const topic = topics.find(({ userId, groupId }) => groupId === '101' && userId === '2')!
   await openApp(`${folder}/topic?id=${topic.id}`)
   await type('请输入您要评论的内容', '明天还跑吗')

@@ -16,7 +16,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a reward must be covered, and is set aside once, though the answer to the request is lost', async () => {
+test('a user can\'t offer more points than they have, and pays them only once, even if the server\'s answer gets lost', async () => {
   const before = helps.length
   await openApp(`${folder}/list`)
   await tap('发布')
@@ -47,7 +47,7 @@ test('a reward must be covered, and is set aside once, though the answer to the 
   neighborhoodHelp(sandbox)
 })
 
-test('a request that another neighbour has just accepted says so, and hides their private information', async () => {
+test('if another neighbour has just accepted a request, the page says so, and hides the private information', async () => {
   const help = Object.assign(helps.find(({ id }) => id === 'h9')!, { secretInfo: '2幢一楼', phone: '13900000000' })
   await openApp(`${folder}/detail?id=${help.id}`)
   await waitFor(() => page().getByText('我来提供帮助'))
@@ -59,12 +59,14 @@ test('a request that another neighbour has just accepted says so, and hides thei
   expect(['我来提供帮助', '接单信息', '2幢一楼'].filter(text => page().queryByText(text))).toEqual([])
 })
 
-test.each([['', '记录不存在'], ['?id=gone', '该求助不存在或已删除']])('a missing request says that it is missing: "%s"', async (query, text) => {
+test.each([
+  ['', '记录不存在'], ['?id=gone', '该求助不存在或已删除'],
+])('with the query "%s", the page says that there is no such request', async (query, text) => {
   await openApp(`${folder}/detail${query}`)
   await page().findByText(text)
 })
 
-test('the points don\'t go to another helper than the one whom the user saw', async () => {
+test('if the helper has changed, the points aren\'t given until the author has seen the new helper', async () => {
   const help = helps.find(({ id }) => id === 'h8')!
   await openApp(`${folder}/detail?id=${help.id}`)
   await waitFor(() => page().getByText('确认完成'))
@@ -76,7 +78,7 @@ test('the points don\'t go to another helper than the one whom the user saw', as
   expect([help.helpStatus, points('3')]).toEqual(['1', 0])
 })
 
-test('points that have been given on another phone, or by a tap whose answer was lost, aren\'t given again', async () => {
+test('the points aren\'t given again if the author has already given them, for example on another phone', async () => {
   const help = helps.find(({ id }) => id === 'h8')!
   await openApp(`${folder}/detail?id=${help.id}`)
   await waitFor(() => page().getByText('确认完成'))
@@ -91,7 +93,7 @@ test('points that have been given on another phone, or by a tap whose answer was
   neighborhoodHelp(sandbox)
 })
 
-test('a revoked request gives its points back, leaves the waiting ones, and can be deleted', async () => {
+test('when a request is revoked, its author gets the points back, and can then delete the request', async () => {
   const before = points()
   // A helper has accepted this request before, and given up.
   helps.find(({ content }) => content.includes('出差三天'))!.helpUserId = '2'
@@ -113,7 +115,7 @@ test('a revoked request gives its points back, leaves the waiting ones, and can 
   expect(points()).toBe(before + 60)
 })
 
-test('a user can\'t revoke a request that a neighbour accepts while they choose a reason', async () => {
+test('if a neighbour accepts a request while its author chooses a reason to revoke it, the author can\'t revoke it any more', async () => {
   const help = Object.assign(helps.find(({ id }) => id === 'h8')!, { helpStatus: '0', helpUserId: undefined })
   await openApp(`${folder}/detail?id=${help.id}`)
   await tap('撤销')
@@ -141,7 +143,7 @@ test('after a new sign-in the form still holds the private information, which th
   expect(JSON.stringify(localStorage)).not.toContain('3017')
 })
 
-test('a reward can be offered before the points are counted', async () => {
+test('the user can offer a reward while the number of their points is still loading', async () => {
   sandbox.get('/app/integral/getUserIntegral', () => new Promise(() => {}))
   await openApp(`${folder}/postHelp`)
   await type(/详细描述/, '帮忙遛狗')

@@ -38,7 +38,7 @@ test('neighbours find goods by category and name, and call the seller', async ()
   expect(titles()).toEqual(['天文望远镜'])
 })
 
-test('published goods wait for their review, and can then be sold once', async () => {
+test('published goods wait for their review, and the seller can then mark them as sold', async () => {
   await openApp(`${folder}/publish`)
   await type('请输入商品价格', '01')
   await type('请填写联系电话', '12000000000')
@@ -83,7 +83,7 @@ test('published goods wait for their review, and can then be sold once', async (
   await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '已售出' }).disabled).toBe(true))
 })
 
-test('goods in an address are changed in their own community, and unknown fields stay away', async () => {
+test('changed goods stay in their community, and the app sends no unknown fields from the page\'s address', async () => {
   const own = goods.find(({ title }) => title === '空气炸锅 4 升')!
   Object.assign(own, { neighborhoodId: '102' })
   const sent = vi.fn()
@@ -99,7 +99,7 @@ test('goods in an address are changed in their own community, and unknown fields
   await page().findByPlaceholderText('请填写商品标题')
 })
 
-test('goods without a name don\'t keep the others from showing', async () => {
+test('if some goods have no name, the list still shows all goods', async () => {
   sandbox.get('/app/resaleGoods/list', ({ query }) => pageOf([{ ...goods[0], id: '1', title: null }, goods[1]], query))
   await openApp(`${folder}/list`)
   await waitFor(() => expect(titles().toSorted()).toEqual(['', goods[1].title]))

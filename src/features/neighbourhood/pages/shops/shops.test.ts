@@ -16,7 +16,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('shops are found by kind and name, and called from their page', async () => {
+test('users find shops by category and name, and can call a shop from its page', async () => {
   const dial = vi.fn(async () => {})
   phone.replace({ dial })
   await openApp(`${folder}/list`)
@@ -30,7 +30,7 @@ test('shops are found by kind and name, and called from their page', async () =>
   await waitFor(() => expect(dial).toHaveBeenCalledWith('057186660201'))
 })
 
-test('a rating needs stars and words, stays in the form when refused, arrives once after a lost answer, and can be deleted', async () => {
+test('a rating needs stars and text, stays in the form if refused, is saved once if the answer gets lost, and can be deleted', async () => {
   await openApp(`${folder}/detail?id=s11`)
   await waitFor(() => page().getByText('暂无评价'))
   await waitFor(() => expect(texts('.shop-rating')).toEqual(['暂无评分']))
@@ -64,7 +64,7 @@ test('a rating needs stars and words, stays in the form when refused, arrives on
   expect(topPage()!.path).toBe(`${folder.slice(1)}/myList`)
 })
 
-test('an average has one decimal, and only the first twenty of those rated have a place', async () => {
+test('an average rating has one decimal, and only the twenty most popular shops show their rank', async () => {
   const shops = [
     [4, 20, '4.0 人气榜第20名'], ['4.56', 21, '4.6'], ['', 1, '暂无评分'], [0, 1, '暂无评分'], [3.5, undefined, '3.5'], [3.5, 0, '3.5'],
   ] as const
@@ -75,7 +75,7 @@ test('an average has one decimal, and only the first twenty of those rated have 
   await waitFor(() => expect(texts('.shop-rating').map(text => text.replace(/\s+/g, ' '))).toEqual(shops.map(([, , text]) => text)))
 })
 
-test('residents find the shops of their district, though their house doesn\'t name it', async () => {
+test('residents see the shops of their district, even if the record of their house has no district', async () => {
   store.SET_currentHouse({ ...store.currentHouse, areaCode: undefined })
   const asked = vi.fn<(areaCode?: string) => void>()
   sandbox.get('/app/neighborhoodCornerShop/list', ({ query }) => {
