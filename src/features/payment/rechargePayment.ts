@@ -19,8 +19,8 @@ interface Recharge {
   channelCode: string
 }
 
-export function useRecharge(interest?: PaymentPageOptions) {
-  const { pay, resumable } = usePayment(interest)
+export function useRecharge(pageOptions?: PaymentPageOptions) {
+  const { pay, resumable } = usePayment(pageOptions)
 
   return resumable((popup, { amount, configId, giftAmount, channelCode }: Recharge) => pay(popup, {
     scene: 'recharge',

@@ -12,7 +12,7 @@ export interface PointsCategory extends DictItem {
 }
 
 export interface OwnPoints {
-  /** All points of the user. Undefined while they are loading, also when they load again after an exchange or a gift. */
+  /** The total of the user's points. Undefined if it couldn't be loaded, and while it loads, also again after an exchange or a gift. */
   total?: number
   categories: PointsCategory[]
 }
@@ -21,8 +21,8 @@ const totalOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 0
 
 async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
   const communityId = pointsCommunity.value
-  // The dictionary comes from the cache without `await` if possible. When the app reloads the points in the background, it hides errors
-  // only of calls that begin before the first `await`.
+  // If possible, the dictionary comes from the cache, without `await`. After a gift or an exchange, the points load again with `quietly`,
+  // which hides only the errors of calls that begin before the first `await`.
   const entries = dictUtil.getCachedDict('integral_category') ?? await dictUtil.getDictByType('integral_category')
   if (!communityId && !isAnywhere) return { total: 0, categories: entries.map(entry => ({ ...entry, amount: 0 })) }
   const answers = await Promise.allSettled([
@@ -35,8 +35,8 @@ async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
 }
 
 /**
- * Loads the user's points in the community: the total and the points of each category. Without a community, `isAnywhere` counts the points
- * from all communities: a new user may have got points from a neighbour.
+ * Loads the user's points in the chosen community: the total and the points of each category. If no community is chosen, the user has 0
+ * points. But with `isAnywhere` their points in all communities count, since a neighbour may have given points to a new user.
  */
 export function usePointsAccount({ isAnywhere = false } = {}) {
   const { data, isBehind, load } = useLoader(() => loadAccount(isAnywhere))

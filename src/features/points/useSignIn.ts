@@ -7,7 +7,7 @@ import { pointsCommunity } from './community'
 
 const today = () => dayjs().format('YYYY-MM-DD')
 
-async function isSignedIn() {
+async function isCheckedInToday() {
   const { rows } = await listSignInRecords({ communityId: pointsCommunity.value, yearMonth: today().slice(0, 7) })
   return rows.some(({ signDate }) => signDate === today())
 }
@@ -16,13 +16,13 @@ interface SignIn {
   activityId: string
 }
 
-/** Does the daily sign-in, which earns points. After that the home page no longer reminds the user today. */
+/** Sends the daily check-in, which earns points. After that the home page doesn't remind the user again on this day. */
 export const useSignIn = (
   findActivity: () => SignIn | void | Promise<SignIn | void>, showResult: (signIn: SignIn) => Promise<unknown>,
 ) => useSend({
   getEntries: findActivity,
   send: submitSignIn,
-  ifAnswerLost: isSignedIn,
+  ifAnswerLost: isCheckedInToday,
   loading: '签到中...',
   async onSaved(signIn) {
     setStorage(userKey('signInDate'), today())

@@ -12,7 +12,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a paid order is told, and the way to it leads past the page where it was bought', async () => {
+test('the result page describes the paid order; opening the order closes the payment pages', async () => {
   await openApp('/pages/home/home')
   await push('/pagesSub/healthdiet/healthdiet')
   await push('/pagesOrder/pay/index')
@@ -27,7 +27,7 @@ test('a paid order is told, and the way to it leads past the page where it was b
   expect(topPage()!.query).toEqual({ orderId: 'A&1' })
 })
 
-test('a paid recharge leads back to the wallet where it began', async () => {
+test('after a recharge the result page leads back to the wallet page that is already open', async () => {
   await openApp('/pages/home/home')
   await push('/pagesSub/mime/wallet/wallet')
   await push(buildPaymentResultUrl({ status: 'success', scene: 'recharge', amount: 100 }))
@@ -35,7 +35,7 @@ test('a paid recharge leads back to the wallet where it began', async () => {
   await waitFor(() => expect(paths()).toEqual(['pages/home/home', 'pagesSub/mime/wallet/wallet']))
 })
 
-test('an undecided recharge can be tried again, also from a tab page', async () => {
+test('if the result of a recharge is unclear, the user can pay again, also if the recharge began on a tab page', async () => {
   await openApp(buildPaymentResultUrl({
     scene: 'recharge', amount: 0, failReason: '已取消支付', retryAction: '/pages/mime/mime', extra: { giftAmount: 5 },
   }))
@@ -50,7 +50,7 @@ test.each([
   ['/static/help.html', `${location.origin}/static/help.html`],
   ['//evil.example.com/x', `${location.origin}//evil.example.com/x`],
   ['javascript:alert(1)', undefined],
-])('the payment page opens %s as %s', async (url, shown) => {
+])('if the payment page gets the address %s, it opens %s', async (url, shown) => {
   await openApp()
   await push('/pagesSub/pay/paymentWebview', { url, title: '充值支付' })
   expect(topPage()!.title).toBe('充值支付')

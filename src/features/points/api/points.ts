@@ -9,6 +9,7 @@ export interface PointsRecord {
   createTime?: string
   /** A value of the dictionary `integral_category`. */
   categoryCode?: string
+  /** Negative for points that the user has spent or given away. */
   integralChange: number
 }
 

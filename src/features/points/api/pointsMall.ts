@@ -1,4 +1,4 @@
-/** The goods that users can get for points, and the vouchers with which they fetch the goods. */
+/** The goods and coupons that users can get for points, and the vouchers with which they fetch the goods. */
 import { path, request, requestData, requestPage, type QuietOption, type PageRequest } from '@/api/request'
 
 interface Goods {
@@ -34,7 +34,7 @@ export interface PointsVoucher extends Goods {
   expireTime?: string
   /** "0" not used yet, "1" used, "2" expired. */
   pointsStatus?: string
-  /** Staff enter this code to mark the voucher as used. */
+  /** Staff scan or type this code to mark the voucher as used. */
   verifyCode?: string
 }
 

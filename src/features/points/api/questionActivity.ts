@@ -5,7 +5,7 @@ export interface QuestionOption {
   /** "A", "B" and so on. */
   optionCode: string
   optionContent: string
-  /** "1" if the option is right. Only the answer of the hint call has this field. */
+  /** "1" if the option is right. The server sends this only when the user asks for a hint. */
   isCorrect?: string
 }
 
@@ -29,7 +29,7 @@ export interface QuestionActivity {
   dayQuestionNumber?: number
   dayMaxIntegral?: number
   todayScore?: number
-  /** Whether the user has answered today. */
+  /** Whether the user has answered a question today. */
   answered?: boolean
   userAnswers?: ActivityQuestion[]
   randomQuestions?: ActivityQuestion[]

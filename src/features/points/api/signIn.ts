@@ -1,16 +1,17 @@
-/** The daily sign-in that earns points. */
+/** The daily check-in, which earns points. Names here call it "sign-in", but it isn't the sign-in to the account. */
 import { path, request, requestData, requestPage } from '@/api/request'
 
 export interface SignInActivity {
   /** The points for one day, without a bonus. */
   score: number
-  /** The points for today's sign-in, with the bonus. */
+  /** The points for checking in today, with the bonus. */
   todayScore: number
+  /** The number of days in a row on which the user has checked in. */
   consecutiveDays: number
   /** The number of the day in the current bonus cycle. The first day is 1. */
   gradientConsecutiveDays?: number
   bonusRewards?: { day: number, score: number }[]
-  /** The most points that a user can earn in a month. */
+  /** The most points that a user can earn in a month by checking in. */
   monthMaxIntegral: number
 }
 
@@ -22,7 +23,7 @@ export const listSignInActivity = (params: { communityId: string }) =>
 export const getSignInActivity = (id: string) =>
   requestData<SignInActivity>({ url: path`/app/integerSignActivity/${id}` })
 
-/** Lists the days of a month ("YYYY-MM") on which the user signed in. */
+/** Lists the days of a month ("YYYY-MM") on which the user checked in. */
 export const listSignInRecords = (params: { communityId: string, yearMonth: string }) =>
   requestPage<{ signDate: string }>({ url: `${base}/signRecords`, params })
 

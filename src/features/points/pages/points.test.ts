@@ -19,7 +19,7 @@ const folder = '/pagesneighborhood/points'
 const noticeKey = 'user:1:integral_expire_popup_shown'
 const balance = (userId = '1', communityId = '101') => pointsOf(sandbox.world, { userId, communityId })
 
-/** The server carries out the calls, but the app gets no answers. */
+/** From now on, the server carries out the changes that `family` handles, but their answers get lost. Lists still arrive. */
 const loseAnswers = (family: (sandbox: Sandbox) => void) => family({
   ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     const answer = handler(call)
@@ -42,7 +42,7 @@ afterEach(() => {
   for (const family of [points, pointsMall, questionActivities, signInFamily]) family(sandbox)
 })
 
-async function signInToday() {
+async function checkInToday() {
   const button = () => page().getByRole<HTMLButtonElement>('button', { name: '立即签到' })
   await waitFor(() => expect(button().disabled).toBe(false))
   fireEvent.click(button())
@@ -50,7 +50,7 @@ async function signInToday() {
 
 const card = (name: string) => page().findByText(name).then(title => within(title.closest('article')!))
 
-test('a user who exchanges goods chooses which points pay; a lost answer neither spends twice nor looks like a failure', async () => {
+test('a user chooses which points pay for goods; if the answer gets lost, they pay only once and see no error', async () => {
   await openApp(`${folder}/index`)
   await waitFor(() => page().getByText('1260'))
   fireEvent.click((await card('不锈钢保温杯')).getByText('库存不足'))
@@ -61,7 +61,7 @@ test('a user who exchanges goods chooses which points pay; a lost answer neither
   expect(page().getByRole<HTMLButtonElement>('button', { name: '确认兑换' }).disabled).toBe(true)
   await tap('取消')
 
-  const said = collectToasts()
+  const toasts = collectToasts()
   loseAnswers(pointsMall)
   const bought = () => vouchersOf(sandbox.world).filter(({ itemName }) => itemName === '东北大米 5kg').length
   fireEvent.click((await card('东北大米 5kg')).getByText('立即兑换'))
@@ -72,10 +72,10 @@ test('a user who exchanges goods chooses which points pay; a lost answer neither
   await dialogs().findByText('兑换成功')
   await waitFor(() => page().getByText('760'))
   expect([balance(), pointsOf(sandbox.world, { userId: '1' }, 'volunteer'), bought()]).toEqual([760, 110, 2])
-  expect(said.join()).not.toContain('网络')
+  expect(toasts.join()).not.toContain('网络')
 })
 
-test('only the points that the user has confirmed pay, though another category has become enough meanwhile', async () => {
+test('an exchange spends only points of the category that the user has confirmed; if these are gone, it fails', async () => {
   itemsOf(sandbox.world).unshift({ id: 'apron', name: '围裙', pointsCost: 40, categoryCodes: 'daily,volunteer', communityId: '101' })
   const ofKind = (category: string) => pointsOf(sandbox.world, { userId: '1' }, category)
   const [daily, volunteer] = ['daily', 'volunteer'].map(ofKind)
@@ -93,7 +93,7 @@ test('only the points that the user has confirmed pay, though another category h
   addPoints(sandbox.world, { userId: '1' }, daily, '退回')
 })
 
-test('points go to a neighbour once, within the limits and behind the payment password', async () => {
+test('a gift of points must be within the limits and needs the payment password; it is sent once though its answer got lost', async () => {
   await openApp(`${folder}/index`)
   await tap('积分转赠')
   await page().findByText(/最高转赠积分 500/)
@@ -135,9 +135,9 @@ async function give(amount = 60) {
   await enterPayPassword()
 }
 
-test('a gift that has arrived, though it seemed to have failed, is shown to its giver and not given again', async () => {
+test('if a gift has arrived though the app showed an error, the next try finds it and doesn\'t send it again', async () => {
   await fillInGift()
-  const [own, received] = [balance(), balance('2')]
+  const [giverPoints, receiverPoints] = [balance(), balance('2')]
   const goOnline = goOfflineAfter('/transferToUser')
   await give()
   await dialogs().findByText('网络异常，请检查网络')
@@ -147,11 +147,11 @@ test('a gift that has arrived, though it seemed to have failed, is shown to its 
   await tap('是的', dialogs)
   await dialogs().findByText('转赠成功')
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请输入原因').value).toBe(''))
-  expect([balance(), balance('2')]).toEqual([own - 60, received + 60])
+  expect([balance(), balance('2')]).toEqual([giverPoints - 60, receiverPoints + 60])
 })
 
-test('a gift that never left isn\'t taken for what was bought since: the user is asked, and can answer', async () => {
-  // The gift of the last test needs a moment until it is in the list.
+test('if a gift has failed, and the user has spent as many points since, the app asks if that was the gift', async () => {
+  // The gift from the test before this one needs a moment until it is in the list.
   await new Promise(resolve => setTimeout(resolve, 500))
   await fillInGift()
   sandbox.post('/app/integral/transferToUser', () => new FullAnswer({ toJSON: () => null }))
@@ -160,45 +160,45 @@ test('a gift that never left isn\'t taken for what was bought since: the user is
   await waitFor(() => page().getByText('确认转赠'))
   addPoints(sandbox.world, { userId: '1' }, -60, '兑换商品券：购物袋')
   points(sandbox)
-  const [own, received] = [balance(), balance('2')]
+  const [giverPoints, receiverPoints] = [balance(), balance('2')]
   await type('请输入', '70')
   await give(70)
   await dialogs().findByText(/已有“兑换商品券：购物袋，60 积分”/)
   expect(document.body.classList).not.toContain('van-toast--unclickable')
   await tap('不是', dialogs)
   await dialogs().findByText('转赠成功')
-  expect([balance(), balance('2')]).toEqual([own - 70, received + 70])
+  expect([balance(), balance('2')]).toEqual([giverPoints - 70, receiverPoints + 70])
 })
 
-test('the words on a gift or an exchange stay in sight though all that loads afterwards fails', async () => {
-  const questions = ['integral/getUserIntegral', 'integral/getUserIntegralByIntegralCategory', 'points/item/list']
-  const breakDown = () => questions.forEach(path => sandbox.get(`/app/${path}`, () => {
+test('the message that a gift or an exchange has succeeded stays visible, even if the page can\'t load its data again', async () => {
+  const loadedPaths = ['integral/getUserIntegral', 'integral/getUserIntegralByIntegralCategory', 'points/item/list']
+  const failToLoadAgain = () => loadedPaths.forEach(path => sandbox.get(`/app/${path}`, () => {
     throw new Refusal('系统繁忙')
   }))
-  const said = collectToasts()
-  const isTold = async (word: string) => {
-    await waitFor(() => expect(said).toContain(word))
+  const toasts = collectToasts()
+  const expectLastToast = async (word: string) => {
+    await waitFor(() => expect(toasts).toContain(word))
     await waitFor(() => expect(document.querySelector('.page.top .page-error-notice')).not.toBeNull())
-    expect(said.at(-1)).toBe(word)
+    expect(toasts.at(-1)).toBe(word)
   }
-  sandbox.post('/app/integral/transferToUser', breakDown)
+  sandbox.post('/app/integral/transferToUser', failToLoadAgain)
   await fillInGift()
   await give()
-  await isTold('转赠成功')
+  await expectLastToast('转赠成功')
 
   for (const family of [points, pointsMall]) family(sandbox)
-  sandbox.post('/app/points/exchange', breakDown)
+  sandbox.post('/app/points/exchange', failToLoadAgain)
   await openApp(`${folder}/index`)
   fireEvent.click((await card('洗衣液 2kg')).getByText('立即兑换'))
   fireEvent.click(await page().findByRole('button', { name: '确认兑换' }))
   await enterPayPassword()
-  await isTold('兑换成功')
+  await expectLastToast('兑换成功')
 })
 
-test('with a house here and another community chosen, every page counts the points of the chosen one', async () => {
+test('every page shows the points in the chosen community, even if the user\'s house is in another one', async () => {
   store.SET_currentCommunity(sandbox.world.communities[1])
   await openApp(`${folder}/signIn`) // Menus open the page without an id.
-  await signInToday()
+  await checkInToday()
   await page().findByText('签到成功')
   await waitFor(() => page().getByText('今日已签到'))
   await openApp(`${folder}/details`)
@@ -209,15 +209,15 @@ test('with a house here and another community chosen, every page counts the poin
   }
 })
 
-test('a sign-in whose answer is lost counts, and is told', async () => {
+test('if the answer to the daily check-in gets lost, the page still shows that it has succeeded', async () => {
   loseAnswers(signInFamily)
   await openApp(`${folder}/signIn?id=9101`)
-  await signInToday()
+  await checkInToday()
   await page().findByText('签到成功')
   expect(getStorage(userKey('signInDate'))).not.toBe('')
 })
 
-test('the day\'s questions: a choice leads on, only new answers go out, and results show though the answer was lost', async () => {
+test('in the daily quiz a choice opens the next question; the results show though the server\'s answer got lost', async () => {
   const choose = async (...letters: string[]) => {
     for (const letter of letters) await tap(new RegExp(`^${letter}\\.`))
   }
@@ -249,7 +249,7 @@ test('the day\'s questions: a choice leads on, only new answers go out, and resu
   expect(page().getAllByLabelText('正确').length).toBeGreaterThan(0)
 })
 
-test('the questions that somebody is answering stay, though the service draws others each time', async () => {
+test('the questions stay the same while a user answers them, though the server sends others at each call', async () => {
   let draws = 0
   const draw = () => ({
     questionBankId: String(++draws), questionContent: `抽到的第${draws}道`, questionOptionList: [{ optionCode: 'A', optionContent: '对' }],
@@ -264,14 +264,14 @@ test('the questions that somebody is answering stay, though the service draws ot
   await waitFor(() => expect(draws).toBeGreaterThan(1))
   page().getByText(/抽到的第1道/)
 
-  const said = collectToasts()
+  const toasts = collectToasts()
   sandbox.get('/app/integerQuestionActivity/list', () => pageOf([], {}))
   await tap('完成')
-  await waitFor(() => expect(said.join()).toMatch(/提交失败，请重试|答题完成/))
-  expect(said).not.toContain('答题完成')
+  await waitFor(() => expect(toasts.join()).toMatch(/提交失败，请重试|答题完成/))
+  expect(toasts).not.toContain('答题完成')
 })
 
-test('the points that expire with the year are told in December, once for each community', async () => {
+test('in December a notice says how many points expire at the end of the year; it shows only once', async () => {
   const open = async (date: string) => {
     vi.setSystemTime(date)
     await openApp(`${folder}/index`)
@@ -308,17 +308,17 @@ test('the practice quiz keeps its answers and its score on the phone', async () 
   expect(topPage()!.path).toBe('pagesneighborhood/points/qaPages')
 })
 
-test('a user can sign in today though the earlier days can\'t be loaded', async () => {
+test('a user can check in today though the earlier days can\'t be loaded', async () => {
   await signIn('13800000002')
   sandbox.get('/app/integerSignActivity/signRecords', () => {
     throw new Refusal('系统繁忙')
   })
   await openApp(`${folder}/signIn?id=9101`)
-  await signInToday()
+  await checkInToday()
   await page().findByText('签到成功')
 })
 
-test('without a community nothing can be earned or given, and the way to choose one is shown', async () => {
+test('a user without a community is led to the page where they can choose one, and still sees points from a neighbour', async () => {
   // Without the user's position the app can't choose a community by itself.
   position.replace({ isOn: async () => false, openSettings: async () => {}, locate: () => Promise.reject(new Error('off')) })
   await signIn('13800000004')
@@ -334,7 +334,7 @@ test('without a community nothing can be earned or given, and the way to choose 
   await page().findByText('30', { selector: '.total' })
 })
 
-test('goods whose exchange seemed to fail, and that were fetched since, can be had once more', async () => {
+test('if an exchange seemed to fail, but the user has fetched the goods since, they can get the same goods once more', async () => {
   await signIn()
   const bags = () => vouchersOf(sandbox.world).filter(({ itemName }) => itemName === '棉麻环保购物袋')
   async function exchange() {
@@ -354,7 +354,7 @@ test('goods whose exchange seemed to fail, and that were fetched since, can be h
   await waitFor(() => expect(bags()).toHaveLength(2))
 })
 
-test('a page of questions that stays open over night asks those of the new day', async () => {
+test('if the page with the daily questions stays open over night, it loads the questions of the new day', async () => {
   await signIn()
   await openApp(`${folder}/question?id=q101`)
   const first = () => page().findByText(/^1、/).then(title => title.textContent)

@@ -15,7 +15,7 @@ beforeAll(async () => {
   await signIn('13800000005')
 })
 
-test('staff scan a voucher, look at it and write it off once', async () => {
+test('staff scan a voucher, see its goods and mark it as used; two taps send this only once', async () => {
   const codes = ['https://welmo.example.com/goods?id=7', `https://welmo.example.com/goods?id=7&code=${voucher.verifyCode}`]
   scanner.replace({ scan: async () => ({ result: codes.shift()!, scanType: 'QR_CODE' }) })
   await openApp('/pagesSub/points/review/review')
@@ -38,7 +38,7 @@ test('staff scan a voucher, look at it and write it off once', async () => {
   await waitFor(() => expect(topPage()?.path).toBe('pages/mime/mime'))
 })
 
-test('a confirmation whose answer is lost: the voucher says what became of it', async () => {
+test('if the answer to a confirmation gets lost, the page explains that the voucher has probably been marked as used', async () => {
   const [, other] = vouchersOf(sandbox.world)
   sandbox.post('/app/points/order/verify', () => {
     other.pointsStatus = '1'
@@ -60,7 +60,7 @@ test.each([
   ['https%3A%2F%2Fa.cn%2Fb%3Fcode%3DA1', 'A1'], ['https://a.cn/b?x=1', ''], ['', ''], [undefined, ''],
 ])('in "%s" the code is "%s"', (text, code) => expect(readVerifyCode(text)).toBe(code))
 
-test('the code of a voucher is put away once the staff have taken it', async () => {
+test('the popup with a voucher\'s code closes once the voucher has been used', async () => {
   await signIn()
   for (const other of vouchersOf(sandbox.world)) other.pointsStatus = other === voucher ? '0' : '1'
   await openApp('/pagesneighborhood/points/index')

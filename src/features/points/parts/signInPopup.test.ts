@@ -14,14 +14,14 @@ import SignInPopup from './SignInPopup.vue'
 let popup: InstanceType<typeof SignInPopup>
 setScreen('pagesSub/test/test', () => h(SignInPopup, { ref: (value) => { popup = value as typeof popup } }))
 
-// The user logs in only once. Each login opens the home page, which would show a reminder of its own.
+// The user signs in only once, since this opens the home page, which would show a reminder of its own.
 beforeAll(() => signIn())
 beforeEach(async () => {
   removeStorage(userKey('signInDate'))
   await openApp('/pagesSub/test/test')
 })
 
-test('a reminder signs in once and then shows what the day earned, also when the answer was lost', async () => {
+test('two taps on the reminder check in once; then the popup shows the points of the day, though the answer got lost', async () => {
   void loseAnswers('/app/integerSignActivity/sign', 1)
   await popup.openPreSignIn({ activityId: '9101' })
   const button = await waitFor(() => page().getByText('立即签到'))
@@ -34,7 +34,7 @@ test('a reminder signs in once and then shows what the day earned, also when the
   expect(getStorage(userKey('signInDate'))).toBe(dayjs().format('YYYY-MM-DD'))
 })
 
-test('a user who leaves the page meanwhile is reminded on their return, not told that they have signed in', async () => {
+test('if the user opens another page during the reminder, it is still a reminder when they come back', async () => {
   await popup.openPreSignIn({ activityId: '9101' })
   await waitFor(() => page().getByText('签到提醒'))
   await push('/pagesSub/healthdiet/healthdiet')
@@ -45,7 +45,7 @@ test('a user who leaves the page meanwhile is reminded on their return, not told
   expect(notice().textContent).toContain('签到提醒')
 })
 
-test('a refused sign-in closes the popup, and the next visit asks again', async () => {
+test('if the server refuses the check-in, the popup closes, and the app can remind the user again', async () => {
   sandbox.post('/app/integerSignActivity/sign', () => {
     throw new Refusal('活动已结束')
   })

@@ -1,6 +1,6 @@
 import { requestList } from '@/api/request'
 
-/** The phone numbers for one kind of service. */
+/** The phone numbers for one purpose, such as water and electricity. */
 export interface HotlineGroup {
   name: string
   list?: HotlineEntry[]

@@ -15,7 +15,10 @@ export interface TrusteeshipApplication {
 
 export interface TrusteeshipContract extends TrusteeshipApplication {
   id: string
-  /** A value of the dictionary "house_trusteeship_status". */
+  /**
+   * A value of the dictionary "house_trusteeship_status". "0": the property office hasn't agreed yet. "1": the trusteeship is running.
+   * "2": the owner has asked to end it. "3": it has ended. "4": the office has refused to end it.
+   */
   status: string
   /** The addresses of the contract's pages, joined by commas. Empty until the property office has uploaded them. */
   contractFileUrl?: string | null

@@ -16,7 +16,7 @@ export interface UserSkill {
   /** "1": the resident brings their own tools. "0": they don't. */
   isOwn: string
   phone: string
-  /** The ids of the pictures' files, joined by commas. */
+  /** The file ids of the certificate's pictures, joined by commas. */
   certificate: string
   remark: string
   communityId: string

@@ -67,13 +67,14 @@ export interface RenovationInspection {
   /** A value of the dictionary "decoration_inspection_result". "1": the inspector has objections. */
   inspectionResult: string
   inspectionRemark?: string
-  /** The part of the deposit that was paid back, in yuan. If it wasn't all, there is a reason. */
+  /** The part of the deposit that was paid back, in yuan. */
   totalRefundAmount?: number
+  /** The reason why the rest of the deposit was kept. */
   depositDeductReason?: string
   inspectionProofImgs?: string
 }
 
-/** The status of a filing, a value of the dictionary "decoration_status". */
+/** The status of a filing, a value of the dictionary "decoration_status". `states.ts` says what the resident can do in each status. */
 type RenovationStatus = '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '12'
 
 export interface RenovationFiling extends RenovationEntries, RenovationHome {

@@ -12,16 +12,18 @@ const offers = [
   { id: 'gone', rechargeAmount: 500, giftAmount: 80, stockType: '1', stock: 0 },
 ]
 
-test.each([[99, undefined], [199.99, 'small'], [450, 'better'], [800, 'better']])('%s yuan earn package %s', (amount, id) => {
+test.each([
+  [99, undefined], [199.99, 'small'], [450, 'better'], [800, 'better'],
+])('if the user types %s yuan, the app applies the package %s', (amount, id) => {
   expect(matchRechargePackage(offers, amount)?.id).toBe(id)
 })
 
-test('the statement opens on what was asked for, month by month, the latest first', async () => {
+test('the list of balance changes opens on the tab from its address, grouped by month, the latest month first', async () => {
   const record = (id: string, createTime: string, balanceChange: number): BalanceRecord =>
     ({ id, changeType: 'refund', changeReason: `退款${id}`, createTime, balanceChange, balanceAfter: '8' })
-  const asked: string[] = []
+  const requestedTypes: string[] = []
   sandbox.get('/app/user/balance/record/page', ({ query }) => {
-    asked.push(query.changeType)
+    requestedTypes.push(query.changeType)
     return { rows: [record('1', '2024-12-31 23:59:59', 5), record('2', '2025-01-02T08:30:00', 12.5)] }
   })
   await openApp()
@@ -31,5 +33,5 @@ test('the statement opens on what was asked for, month by month, the latest firs
   expect(page().getAllByRole('heading').map(month => month.textContent)).toEqual(['2025-01', '2024-12'])
   expect([page().getByText('+12.50'), ...page().getAllByText('余额 8.00')]).toHaveLength(3)
   await tap('全部')
-  await waitFor(() => expect(asked).toEqual(['refund', '']))
+  await waitFor(() => expect(requestedTypes).toEqual(['refund', '']))
 })

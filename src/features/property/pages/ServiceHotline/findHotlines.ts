@@ -1,6 +1,6 @@
 import type { HotlineGroup } from '@/features/property/api/communityHotline'
 
-/** If a service's name matches the text, returns all its numbers. Otherwise returns only the numbers that match. */
+/** Finds the phone numbers whose label or digits contain the text. If the name of a group contains the text, finds all its numbers. */
 export function findHotlines(groups: HotlineGroup[], text: string) {
   const keyword = text.trim().toLowerCase()
   const matches = (value?: string | null) => Boolean(value?.toLowerCase().includes(keyword))

@@ -18,7 +18,7 @@ test('owners read the balance of a year, and the income of each contract', async
   expect(page().getAllByText(/^\d+\.\d\d万元$/)).toHaveLength(7)
 })
 
-test('a year that has not been summed up shows nothing of the one before', async () => {
+test('if the user chooses a year without a summary, the amounts of the earlier year disappear', async () => {
   await openApp('/pagesProperty/public-resources/public-resources')
   await waitFor(() => page().getByText('电梯广告(第四季度)'))
   await tap(`${lastYear}年`)

@@ -29,7 +29,7 @@ async function choose(field: string, ...entries: string[]) {
   await waitFor(() => expect(openPickers()).toHaveLength(0))
 }
 
-test('a new skill is offered with its days in the order chosen, and with a certificate only where one is asked for', async () => {
+test('a new skill keeps its weekdays in the order of the taps, and needs a certificate only if its category requires one', async () => {
   await tap('新增个人技能')
   await choose('请选择技能分类', '维修安装', '水电维修')
   await waitFor(() => page().getByText(/电工证/))

@@ -21,7 +21,7 @@ beforeEach(() => openApp(list))
 const applyButton = () => page().getByText('代管申请').closest('button')!
 const moveTo = (communityId: string) => store.SET_currentCommunity(sandbox.world.communities.find(({ id }) => id === communityId)!)
 
-test('an owner hands over the home of the chosen community once, though the answer is lost; a tenant of another one none', async () => {
+test('an owner applies for the care of their home, and this is sent once though its answer got lost; a tenant can\'t apply', async () => {
   const before = contracts.length
   moveTo('102')
   await waitFor(() => expect(applyButton().disabled).toBe(true))
@@ -56,7 +56,7 @@ test('an owner hands over the home of the chosen community once, though the answ
   await waitFor(() => expect(page().getByText(startDate).parentElement!.textContent).toBe(`${startDate} 至 ${endDate}`))
 })
 
-test('back closes a contract and leaves the list open; one that isn\'t signed yet says so', async () => {
+test('going back closes the contract, but not the list; if there is no contract yet, a message says so', async () => {
   await tap('代管合同')
   await waitFor(() => expect(document.querySelector('.van-image-preview__index')?.textContent).toBe('1 / 2'))
   await wait(600) // a real user needs about this time before they go back
@@ -70,7 +70,7 @@ test('back closes a contract and leaves the list open; one that isn\'t signed ye
   await waitFor(() => dialogs().getByText('请联系物业签署并上传'))
 })
 
-test('a cancellation goes to the property, whose answer shows, and a late one is refused', async () => {
+test('an owner asks to end the care of their home and reads the answer; if the status has changed, the request is refused', async () => {
   const askToCancel = async (reason: string) => {
     const card = (await page().findByText(running().startDate)).closest<HTMLElement>('.application-card')!
     fireEvent.click(within(card).getByText('取消代管'))
