@@ -1,4 +1,4 @@
-/** Sample orders for the demonstration pages. They are reset when the app starts. */
+/** Sample orders for the demonstration pages. Whenever the app starts, they are in their first state again. */
 import { reactive } from 'vue'
 import { envConfig } from '@/envConfig'
 import { setStorage } from '@/platform/storage'
@@ -55,6 +55,7 @@ const mockOrderList = reactive(samples.map((
   [id, serviceMenuName, serviceName, appointmentStatus, paymentStatus, prepayment, appointmentTime, serviceDetail,
     contactPerson, address, more], index,
 ): MockOrder => {
+  // The id contains the date of the order: "TEMP20251019001" is from 2025-10-19.
   const [, year, month, day] = /(\d{4})(\d\d)(\d\d)\d{3}$/.exec(id)!
   return {
     id, appointmentStatus, paymentStatus, serviceMenuName, serviceName, serviceDetail, appointmentTime, prepayment,

@@ -20,7 +20,7 @@ test.each([
   ],
   ['2026-01-15 09:30:00', { ...perUse, pricingPolicyTypeName: '按小时' }, '待使用', '2026-01-15 09:00-10:00'],
   ['2026-01-15 09:30:00', { ...perUse, reservationDate: undefined }, '待使用', '-'],
-])('at %s a place booked as %o is "%s"', (now, reservation, status, time) => {
+])('at %s, a venue booked as %o shows "%s"', (now, reservation, status, time) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) })
   const order = toVenueOrder({ id: '1', status: '2', ...reservation })
   expect([venueStatus(order).text, venueTimeText(order)]).toEqual([status, time])
@@ -33,6 +33,6 @@ test.each([
   [{ orderState: '4', items: '' as never, goodsList: [{ goodsName: '米', price: '12.00', num: 2 }, { quantity: '3' }], totalAmount: '面议' }, {
     count: 5, amount: '面议', lines: [{ name: '米', price: '12', count: 2 }, { name: '商品', price: '0', count: '3' }],
   }, '待收货'],
-])('the mall\'s order %o is read whatever its fields are called', (order, shown, status) => {
+])('the app understands the order %o, although the mall has several names for each field', (order, shown, status) => {
   expect(readMallOrder(order)).toMatchObject({ ...shown, status: { text: status } })
 })

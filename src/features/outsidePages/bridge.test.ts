@@ -13,14 +13,14 @@ const frame = () => document.querySelector<HTMLIFrameElement>('.page.top iframe'
 let replies: { message: Record<string, unknown>, to: string }[] = []
 let count = 0
 
-/** Posts a message as an outside page does. The browser adds the origin. */
-function say(data: unknown, from = origin, speaker = frame()) {
-  window.dispatchEvent(new MessageEvent('message', { data: { data }, origin: from, source: speaker.contentWindow }))
+/** Sends a message to the app as an outside page does. `from` is the page's origin, which the browser normally adds. */
+function say(data: unknown, from = origin, sender = frame()) {
+  window.dispatchEvent(new MessageEvent('message', { data: { data }, origin: from, source: sender.contentWindow }))
 }
 
-async function invoke(method: string, params = {}, from = origin, speaker = frame()) {
+async function invoke(method: string, params = {}, from = origin, sender = frame()) {
   const id = `call${++count}`
-  say({ v: 1, type: 'invoke', id, method, params }, from, speaker)
+  say({ v: 1, type: 'invoke', id, method, params }, from, sender)
   const reply = await waitFor(() => {
     const found = replies.find(({ message }) => message.id === id)
     expect(found).toBeTruthy()
@@ -31,7 +31,7 @@ async function invoke(method: string, params = {}, from = origin, speaker = fram
   return data ?? error!
 }
 
-async function openPartner() {
+async function openTrustedSite() {
   await openApp(`/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${origin}/bridge`)}`)
   await waitFor(() => expect(frame()).toBeTruthy())
   replies = []
@@ -43,7 +43,7 @@ beforeAll(async () => {
   await signIn()
   await openApp()
 })
-beforeEach(openPartner)
+beforeEach(openTrustedSite)
 
 test.each([
   ['bridge.handshake', elsewhere, { ok: true, platform: 'app', appCode: 'wlm' }],
@@ -57,7 +57,7 @@ test.each([
   ['media.saveImage', origin, { code: 'INVALID_PARAMS', msg: '缺少 image' }],
   ['location.open', origin, { code: 'INVALID_PARAMS', msg: '缺少 latitude/longitude' }],
   ['sso.getTicket', origin, { code: 'INVALID_PARAMS', msg: '缺少 appId' }],
-])('%s, asked by %s, answers %j', async (method, from, answer) => {
+])('a call of %s from %s gets the answer %j', async (method, from, answer) => {
   expect(await invoke(method, {}, from)).toMatchObject(answer)
 })
 
@@ -74,7 +74,7 @@ test('the payment keypad closes when its page opens another site, and a covered 
   expect(topPage()!.path).toBe('pagesSub/mime/about')
 })
 
-test('a picture that never loads doesn\'t keep other pages from saving theirs', async () => {
+test('if a picture never loads, other pictures can be saved after a time limit', async () => {
   const start = setTimeout
   const time = vi.spyOn(globalThis, 'setTimeout').mockImplementation(((run: () => void, ms: number, ...args: []) =>
     start(run, ms === 20000 ? 500 : ms, ...args)) as typeof setTimeout)
@@ -86,7 +86,7 @@ test('a picture that never loads doesn\'t keep other pages from saving theirs', 
   expect(await invoke('media.saveImage', { image: 'x' })).toMatchObject({ msg: '无法读取图片' })
 })
 
-test('a page gets the community at once, even if the service doesn\'t answer', async () => {
+test('a page soon gets the community, even if the server doesn\'t answer', async () => {
   const { currentHouse } = store
   store.SET_currentCommunity({ id: '101', communityName: '江畔云庭', addressLongitude: '120.21', addressLatitude: '30.2' })
   const letThrough = delayAnswers('/selectUserCommunityList')
@@ -99,18 +99,18 @@ test('a page gets the community at once, even if the service doesn\'t answer', a
   store.SET_currentHouse(currentHouse)
 })
 
-test('an untrusted site gets only the community\'s data, and no address, file or key of another page', async () => {
+test('an untrusted site gets the community, but no user data, no address or file of another site, and no protected page', async () => {
   const { community } = await invoke('community.getCurrent', {}, elsewhere) as { community: object }
   expect(community).toMatchObject({ communityId: '101', communityName: '江畔云庭' })
-  const own = /王晓梅|1380000|幢|doorNumber|houseId|userId/
-  expect(JSON.stringify(community)).not.toMatch(own)
+  const userData = /王晓梅|1380000|幢|doorNumber|houseId|userId/
+  expect(JSON.stringify(community)).not.toMatch(userData)
   // A trusted site also gets the other fields that the server sends, such as the number of the merchant.
-  const asBefore = rewriteAnswers('/selectUserCommunityList', area =>
+  const restoreAnswers = rewriteAnswers('/selectUserCommunityList', area =>
     ({ ...area, communityInfoList: area.communityInfoList.map((place: object) => ({ ...place, merchantNo: 'M1' })) }))
   const trusted = await invoke('community.getCurrent') as { community: object }
-  asBefore()
+  restoreAnswers()
   expect(trusted.community).toMatchObject({ communityId: '101', communityName: '江畔云庭', merchantNo: 'M1' })
-  expect(JSON.stringify(trusted.community)).not.toMatch(own)
+  expect(JSON.stringify(trusted.community)).not.toMatch(userData)
 
   expect(await invoke('webview.getState')).toMatchObject({ url: expect.stringContaining('/bridge') })
   expect(await invoke('webview.getState', {}, elsewhere)).toMatchObject({ url: '' })
@@ -130,12 +130,12 @@ test('an untrusted site gets only the community\'s data, and no address, file or
 
 test.each([
   [elsewhere, { id: '1' }], [origin, { id: '1', remark: '请尽快' }],
-])('a page of %s tells the page that it opens %j', async (from, query) => {
+])('when a site %s opens a page of the app, that page gets the parameters %j', async (from, query) => {
   await invoke('route.openNative', { page: '/pagesSub/mime/about?id=1&remark=请尽快' }, from)
   expect([topPage()!.path, topPage()!.query]).toEqual(['pagesSub/mime/about', query])
 })
 
-test('an untrusted site gets the position once the user allows it, and they are asked only once', async () => {
+test('an untrusted site gets the position only if the user allows it, and after a "yes" the app doesn\'t ask again', async () => {
   const refused = { code: 'NO_PERMISSION', msg: '定位失败或未授权' }
   const answer = async (text: string) => {
     await waitFor(() => page().getByText('elsewhere.example 想获取您的当前位置'))
@@ -150,11 +150,11 @@ test('an untrusted site gets the position once the user allows it, and they are 
   const asked = invoke('location.get', {}, elsewhere)
   await answer('允许')
   expect(await asked).toHaveProperty('latitude')
-  await openPartner()
+  await openTrustedSite()
   expect(await invoke('location.get', {}, elsewhere)).toHaveProperty('latitude')
 })
 
-test('too many or too long messages of a page are ignored for a moment, but a picture fits', async () => {
+test('after too many or too long messages, the app ignores a page for a moment, but a large picture is allowed', async () => {
   for (let count = 0; count < 5000; count++) say({ v: 1, type: 'invoke', id: `flood${count}`, method: 'bridge.handshake' }, elsewhere)
   await new Promise(resolve => setTimeout(resolve, 1000))
   expect(replies.length).toBeLessThan(1000)
@@ -167,7 +167,7 @@ test('too many or too long messages of a page are ignored for a moment, but a pi
   expect(replies).toHaveLength(length)
 })
 
-test('the key of a payment reaches no other data on the phone', async () => {
+test('a page can\'t overwrite other data on the phone by the key that it gives a payment', async () => {
   const session = localStorage.getItem('App-Token')
   say({
     v: 1, type: 'invoke', id: 'pay', method: 'pay.allinpay',
@@ -178,7 +178,7 @@ test('the key of a payment reaches no other data on the phone', async () => {
   expect(localStorage.getItem('App-Token')).toBe(session)
 })
 
-test('without a session only public methods work, and no data of the user is left', async () => {
+test('without a session, a page can call only public methods and open only public pages', async () => {
   const { token } = store
   store.SET_token('')
   expect(await invoke('user.getInfo')).toEqual({ code: 'NO_AUTH', msg: '请先登录' })
@@ -186,14 +186,14 @@ test('without a session only public methods work, and no data of the user is lef
   expect(await invoke('app.getEnv')).toMatchObject({ platform: 'app' })
   expect(await invoke('route.openNative', { page: '/pagesSub/login/login' })).toMatchObject({ success: true })
   store.SET_token(token)
-  await openPartner()
+  await openTrustedSite()
   expect(await invoke('route.openNative', { page: '/pages/car/order' })).toEqual({
     success: true, page: '/pages/car/order', mode: 'switchTab',
   })
   await waitFor(() => expect(topPage()!.path).toBe('pages/car/order'))
 })
 
-test('a call runs once, the whole app runs one scan at a time, and its answer comes after the scanner has closed', async () => {
+test('a repeated call runs only once, the whole app runs only one scan at a time, and the page gets one answer', async () => {
   let end = (_code: { result: string, scanType: string }) => {}
   const scan = vi.fn(() => new Promise<{ result: string, scanType: string }>(resolve => (end = resolve)))
   scanner.replace({ scan })
@@ -206,7 +206,7 @@ test('a call runs once, the whole app runs one scan at a time, and its answer co
   await waitFor(() => expect(replies.filter(({ message }) => message.id === 'twice')).toHaveLength(1))
 })
 
-test('older pages get answers in their own format, and the same rules hold for them', async () => {
+test('older pages get answers in their own format, and have to follow the same rules', async () => {
   scanner.replace({ scan: async () => ({ result: '码', scanType: 'QR_CODE' }) })
   say({ action: 'mall.scanCode', requestId: 'r1' })
   await waitFor(() => expect(replies.at(-1)?.message).toEqual({
@@ -258,8 +258,8 @@ function scriptScale() {
       },
       { uuid: other, characteristics: [{ uuid: '00002a19-0000-1000-8000-00805f9b34fb', ...can({ read: true, notify: true }) }] },
     ],
-    startNotifications: vi.fn(async (_id: string, _service: string, _from: string, hear: (value: DataView) => void) => {
-      scale.weigh = hear
+    startNotifications: vi.fn(async (_id: string, _service: string, _from: string, onValue: (value: DataView) => void) => {
+      scale.weigh = onValue
     }),
     stopNotifications: vi.fn(async () => {}),
     writeWithoutResponse: vi.fn(async (_id: string, _service: string, _to: string, value: DataView) =>
@@ -301,7 +301,7 @@ test('a trusted page finds a scale, gets its values, writes to it and disconnect
   expect(events('ble.connectionStateChange').at(-1)).toMatchObject({ connected: false, message: '已断开' })
 })
 
-test('no call waits for ever if a device doesn\'t answer, disconnects or comes back', async () => {
+test('no call waits for ever for a device, and if the connection breaks off, the app connects again', async () => {
   const scale = scriptScale()
   scale.connect.mockImplementationOnce(() => new Promise(() => {}))
   const waiting = invoke('ble.connectDevice', { deviceId: 'scale' })
@@ -318,7 +318,7 @@ test('no call waits for ever if a device doesn\'t answer, disconnects or comes b
   expect(await invoke('ble.getConnectionState')).toMatchObject({ connected: true, connecting: false, deviceId: 'scale' })
   expect(await invoke('ble.writeData', { data: [1] })).toMatchObject({ success: true, characteristicId: writable })
 
-  say({ type: 'hello' }) // another page of the same site
+  say({ type: 'hello' }) // the page still belongs to the same site
   expect(await invoke('ble.getConnectionState')).toMatchObject({ connected: true })
   say({ type: 'hello' }, elsewhere)
   await waitFor(async () => expect(await invoke('ble.getConnectionState')).toMatchObject({ connected: false, initialized: false }))

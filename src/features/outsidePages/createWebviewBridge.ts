@@ -1,4 +1,4 @@
-/** Connects an outside page with the capabilities of the app. */
+/** Lets an outside page call functions of the app, the "capabilities", and get events from it. */
 import { watch } from 'vue'
 import { envConfig } from '@/envConfig'
 import { isDialogOpen } from '@/platform/dialogs'
@@ -12,25 +12,26 @@ import { handlePayload } from './dispatcher'
 import { createEventMessage } from './protocol'
 import { defineCapability, type BridgeContext } from './registry'
 
-const withoutCashier = ({ method }: { method: string }) => envConfig.WEBVIEW_BRIDGE_ENABLE_ALLINPAY_PAY || method !== 'pay.allinpay'
+const isEnabled = ({ method }: { method: string }) => envConfig.WEBVIEW_BRIDGE_ENABLE_ALLINPAY_PAY || method !== 'pay.allinpay'
 const catalogue = [...appCapabilities, ...mediaCapabilities, ...phoneCapabilities, ...paymentCapabilities, ...bluetoothCapabilities]
-catalogue.filter(withoutCashier).forEach(defineCapability)
+catalogue.filter(isEnabled).forEach(defineCapability)
 
-/** In ms. When the user has closed a dialog of a page, the page can't show the next one for this time, so that the user can leave. */
+/** In ms. After a dialog has closed, an untrusted page can't cover the app for this time, so that the user can leave the page. */
 const timeToLeave = 1500
 
 interface BridgeOptions extends Pick<BridgeContext, 'nav' | 'setNavbarTitle' | 'isInView' | 'toast' | 'modal'> {
-  /** Sends a message to the document that is shown now, but only if it comes from this origin. */
+  /** Sends a message to the document shown now, but only if that document comes from `origin`. */
   post: (message: object, origin: string) => void
 }
 
 export function createWebviewBridge({ post, ...page }: BridgeOptions) {
   const cleanups = { document: new Set<() => void>(), site: new Set<() => void>() }
-  /** There is one emitter per origin, so a page gets each event only once, however often it has subscribed. */
+  /** The functions that send events, by origin. A site always gets the same function, so it gets each event only once. */
   const emitters = new Map<string, BridgeContext['emitEvent']>()
   /** The origin of the shown document. It is empty while we don't know it. */
   let shownOrigin = ''
 
+  /** The time when a dialog last opened or closed, or when the user last came to this page. */
   let freeSince = performance.now()
   const unwatch = watch(isDialogOpen, () => (freeSince = performance.now()), { flush: 'sync' })
 
@@ -61,7 +62,7 @@ export function createWebviewBridge({ post, ...page }: BridgeOptions) {
   }
 
   return {
-    /** Called when the view shows another document. Stops everything that the earlier document has started. */
+    /** Called when the view shows another document. Cleans up after the earlier document, and after its site if the user has left it. */
     arrived(origin: string) {
       moveTo(origin)
       runCleanups('document')

@@ -4,7 +4,7 @@ import { encrypt } from '@/utils/crypto/encrypt'
 import { appendUrlQuery, parseUrl, readWebAddress } from '@/utils/urlQuery'
 import { hostQuery } from './protocol'
 
-/** Adds "#/" to an address, because some sites need it to show their first page. The address of a file stays as it is. */
+/** Adds "#/" to an address, because some sites need it to show their first page. An address with a "#" or of a file stays as it is. */
 function withFirstPage(address: string) {
   if (address.includes('#') || /\.[a-z][a-z\d]*$/i.test(parseUrl(address)?.pathname ?? '')) return address
   return address.replace(/^([^?]*?)\/?(\?.*)?$/s, (_, before: string, query = '') => `${before}/${query}#/`)

@@ -9,17 +9,17 @@ import {
 import { getCapability, type BridgeCapability, type BridgeContext } from './registry'
 
 /**
- * Some calls must not run at the same time. While such a call runs, this set contains its method, such as a scan, or the site that shows
- * something over the app.
+ * Some calls must not run at the same time. While such a call runs, this set contains its method, such as "media.scanCode". While an
+ * untrusted site shows something over the app, the set contains the site's origin.
  */
 const locks = new Set<string>()
 
 /**
- * The ids of the latest calls, with their times. A page may send the same call in several ways, but we run it only once. Each id begins
- * with the page's origin.
+ * The ids of the latest calls, with their times. A page may send the same call more than once, but the app runs it only once. Each id
+ * begins with the page's origin.
  */
 const callTimes = new Map<string, number>()
-/** In ms. The ids of older calls are forgotten. */
+/** In ms. After this time, the app forgets the id of a call. */
 const rememberedTime = 300000
 
 function isRepeated(id: string) {
@@ -45,22 +45,22 @@ async function findRefusal({ level }: BridgeCapability, { origin }: BridgeContex
 async function runCapability(
   { method, single, covers, shared, unseen, handler }: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext,
 ) {
-  // An untrusted page could show one dialog after another, so that the user can't leave. So it has to wait until no dialog is open.
-  const isForced = covers && !isTrustedPageUrl(context.origin)
-  const ownLocks = [...isForced && !shared ? [context.origin] : [], ...single ? [method] : []]
-  if (ownLocks.some(lock => locks.has(lock))) throw createBridgeError('BUSY', `${method} 进行中，请勿重复操作`)
-  ownLocks.forEach(lock => locks.add(lock))
+  // An untrusted page could show one dialog after another, and the user couldn't leave. So it has to wait until no dialog is open.
+  const couldTrapUser = covers && !isTrustedPageUrl(context.origin)
+  const neededLocks = [...couldTrapUser && !shared ? [context.origin] : [], ...single ? [method] : []]
+  if (neededLocks.some(lock => locks.has(lock))) throw createBridgeError('BUSY', `${method} 进行中，请勿重复操作`)
+  neededLocks.forEach(lock => locks.add(lock))
   try {
-    if (!unseen && !await (isForced ? context.isFree() : context.isInView())) throw createBridgeError('NO_AUTH', '当前页面不在前台')
+    if (!unseen && !await (couldTrapUser ? context.isFree() : context.isInView())) throw createBridgeError('NO_AUTH', '当前页面不在前台')
     return await handler(params ?? {}, context)
   } finally {
-    ownLocks.forEach(lock => locks.delete(lock))
+    neededLocks.forEach(lock => locks.delete(lock))
   }
 }
 
 const sharedRuns = new Map<string, Promise<unknown>>()
 
-/** If a site repeats a call while the first one is running, both get the same answer. So the user sees a question only once. */
+/** If a site repeats a `shared` call while the first one is running, both get the same answer. So the app asks the user only once. */
 function runShared(capability: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext) {
   if (!capability.shared) return runCapability(capability, params, context)
   const key = `${context.origin} ${capability.method}`
@@ -88,7 +88,7 @@ async function runInvoke({ method, params }: BridgeInvoke, context: BridgeContex
 
 const isInvoke = ({ type, method, v }: Partial<BridgeInvoke>) => type === 'invoke' || Boolean(method && v)
 
-/** Handles a message from an outside page. `answer` sends only to pages of the same origin. The content of a message is never logged. */
+/** Handles a message from an outside page. `answer` sends only to pages of the same origin. The log never gets a call's data. */
 export async function handlePayload(message: unknown, context: BridgeContext, answer: (reply: object) => void) {
   const record = Object(typeof message === 'string' ? { action: message } : message) as Partial<BridgeInvoke> & { action?: unknown }
   if (isInvoke(record)) {

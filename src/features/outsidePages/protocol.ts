@@ -7,7 +7,7 @@ type BridgeErrorCode =
   'NOT_SUPPORTED' | 'INVALID_PARAMS' | 'NO_AUTH' | 'NO_PERMISSION' | 'CANCELLED' | 'BUSY' | 'TIMEOUT' | 'INTERNAL'
 
 export interface BridgeError {
-  /** One of our own codes, or the code that a failure already had, such as one from a server. */
+  /** One of the codes above, or the code that came with a failure, for example from the server. */
   code: BridgeErrorCode | string | number
   msg: string
 }

@@ -14,7 +14,7 @@ export interface BridgeContext {
   nav: WebviewNav
   setNavbarTitle: (title: string) => void
   emitEvent: (event: string, data?: object) => void
-  /** Calls `cleanup` when the user leaves the document, or only when they leave the whole site. */
+  /** Calls `cleanup` when the user leaves the document. With "site", it waits until the user leaves the whole site. */
   addCleanup: (cleanup: () => void, of: 'document' | 'site') => void
 }
 
@@ -38,7 +38,7 @@ export interface BridgeCapability {
   covers?: boolean
   /** If a site repeats the call while the first one is running, both get the same answer. */
   shared?: boolean
-  /** The capability shows nothing to the user, so it also works while the calling page is covered. */
+  /** The capability also works while another page of the app covers the calling page. */
   unseen?: boolean
   handler: (params: BridgeParams, context: BridgeContext) => unknown
 }

@@ -17,7 +17,7 @@ test('a notice opens with its whole text and all pictures, and its text can\'t r
   await waitFor(() => page().getByText('元旦假期物业服务安排'))
   expect(page().queryByText('南门口袋公园开放了')).toBeNull()
   await tap('本周六二次供水水箱清洗')
-  // The list has only the title. The article itself loads the text.
+  // The list shows only the title. The page of the notice also shows the text.
   await waitFor(() => page().getByText('停水通知'))
   page().getByText(formatTime(notice.publishTime))
   expect(page().getAllByAltText('查看大图')).toHaveLength(2)
@@ -27,7 +27,7 @@ test('a notice opens with its whole text and all pictures, and its text can\'t r
   await waitFor(() => expect(document.querySelector('.van-image-preview')).toBeTruthy())
 })
 
-test('hot topics are the ones listed, and a list without a type shows all news', async () => {
+test('the page of hot topics lists nothing else, and a news page without a type lists all news', async () => {
   await openApp('/pagesProperty/hotTopic')
   await waitFor(() => page().getByText('南门口袋公园开放了'))
   expect(page().queryByText('元旦假期物业服务安排')).toBeNull()
@@ -37,7 +37,7 @@ test('hot topics are the ones listed, and a list without a type shows all news',
   expect(page().getByText('南门口袋公园开放了')).toBeTruthy()
 })
 
-test('the neighbourhood has its own news, and an article needs no pictures', async () => {
+test('the neighbourhood page lists its own news of one type, and an article without pictures opens too', async () => {
   await openApp('/pagesneighborhood/neighborhoodNews/list?type=1')
   await waitFor(() => page().getByText('江边步道全线贯通'))
   expect(page().getByText('公告')).toBeTruthy()

@@ -13,7 +13,7 @@ const order = serviceOrders.find(({ appointmentStatus, userId }) => userId === '
 const paths = () => pageStack.map(({ path }) => path)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 
-/** True while the server refuses to answer single orders. */
+/** While this is true, the server refuses to send single orders. Lists still work. */
 let broken = false
 sandbox.get('/app/biz/benefit/userOrder/:id', ({ params }) => {
   if (broken) throw new Refusal('系统繁忙')
@@ -26,14 +26,14 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('opens at the orders that a shortcut means', async () => {
+test('a shortcut opens the orders with its own filter', async () => {
   for (const [query, status] of [['types=1', '待支付'], ['types=2', '待服务'], ['types=8', '退款中'], ['types=0', '全部'], ['moduleCode=1', '全部']]) {
     await openApp(`/pages/car/order?${query}`)
     await waitFor(() => expect(page().getAllByRole('tab', { selected: true }).at(-1)!.textContent).toBe(status))
   }
 })
 
-test('a user who opens another tab meanwhile isn\'t led to pay: there the number means another order', async () => {
+test('if the user opens another kind of orders while an order loads for its payment, no cashier opens', async () => {
   await openApp('/pages/car/order?types=1')
   const answer = delayAnswers(`/userOrder/${order.id}`)
   await tap('去支付')
@@ -43,7 +43,7 @@ test('a user who opens another tab meanwhile isn\'t led to pay: there the number
   expect(paths()).toEqual(['pages/car/order'])
 })
 
-test('only the service decides that time has run out, and two taps open one cashier', async () => {
+test('only the server decides whether the time to pay is over, and two taps open only one cashier', async () => {
   await openApp('/pages/car/order?types=1')
   broken = true
   await tap('去支付')
@@ -65,7 +65,7 @@ test('only the service decides that time has run out, and two taps open one cash
   expect(order.appointmentStatus).toBe('0')
 })
 
-test('an order opens with what the list knows of it', async () => {
+test('the page of an order shows the data from the list if the server sends nothing', async () => {
   await openApp('/pages/car/order')
   broken = true
   await tap('半天陪诊')
@@ -74,7 +74,7 @@ test('an order opens with what the list knows of it', async () => {
   broken = false
 })
 
-test('shows what the worker has done when it is shown again', async () => {
+test('when the user comes back to the list, it shows the new state of a visit', async () => {
   const visit = serviceOrders.find(({ serviceName }) => serviceName === '半天陪诊')!
   await openApp('/pages/car/order')
   const card = (await page().findByText('半天陪诊')).closest('article')!
@@ -93,23 +93,23 @@ test.each([
   [6, '已退款', '配件缺货，退款', '换锁芯'],
   [7, '已送回', '洗衣柜自助', '上门取送'],
   [8, '待自提', '请到2号窗口取餐', '番茄牛腩饭'],
-])('module %i shows all of its orders, and those that are "%s"', async (code, filter, wanted, other) => {
+])('module %i lists all of its orders, and with the filter "%s" only those', async (code, filter, matching, other) => {
   await openApp(`/pages/car/order?moduleCode=${code}`)
   const name = (text: string) => text.replace('用户', store.userInfo.nickName!)
   await page().findAllByText(name(other))
   fireEvent.click(page().getByRole('tab', { name: filter }))
-  await page().findByText(name(wanted))
+  await page().findByText(name(matching))
   expect(page().queryByText(name(other))).toBeNull()
 })
 
-test('only money that was taken counts as paid at a service point', async () => {
+test('an order at a service point shows an amount as paid only if the money was taken', async () => {
   await openApp('/pages/car/order?moduleCode=6')
   const cardsOf = async (status: string) => (await page().findAllByText(status)).map(state => state.closest('article')!.textContent).join()
   expect(await cardsOf('交易失败')).toContain('订单金额¥32.00')
   expect(await cardsOf('交易完成')).toContain('实缴¥40.00')
 })
 
-test('a booked place is paid from the tab, and its door opens for a yes', async () => {
+test('the user can pay for a booked venue in the tab, and can open its door after a confirmation', async () => {
   await openApp('/pages/car/order?moduleCode=3')
   await tap('去支付')
   await waitFor(() => expect(paths()).toEqual(['pages/car/order', cashier]))
@@ -124,7 +124,7 @@ test('a booked place is paid from the tab, and its door opens for a yes', async 
   expect(opened).toBe('3099')
 })
 
-test('an order of the mall is paid on the mall\'s own page, signed in', async () => {
+test('an order of the mall is paid on the mall\'s own page, where the user is signed in at once', async () => {
   await openApp('/pages/car/order?moduleCode=4')
   await tap('去付款')
   await waitFor(() => expect(paths().at(-1)).toBe('pagesSub/webview/commonwebview'))

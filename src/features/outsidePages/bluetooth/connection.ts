@@ -1,4 +1,7 @@
-/** Connects the app to a Bluetooth device. It can be connected to only one device at a time, and all outside pages share it. */
+/**
+ * Connects the app to a Bluetooth device, such as a scale. There is only one connection at a time, and all outside pages share it. A device
+ * has Bluetooth services, and each of them has characteristics: values that a page can read, write or subscribe to.
+ */
 import { bluetooth, type BleService } from '@/platform/bluetooth'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait, rejectAfter } from '@/platform/timers'
@@ -28,11 +31,12 @@ const unconnected = {
 export const connection = { ...unconnected }
 const reset = () => void Object.assign(connection, unconnected)
 
-/** An attempt to connect to a device. The app keeps the latest one in `attempt`, and ignores late reports of earlier attempts. */
+/** An attempt to connect to a device, and the connection that follows. `attempt` holds the latest one. The app ignores earlier ones. */
 interface Attempt {
   deviceId: string
   isConnecting: boolean
   cancel: (why?: BridgeError) => void
+  /** Rejects when the attempt is cancelled. */
   cancelled: Promise<never>
 }
 let attempt: Attempt | undefined
@@ -42,6 +46,7 @@ const isConnecting = () => Boolean(attempt?.isConnecting)
 const reportConnection = (deviceId: string, connected: boolean, message = '', pluginCode = 0) =>
   emit('ble.connectionStateChange', { deviceId, connected, pluginCode, message })
 
+/** Bluetooth gives each property of a characteristic a number. `propertiesType` is the sum of these numbers. */
 const flags = { read: 2, write: 8, notify: 16, indicate: 32 }
 
 function describeService({ uuid, characteristics }: BleService) {
@@ -49,14 +54,17 @@ function describeService({ uuid, characteristics }: BleService) {
     uuid,
     characteristics: characteristics.map(({ uuid: id, properties: { read, write, writeWithoutResponse, notify, indicate } }) => {
       const properties = { read, write: write || writeWithoutResponse, notify, indicate }
-      const held = (Object.keys(flags) as (keyof typeof flags)[]).filter(name => properties[name])
-      const propertiesType = held.reduce((sum, name) => sum + flags[name], 0)
+      const supported = (Object.keys(flags) as (keyof typeof flags)[]).filter(name => properties[name])
+      const propertiesType = supported.reduce((sum, name) => sum + flags[name], 0)
       return { uuid: id, propertiesType, properties }
     }),
   }
 }
 
-/** Lists all pairs of two characteristics: one that pages can write to, and one that reports its values. */
+/**
+ * Lists all pairs of two characteristics: one that pages can write to, and one that reports its values. If a Bluetooth service has only one
+ * of these kinds, the other id is empty.
+ */
 function combineCharacteristics({ uuid: serviceId, characteristics }: ReturnType<typeof describeService>): Selection[] {
   const writes = characteristics.filter(({ properties }) => properties.write)
   const notifies = characteristics.filter(({ properties }) => properties.notify || properties.indicate)
@@ -75,6 +83,10 @@ export async function discoverServices() {
   connection.uuidOptions = connection.services.flatMap(combineCharacteristics).map((option, index) => ({ index, ...option }))
 }
 
+/**
+ * Selects the characteristics for later calls that don't name any. A page chooses them by their ids, or by an index in `uuidOptions`.
+ * Without a choice, the first pair is selected.
+ */
 export function selectUuids(params: BridgeParams) {
   const options = connection.uuidOptions
   const asked = { serviceId: params.serviceId, notifyId: params.notifyId || params.characteristicId, writeId: params.writeId }
@@ -100,54 +112,55 @@ function storeLastDevice(params: BridgeParams) {
 
 /** Tries to connect again until the device is back. Then the page can use the same characteristics as before. */
 async function reconnect(
-  mine: Attempt, connectInTime: () => Promise<void>, pause: number, held: Pick<typeof connection, 'selected' | 'silent'>,
+  thisAttempt: Attempt, connectInTime: () => Promise<void>, pause: number, previous: Pick<typeof connection, 'selected' | 'silent'>,
 ) {
-  while (attempt === mine) {
+  while (attempt === thisAttempt) {
     await wait(pause)
-    if (attempt !== mine) return
+    if (attempt !== thisAttempt) return
     const isBack = await connectInTime().then(() => true, () => false)
-    if (!isBack || attempt !== mine) continue
-    Object.assign(connection, { connected: true, deviceId: mine.deviceId, ...held })
-    return reportConnection(mine.deviceId, true)
+    if (!isBack || attempt !== thisAttempt) continue
+    Object.assign(connection, { connected: true, deviceId: thisAttempt.deviceId, ...previous })
+    return reportConnection(thisAttempt.deviceId, true)
   }
 }
 
-async function runAttempt(mine: Attempt, params: BridgeParams) {
+async function runAttempt(thisAttempt: Attempt, params: BridgeParams) {
   const radio = await bluetooth()
-  const { deviceId } = mine
+  const { deviceId } = thisAttempt
   const timeout = Number(params.timeout) > 0 ? Number(params.timeout) : 15000
   const pause = Number(params.reconnectInterval) > 0 ? Number(params.reconnectInterval) : 3000
-  const step = <Result>(running: Promise<Result>) => Promise.race([running, mine.cancelled])
+  const unlessCancelled = <Result>(running: Promise<Result>) => Promise.race([running, thisAttempt.cancelled])
   async function findAndConnect() {
     // After a restart of the app, an iPhone doesn't know the device any more. `getDevices` makes it known again.
     await radio.getDevices([deviceId]).catch(() => {})
-    await radio.connect(deviceId, dropped, { timeout })
+    await radio.connect(deviceId, onDropped, { timeout })
   }
   const connectInTime = () => withTimeout('connect', findAndConnect(), '连接 BLE 设备超时', timeout + 1000)
 
-  function dropped() {
-    if (attempt !== mine) return
-    if (mine.isConnecting) return mine.cancel(createBridgeError('INTERNAL', 'BLE 连接已断开'))
+  /** Called when the phone has lost the connection. */
+  function onDropped() {
+    if (attempt !== thisAttempt) return
+    if (thisAttempt.isConnecting) return thisAttempt.cancel(createBridgeError('INTERNAL', 'BLE 连接已断开'))
     if (!connection.connected) return // an attempt to reconnect has failed
     const { selected, silent } = connection
     reset()
     reportConnection(deviceId, false, 'BLE 连接已断开', -1)
-    if (params.autoConnect === true) void reconnect(mine, connectInTime, pause, { selected, silent })
+    if (params.autoConnect === true) void reconnect(thisAttempt, connectInTime, pause, { selected, silent })
     else attempt = undefined
   }
 
   try {
-    await step(connectInTime())
+    await unlessCancelled(connectInTime())
     Object.assign(connection, { connected: true, deviceId })
     reportConnection(deviceId, true)
-    await step(discoverServices())
+    await unlessCancelled(discoverServices())
     selectUuids(params)
     storeLastDevice(params)
-    mine.isConnecting = false
+    thisAttempt.isConnecting = false
     const { services, uuidOptions, selected } = connection
     return { success: true, deviceId, connected: true, services, uuidOptions, selected }
   } catch (failure) {
-    if (attempt === mine) {
+    if (attempt === thisAttempt) {
       attempt = undefined
       reset()
       reportConnection(deviceId, false, toBridgeError(failure).msg, -1)
@@ -164,6 +177,7 @@ function connect(params: BridgeParams) {
   const cancelled = new Promise<never>((_, reject) => {
     cancel = (why = createBridgeError('CANCELLED', 'BLE 连接已取消')) => reject(why)
   })
+  // If no code waits for this promise when it rejects, the browser would report an error. This line prevents that.
   cancelled.catch(() => {})
   attempt = { deviceId, isConnecting: true, cancel, cancelled }
   return runAttempt(attempt, params)
@@ -196,13 +210,13 @@ export async function restoreLastDevice(params: BridgeParams) {
   return connect({ ...last, ...params, deviceId, autoConnect: params.autoConnect !== false })
 }
 
-/** Disconnects the device, even in the middle of connecting. */
+/** Disconnects the device, even in the middle of connecting. Returns false if the phone doesn't confirm this within 2 seconds. */
 async function releaseDevice(deviceId: string) {
   const radio = await bluetooth()
   const { subscription } = connection
-  const held = attempt
+  const latest = attempt
   attempt = undefined
-  held?.cancel()
+  latest?.cancel()
   if (subscription) {
     await rejectAfter(1500, radio.stopNotifications(deviceId, subscription.serviceId, subscription.characteristicId)).catch(() => {})
   }
@@ -212,12 +226,12 @@ async function releaseDevice(deviceId: string) {
 }
 
 export async function disconnectDevice(params: BridgeParams) {
-  const held = connection.deviceId || attempt?.deviceId || ''
-  const deviceId = text(params.deviceId) || held
+  const currentId = connection.deviceId || attempt?.deviceId || ''
+  const deviceId = text(params.deviceId) || currentId
   disconnecting = true
   try {
     await stopScan()
-    const confirmed = await releaseDevice(held)
+    const confirmed = await releaseDevice(currentId)
     reportConnection(deviceId, false, confirmed ? '已断开' : '已请求断开')
     return { success: true, confirmed, deviceId, connected: false }
   } finally {
@@ -225,7 +239,7 @@ export async function disconnectDevice(params: BridgeParams) {
   }
 }
 
-/** Called when the last page that uses Bluetooth is closed. */
+/** Called when the user has left all sites that used Bluetooth. */
 export const endBluetooth = () => Promise.allSettled([stopScan(), releaseDevice(connection.deviceId || attempt?.deviceId || '')])
 
 export async function getConnectionState() {

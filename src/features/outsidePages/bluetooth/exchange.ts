@@ -12,7 +12,7 @@ async function getConnectedRadio() {
   return bluetooth()
 }
 
-const isSame = (one: unknown, other: unknown) => fullUuid(one) === fullUuid(other)
+const isSameUuid = (one: unknown, other: unknown) => fullUuid(one) === fullUuid(other)
 
 const valueOf = (serviceId: string, characteristicId: string, value: DataView) => {
   const bytes = readBytes(value)
@@ -30,8 +30,8 @@ export async function subscribeDevice(params: BridgeParams) {
   const { deviceId, subscription } = connection
   const answer = { success: true, deviceId, serviceId, characteristicId, selected }
   if (subscription) {
-    const isSameOne = isSame(subscription.serviceId, serviceId) && isSame(subscription.characteristicId, characteristicId)
-    if (isSameOne) return { ...answer, reused: true }
+    const isSubscribed = isSameUuid(subscription.serviceId, serviceId) && isSameUuid(subscription.characteristicId, characteristicId)
+    if (isSubscribed) return { ...answer, reused: true }
     throw createBridgeError('BUSY', '请先取消当前 BLE 通知订阅')
   }
   const [service, characteristic] = [fullUuid(serviceId), fullUuid(characteristicId)]

@@ -7,25 +7,25 @@ import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeContext, BridgeParams } from '../registry'
 
 export const text = (value: unknown) => String(value ?? '')
-/** Returns the long id of a Bluetooth service. Pages may use its short id, but devices always report the long one. */
+/** Returns the long id of a Bluetooth service or characteristic. Pages may use its short id, but devices always report the long one. */
 export const fullUuid = (uuid: unknown) =>
   text(uuid).toLowerCase().replace(/^(?:[\da-f]{4}){1,2}$/, short => `${short.padStart(8, '0')}-0000-1000-8000-00805f9b34fb`)
 
 export const readBytes = (value?: DataView) => value ? [...new Uint8Array(value.buffer, value.byteOffset, value.byteLength)] : []
 export const toHex = (bytes: number[]) => bytes.map(byte => byte.toString(16).padStart(2, '0')).join('').toUpperCase()
 
-/** Turns a failure of the radio into an error for the page. */
+/** Turns a failure of the phone's Bluetooth into an error for the outside page. */
 export function radioError(operation: string, failure: unknown) {
   const { msg } = toBridgeError(failure)
   if (/权限|permission/i.test(msg)) return createBridgeError('NO_PERMISSION', msg)
   return createBridgeError('INTERNAL', msg === '内部错误' ? `${operation} 操作失败（-1）` : msg)
 }
 
-/** Ends a call with an error if it takes too long. Otherwise it would block all later calls of the same method. */
-export async function withTimeout<Result>(operation: string, running: Promise<Result>, late: string, ms = 15000) {
+/** Ends a call with an error if it takes too long. Only one call of a method runs at a time, so a hanging call would block the next. */
+export async function withTimeout<Result>(operation: string, running: Promise<Result>, lateText: string, ms = 15000) {
   const answer = running.then(result => ({ result }), (failure: unknown) => ({ failure }))
   const outcome = await rejectAfter(ms, answer).catch(() => {
-    throw createBridgeError('TIMEOUT', late)
+    throw createBridgeError('TIMEOUT', lateText)
   })
   if ('failure' in outcome) throw radioError(operation, outcome.failure)
   return outcome.result
@@ -37,7 +37,7 @@ export function emit(event: string, data: object) {
   for (const listener of listeners) listener(event, data)
 }
 
-/** Called at each Bluetooth call of a page. From its first call on, the page gets all Bluetooth events. */
+/** Runs at each Bluetooth call of an outside page. From its first call on, the page gets all Bluetooth events. */
 export function addListener({ emitEvent, addCleanup }: BridgeContext, endBluetooth: () => Promise<unknown>) {
   if (listeners.has(emitEvent)) return
   listeners.add(emitEvent)
@@ -50,7 +50,8 @@ export function addListener({ emitEvent, addCleanup }: BridgeContext, endBluetoo
 }
 
 let ready = false
-let watched = false
+/** Whether the app gets a report when the user turns Bluetooth on or off. */
+let reportsSwitch = false
 let preparing: Promise<void> | undefined
 
 async function initializeRadio() {
@@ -60,10 +61,10 @@ async function initializeRadio() {
     throw error.code === 'NO_PERMISSION' ? createBridgeError('NO_PERMISSION', '用户未授予蓝牙权限') : error
   })
   ready = true
-  if (watched) return
-  watched = true
+  if (reportsSwitch) return
+  reportsSwitch = true
   await radio.startEnabledNotifications(available => emit('ble.adapterStateChange', { available, pluginCode: 0, message: '' }))
-    .catch(() => (watched = false))
+    .catch(() => (reportsSwitch = false))
 }
 
 export const isReady = () => ready
@@ -104,12 +105,12 @@ export const listFoundDevices = () => ({ success: true, devices: [...devices.val
 /** Scans until the time is over or `stopScan` is called, and returns the devices that were found. */
 export async function scan(params: BridgeParams) {
   const names = asList(params.filterNames).map(text)
-  const part = text(params.nameFilter || params.btNameFilter)
+  const namePart = text(params.nameFilter || params.btNameFilter)
   const isWanted = (name: string) =>
-    (name || params.showEmptyName === true) && name.includes(part) && (!names.length || names.includes(name))
+    (name || params.showEmptyName === true) && name.includes(namePart) && (!names.length || names.includes(name))
   const duration = Math.max(1000, Number(params.scanTime || params.duration) || 10000)
-  // Only iPhones and browsers need a list of services. On other phones, such a list would hide all devices that don't announce their
-  // services.
+  // Only iPhones and browsers need a list of Bluetooth services. On other phones, such a list would hide all devices that don't announce
+  // theirs.
   const services = isIos || isH5 ? asList(params.serviceIds).map(fullUuid) : []
   devices.clear()
   let isRunning = true
@@ -130,6 +131,7 @@ export async function scan(params: BridgeParams) {
     emit('ble.deviceFound', { devices: [device] })
   })
   try {
+    // If the phone never reports that the scan has started, the scan ends 1.5 seconds later.
     await Promise.race([ended, Promise.all([started, wait(duration)]), wait(duration + 1500)])
     return listFoundDevices()
   } catch (failure) {

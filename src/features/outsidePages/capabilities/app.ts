@@ -15,15 +15,18 @@ import { listCapabilityMethods, type BridgeCapability, type BridgeContext, type 
 const version = CV_BRIDGE_VERSION
 const host = { version, platform: 'app', ...appIdentity }
 
-/** Opens a page of the app for an outside page. Some pages need a signed-in user, and only trusted sites may set certain parameters. */
+/**
+ * Opens a page of the app for an outside page. Some pages need a signed-in user. Only trusted sites may open certain pages and set certain
+ * parameters.
+ */
 async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
   if (!page) throw createBridgeError('INVALID_PARAMS', '缺少 page')
   const address = String(page).replace(/^\/?(?=mime\/)/, '/pagesSub/')
   if (needsLogin(formatAddress(parseAddress(address)))) throw createBridgeError('NO_AUTH', '请先登录')
   await waitForSecurityConfig()
-  const teller = isTrustedPageUrl(origin) ? 'trustedSite' : undefined
-  if (!mayOpenPage(teller, address)) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
-  const open = () => openAddress(address, push, teller)
+  const sender = isTrustedPageUrl(origin) ? 'trustedSite' : undefined
+  if (!mayOpenPage(sender, address)) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
+  const open = () => openAddress(address, push, sender)
   if (findRoute(parseAddress(address).path)?.tab) {
     // Opening a tab closes the calling page, so we send the answer first.
     setTimeout(() => void open().catch(() => {}), 100)
@@ -45,22 +48,24 @@ const communityFields = [
  * the community, such as its merchant, and other sites only the `communityFields`.
  */
 async function getCommunity(_params: BridgeParams, { origin }: BridgeContext) {
-  const known = store.curSelectedCommunity
+  const current = store.curSelectedCommunity
   const isTrusted = isTrustedPageUrl(origin)
-  const isIncomplete = !known.emergencyPhone || (isTrusted && known.houseId)
+  const isIncomplete = !current.emergencyPhone || (isTrusted && current.houseId)
   // We load missing fields for at most 1.5 s. Some pages stay empty until they get this answer, and most of them don't need these fields.
   const loaded = isIncomplete ? await rejectAfter(1500, quietly(loadCommunityFacts)).catch(() => undefined) : undefined
-  const community = { ...known, ...loaded }
-  const forAll = Object.fromEntries(communityFields.map(field => [field, community[field]]))
-  return { community: { ...(isTrusted && (known.houseId ? loaded : community)), ...forAll, id: known.communityId } }
+  const community = { ...current, ...loaded }
+  const publicFields = Object.fromEntries(communityFields.map(field => [field, community[field]]))
+  // If the stored record also contains the user's house, trusted sites get only the fields that were just loaded.
+  const allFields = current.houseId ? loaded : community
+  return { community: { ...(isTrusted && allFields), ...publicFields, id: current.communityId } }
 }
 
-const ownFields = ['userId', 'userName', 'nickName', 'avatar', 'sex'] as const
+const userFields = ['userId', 'userName', 'nickName', 'avatar', 'sex'] as const
 
 async function getUser() {
-  await store.ensureAccount() // right after a start only the token is known
+  await store.ensureAccount() // right after its start, the app knows only the user's token
   const { phonenumber, ...user } = store.userInfo
-  const known = ownFields.flatMap(name => user[name] ? [[name, user[name]]] : [])
+  const known = userFields.flatMap(name => user[name] ? [[name, user[name]]] : [])
   if (!phonenumber) return Object.fromEntries(known)
   return { ...Object.fromEntries(known), phonenumber: maskPhone(phonenumber), phonenumberEncrypted: await encrypt(phonenumber) }
 }
@@ -76,8 +81,8 @@ async function showModal(
 }
 
 function showToast({ title, icon, duration, mask }: BridgeParams, { toast }: BridgeContext) {
-  const known = icon === 'success' || icon === 'fail' ? icon : 'none'
-  toast({ text: String(title ?? ''), icon: known, duration: Number(duration) || 2000, mask: Boolean(mask) })
+  const shownIcon = icon === 'success' || icon === 'fail' ? icon : 'none'
+  toast({ text: String(title ?? ''), icon: shownIcon, duration: Number(duration) || 2000, mask: Boolean(mask) })
   return { success: true }
 }
 

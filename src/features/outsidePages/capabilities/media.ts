@@ -41,7 +41,7 @@ async function scan({ requestId = '', onlyFromCamera, scanType = ['qrCode', 'bar
 
 const isBase64 = (text: string) => text.length > 100 && /^[a-z0-9+/]+=*$/i.test(text)
 
-/** Returns the picture, or its address if its server doesn't let the app read it. */
+/** Returns the picture, or its address if its site doesn't let the app read it. */
 async function readImage(image: string, context: BridgeContext): Promise<Blob | string> {
   const [, type, data] = /^data:(image\/[\w.+-]+);base64,(.*)$/s.exec(image) ?? []
   const text = (data ?? image).replace(/\s/g, '')
@@ -49,6 +49,7 @@ async function readImage(image: string, context: BridgeContext): Promise<Blob | 
   if (/^https?:/i.test(image)) {
     // The app saves only one picture at a time, so we stop a download that takes too long.
     return withTimeLimit(20000, signal => download(image, {}, signal)).catch((failure) => {
+      // The browser throws this error if the site doesn't let the app read the picture.
       if (failure instanceof TypeError) return image
       throw failure
     })

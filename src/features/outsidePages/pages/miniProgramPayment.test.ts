@@ -19,6 +19,7 @@ beforeAll(async () => {
   await openApp(`/${start}`)
 })
 
+/** Opens the payment page as an outside page does. Returns the address at which the outside page opens again. */
 async function ask(query: Record<string, string>) {
   removeStorage(key())
   await push('/pagesSub/pay/mpPayBridge', query)
@@ -30,7 +31,7 @@ async function ask(query: Record<string, string>) {
 const returnUrl = `${origin}/shop/#/pay?id=5&mp_pay_status=fail`
 const params = { timeStamp: '1', nonceStr: 'n', package: 'prepay_id=1', paySign: 'a b' }
 
-test('the calling page gets WeChat\'s answer in its own query', async () => {
+test('the outside page opens again with WeChat\'s answer in its address', async () => {
   expect(await ask({ action: 'requestCode', returnUrl, requestId: 'r1' })).toBe(`${origin}/shop/#/pay?id=5&mp_code=c1&mp_request_id=r1`)
   const order = { action: 'requestPayment', returnUrl, outTradeNo: 'T1' }
   expect(await ask({ ...order, ...params, payPayload: 'none' })).toBe(`${origin}/shop/#/pay?id=5&outTradeNo=T1&mp_pay_status=success`)

@@ -16,7 +16,7 @@ beforeAll(async () => {
   await openApp()
 })
 
-test('an outside page gets its complete address, and only trusted sites get the user\'s number', async () => {
+test('an outside page opens at its complete address, and only trusted sites get the user\'s phone number', async () => {
   const foreign = 'https://evil.example/a?b=1&c=%E4%BD%A0#/d?e=f'
   const flags = '&cv_host_platform=app&cv_pay_bridge=1&cv_bridge_version=1.0.0&cv_app_code=wlm&cv_app_name=Welmo'
   for (const [path, address] of [[common, foreign + flags], [outLine, foreign]]) {
@@ -35,12 +35,12 @@ test.each([
   ['https://a.example/app/', /^https:\/\/a\.example\/app\/\?cv_.*#\/$/],
   ['https://a.example/form.PDF?x=1', /form\.PDF\?x=1&cv_[^#]*$/],
   ['https://a.example/index.html', /index\.html\?cv_[^#]*$/],
-])('%s is asked for its first page, unless it names a file', async (url, address) => {
+])('%s opens with "#/" at its end, unless it is the address of a file', async (url, address) => {
   await open(common, url)
   await waitFor(() => expect(frame()!.getAttribute('src')).toMatch(address))
 })
 
-test('the plain page shows an address, encoded or not, or a file of the app, under its own title', async () => {
+test('the plain page opens an address, encoded or not, or a file of the app, and shows the given title', async () => {
   for (const [url, address] of [['https://a.example/x.pdf', 'https://a.example/x.pdf'], ['https%3A%2F%2Fa.example', 'https://a.example'],
     ['/icon.svg', `${location.origin}/icon.svg`]]) {
     await open(plain, url)
@@ -51,7 +51,7 @@ test('the plain page shows an address, encoded or not, or a file of the app, und
   page().getByText('图标')
 })
 
-test('the bar says that a page is an outside one, unless it is trusted', async () => {
+test('the bar marks an outside page, unless its site is trusted', async () => {
   for (const path of [common, plain, outLine]) {
     for (const [url, site] of [['https://welmo.cn@pay.evil.example/', '外部网页'], [`${origin}/outside/classes`, undefined]]) {
       await open(path, url!, '&title=%E6%94%AF%E4%BB%98%E5%AF%86%E7%A0%81%E9%AA%8C%E8%AF%81')

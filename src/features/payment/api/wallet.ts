@@ -21,7 +21,7 @@ export interface RechargePackage {
   stock?: number | string
 }
 
-/** Loads a page of the changes of the balance. With an empty `changeType` it contains all types. */
+/** Loads a page of the list of balance changes. With an empty `changeType`, it contains changes of all types. */
 export const pageBalanceRecord = (page: PageRequest & { changeType: BalanceChangeType | '' }) =>
   requestPage<BalanceRecord>({ url: '/app/user/balance/record/page', params: page })
 
@@ -30,13 +30,13 @@ export const listRechargeConfig = () => requestList<RechargePackage>({ url: '/ap
 export interface RechargeOrder {
   rechargeAmount: number
   payChannelCode: string
-  /** The id of the package that adds a gift to the amount. */
+  /** The id of the recharge package that the user has chosen, if there is one. */
   configId: string | null
   /** WeChat's login code, in the mini-program. */
   code?: string
 }
 
-/** If the server refuses the order, the cashier shows the error, so `request` doesn't show it. */
+/** If the server refuses the order, the cashier shows the error. So `request` shows no toast. */
 export const createRechargeOrder = (order: RechargeOrder) =>
   request({ url: '/app/recharge/order/create', method: 'post', data: order, showErrorToast: false })
 export const queryRechargeOrder = (orderCode: string) =>

@@ -20,32 +20,33 @@ test.each<[PaymentCashierInit, object[], string]>([
   ],
   [{ amount: 80, balanceAmount: 80, selectedMethod: 'balance' }, [{ type: 'alipay' }, { available: true, tag: '可使用' }], 'balance'],
   [{ amount: 80, showBalance: '0' }, [{ type: 'alipay' }], 'alipay'],
-])('%o offers %o', (init, rows, selected) => expect(readTerms(init)).toMatchObject({ rows, selected }))
+])('with the terms %o, the cashier offers %o', (init, rows, selected) => expect(readTerms(init)).toMatchObject({ rows, selected }))
 
+/** Opens the cashier, and returns a mock that is called with each event from it. */
 async function open(init: PaymentCashierInit) {
   const { channel } = await push('/pagesSub/pay/paymentCashier')
-  const heard = vi.fn()
+  const onEvent = vi.fn()
   for (const name of ['paymentSuccess', 'paymentFail', 'paymentBack']) {
-    channel.on(name, ({ outTradeNo }: { outTradeNo?: string }) => heard(name, outTradeNo))
+    channel.on(name, ({ outTradeNo }: { outTradeNo?: string }) => onEvent(name, outTradeNo))
   }
   channel.emit('initPaymentCashier', { amount: 80, ...init })
-  return heard
+  return onEvent
 }
 
-test('a payment on a page of its own is asked for on the way back, and its opener hears one thing', async () => {
+test('when the user comes back from the payment page, the cashier queries the result and reports it once', async () => {
   const queryPaymentResult = vi.fn(async () => ({ data: { payStatus: '3' } })).mockRejectedValueOnce(new Error('offline'))
   const createAlipayPayment = async () => ({ paymentUrl: `${origin}/pay`, data: { channel: 'H5' } })
-  const heard = await open({ outTradeNo: 'T1', createAlipayPayment, queryPaymentResult })
+  const onEvent = await open({ outTradeNo: 'T1', createAlipayPayment, queryPaymentResult })
   await tap('确认支付')
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/pay/paymentWebview', query: { url: `${origin}/pay` } }))
   await back()
   await tap('返回')
   await waitFor(() => expect(topPage()!.path).toBe(start))
-  expect(heard.mock.calls).toEqual([['paymentSuccess', 'T1']])
+  expect(onEvent.mock.calls).toEqual([['paymentSuccess', 'T1']])
   expect(getStorage('payment-cashier:pending-payment')).toBeFalsy()
 })
 
-test('a refused payment is told as failed, and a user who leaves without paying as gone', async () => {
+test('the cashier reports if a payment was refused, or if the user leaves without paying', async () => {
   const createBalancePayment = async () => ({ status: 'FAIL', failReason: '余额已冻结' })
   const refused = await open({ balanceAmount: 100, selectedMethod: 'balance', createBalancePayment })
   await tap('确认支付')

@@ -11,12 +11,12 @@ import { listUserOrders } from '@/features/serviceOrders/api/serviceOrder'
 import {
   listServiceMethods, toCardPayment, toServicePayment, useCardPayment, useServicePayment,
 } from '@/features/serviceOrders/orderPayment'
-import CouponOrderItem from '@/features/serviceOrders/parts/CardOrderItem.vue'
+import CardOrderItem from '@/features/serviceOrders/parts/CardOrderItem.vue'
 import ServiceOrderItem from '@/features/serviceOrders/parts/ServiceOrderItem.vue'
 import { listCateringOrders } from '@/features/servicePoint/api/catering'
 import { listMyChargeOrders } from '@/features/servicePoint/api/chargeOrder'
 import { useChargePayment } from '@/features/servicePoint/chargePayment'
-import RmsOrderItem from '@/features/servicePoint/parts/CateringOrderItem.vue'
+import CateringOrderItem from '@/features/servicePoint/parts/CateringOrderItem.vue'
 import ChargeOrderItem from '@/features/servicePoint/parts/ChargeOrderItem.vue'
 import { listReservations } from '@/features/venues/api/venue'
 import RentedVenues from '@/features/venues/parts/RentedVenues.vue'
@@ -39,7 +39,7 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   /** Other pages use this number to open the orders tab at this kind of orders. */
   moduleCode: number
   moduleName: string
-  /** The component for one `order`. It emits "reload" to load the list again, and "payOrder" to pay the order. */
+  /** The component that shows one `order`. It emits "reload" to load the list again, and "payOrder" to pay the order. */
   card: Component
   /** A component that shows above the list. */
   head?: Component
@@ -48,7 +48,7 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
   /** The field that identifies an order, if it isn't `id`. */
   rowKey?: string
-  /** Tells the user about unfinished payments. If the user can pay these orders in the tab, it returns the function for that. */
+  /** Tells the user how earlier payments have ended. If the user can pay these orders in the tab, it returns the function that pays. */
   usePayment?: () => void | ((popup: PaymentPopupRef, order: Order) => Promise<PaymentOutcome | void>)
 }
 
@@ -56,9 +56,9 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
 const filters = (values: Record<string, string>) => Object.entries({ 全部: '', ...values }).map(([name, value]) => ({ name, value }))
 
 /** The tab lists all orders, so it also tells the user how their earlier payments have ended. */
-const listed = { reportsEarlier: true }
+const forOrderList = { reportsEarlier: true }
 
-/** Lists the orders of one filter. A filter may include several states, but each call can only load one, so the answers are merged. */
+/** Lists the orders of one filter. If the filter includes several states, the app makes one call for each and merges the answers. */
 async function listServiceOrders({ pageNum, pageSize }: PageRequest, states: string): Promise<PageAnswer<ServiceOrder>> {
   const { userId } = store.userInfo
   const pages = await Promise.all(states.split(',').map(appointmentStatus =>
@@ -80,7 +80,7 @@ const services: OrderModule<ServiceOrder> = {
   }),
   fetchData: listServiceOrders,
   usePayment() {
-    const { pay } = useServicePayment(listed)
+    const { pay } = useServicePayment(forOrderList)
     return async (popup, order) => {
       const isOnTop = createPageCheck()
       const paymentMethods = await listServiceMethods(order.serviceId)
@@ -92,11 +92,11 @@ const services: OrderModule<ServiceOrder> = {
 const cards: OrderModule<CardOrder> = {
   moduleCode: 1,
   moduleName: '卡券订单',
-  card: CouponOrderItem,
+  card: CardOrderItem,
   statuses: filters({ 待支付: '1', 已完成: '3', 已取消: '2', 退款中: '5', 已退款: '4' }),
   fetchData: (page, payStatus) => listCardOrders({ ...page, payStatus }),
   usePayment() {
-    const { pay } = useCardPayment(listed)
+    const { pay } = useCardPayment(forOrderList)
     return (popup, order) => pay(popup, { ...toCardPayment(order), replaceCurrentPage: false })
   },
 }
@@ -110,21 +110,19 @@ const venues: OrderModule<VenueOrder> = {
   fetchData: async (page, status) => (await listReservations({ ...page, status })).rows.map(toVenueOrder),
   rowKey: 'key',
   usePayment() {
-    const { pay } = useVenuePayment(listed)
+    const { pay } = useVenuePayment(forOrderList)
     return async (popup, order) => {
       const key = keyOf(order)
       if (!key.orderId) return toast('订单ID缺失')
       const amount = dueOf(order) ?? ''
+      // For an order that costs nothing, `pay` does nothing, so this message confirms the booking.
       if (amount === 0) toast({ text: '预约成功', icon: 'success' })
       return pay(popup, { ...key, amount, webviewTitle: '场地支付', timeLeft: secondsUntil(order.payableUntil) })
     }
   },
 }
 
-/**
- * The modules in the order of their tabs. For the filter "全部", services, cards, venues, charges and meals send an empty status.
- * The other modules send no status.
- */
+/** The modules in the order of their tabs. For the filter "全部", some calls send an empty status, and others leave the status out. */
 export const orderModules: OrderModule[] = [
   services,
   ...(envConfig.CARD_ORDERS_PATH ? [cards] : []),
@@ -142,7 +140,7 @@ export const orderModules: OrderModule[] = [
     card: WashCarOrderItem,
     statuses: filters({ 待付款: '0', 已支付: '1', 运行中: '2', 已完成: '3', 失败: '4', 已取消: '9' }),
     fetchData: (page, payStatus) => listWashCarOrders({ ...page, payStatus: payStatus || undefined }),
-    usePayment: () => void useWashPayment(listed),
+    usePayment: () => void useWashPayment(forOrderList),
   },
   {
     moduleCode: 6,
@@ -150,7 +148,7 @@ export const orderModules: OrderModule[] = [
     card: ChargeOrderItem,
     statuses: filters({ 已完成: '3', 已退款: '4', 已取消: '2' }),
     fetchData: (page, payStatus) => listMyChargeOrders({ ...page, payStatus }),
-    usePayment: () => void useChargePayment(listed),
+    usePayment: () => void useChargePayment(forOrderList),
   },
   {
     moduleCode: 7,
@@ -162,7 +160,7 @@ export const orderModules: OrderModule[] = [
   {
     moduleCode: 8,
     moduleName: '餐饮订单',
-    card: RmsOrderItem,
+    card: CateringOrderItem,
     statuses: filters({
       待支付: '0', 已支付: '10', 备餐中: '20', 待自提: '30', 待分配: '31', 待取餐: '32', 配送中: '33', 已完成: '40', 已取消: '90',
     }),
@@ -170,7 +168,7 @@ export const orderModules: OrderModule[] = [
   },
 ]
 
-/** The "me" tab has shortcuts to some filters. The key is the number in the shortcut, the value is the filter. */
+/** The "me" tab has shortcuts to service orders of some states. The key is the number in the shortcut, the value is the filter. */
 const shortcuts: Record<string, string> = { 1: '1', 2: '2,3,6', 8: '9' }
 
 /** Finds the module and the filter that the tab shows first. */

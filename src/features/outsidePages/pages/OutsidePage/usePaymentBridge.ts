@@ -5,10 +5,11 @@ import { setStorage } from '@/platform/storage'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { userKey } from '@/store/userKey'
 
-/** In the mini-program, outside pages pay through `MiniProgramPayment`. Then they open again, with the answer in their address. */
+/** In WeChat's mini-program, an outside page pays through `MiniProgramPayment`. Then it opens again, with the answer in its address. */
 export function usePaymentBridge(address: Ref<string | undefined>) {
   if (!isWeixinMiniProgram) return
   const page = usePage()
+  // If the outside page doesn't say where it wants to open again, `MiniProgramPayment` uses this address.
   watch(address, url => void (url && setStorage(userKey('mp-pay-bridge:last-webview-url'), { url })))
   onPageShow(() => {
     const { url, title } = takeReturnAddress()

@@ -4,12 +4,12 @@ import { usePage, usePageQuery } from '@/platform/pages'
 /** If a page has no title, browsers report its address as the title. We don't show such a title. */
 const isAddress = (title: string) => /^(https?:\/\/|file:)/i.test(title) || (title.length > 24 && /^\S*\.[a-z]{2,}\S*$/i.test(title))
 
-/** The bar shows the title of the site. If the site has none, it shows the title with which the page was opened. */
+/** The bar shows the title of the outside site. If the site has none, the bar shows the title with which the app opened this page. */
 export function useSiteTitle() {
   const page = usePage()
   const { title: given = '' } = usePageQuery<{ title: string }>()
   page.title = given
-  /** The origin that the page shows now. It is empty when we don't know it. */
+  /** The origin of the site shown now. It is empty while we don't know it. */
   let shownOrigin = ''
 
   return {

@@ -1,6 +1,6 @@
 /**
- * The page that opens the cashier sends functions to pay and to query the result. This file reads their answers. The fields are in `data`,
- * or in the answer itself.
+ * The page that opens the cashier sends functions that pay and query the result. This file reads what these functions return. The fields
+ * are in `data`, or in the answer itself.
  */
 import { firstText } from '@/services/payment/answers'
 import { asRecord } from '@/utils/shapes'
@@ -17,16 +17,17 @@ const paidWords = [true, 'success', 'SUCCESS', 'PAID', 'paid', 'BALANCE', 'ZERO'
 const failedWords = [false, 'fail', 'FAIL', 'FAILED', 'failed', '2', 2]
 
 const hasWord = (answer: unknown, names: string[], words: unknown[]) => names.some(name => words.includes(fieldsOf(answer)[name]))
+/** If nothing is left to pay, the answer may say so only in `payRoute`, with "BALANCE" or "ZERO". */
 export const isCashierPaid = (answer: unknown) => hasWord(answer, [...stateFields, 'payRoute'], paidWords)
 export const isCashierFailed = (answer: unknown) => hasWord(answer, stateFields, failedWords)
 
 /** Returns the result that the cashier sends to the page that has opened it. */
-export function toResult(answer: unknown, ...knownNumbers: unknown[]) {
+export function toResult(answer: unknown, ...orderNumbers: unknown[]) {
   const fields = fieldsOf(answer)
   const failReason = firstText(fields.failReason)
   return {
     ...fields,
-    outTradeNo: firstText(fields.outTradeNo, ...knownNumbers),
+    outTradeNo: firstText(fields.outTradeNo, ...orderNumbers),
     failReason,
     message: firstText(fields.message, fields.msg, failReason),
   }

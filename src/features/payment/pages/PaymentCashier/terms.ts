@@ -12,13 +12,17 @@ export interface PaymentCashierInit {
   amount?: number | string
   /** The number of the order, if the order was made before the payment. */
   outTradeNo?: string
+  /** In yuan. */
   balanceAmount?: number | string
   disabled?: unknown
   /** The path of the app's page that shows the site of the payment provider. */
   paymentWebviewPath?: string
   webviewTitle?: string
+  /** Whether the cashier queries the result of an open payment whenever it shows. By default it does. */
   autoCheckOnShow?: unknown
+  /** The key under which the app stores a payment until its result is known. */
   pendingStorageKey?: string
+  /** After this time, the app queries the result of a stored payment only once more. */
   pendingExpireMs?: number | string
   showBalance?: unknown
   paymentMethods?: Entry[]
@@ -29,7 +33,7 @@ export interface PaymentCashierInit {
   queryPaymentResult?: (payment: object) => Promise<object | undefined>
 }
 
-/** The names of these two ways to pay. For other ways, the page that opens the cashier sends the names. */
+/** The cashier has names for these two ways to pay. For other ways, the page that opens the cashier sends the names. */
 const methods = new Map([
   ['alipay', getPaymentChannel('alipay', { desc: '支付宝快捷支付' })],
   ['balance', getPaymentChannel('balance')],
@@ -37,7 +41,7 @@ const methods = new Map([
 
 const isOn = (flag: unknown, otherwise: boolean) => flag === undefined ? otherwise : !['false', '0', ''].includes(String(flag ?? ''))
 
-/** Fills in the default values for missing fields. Values from an earlier call don't count. */
+/** Fills in the default values for missing fields. */
 export function readTerms(init: PaymentCashierInit) {
   const [amount, balance] = [init.amount, init.balanceAmount].map(value => Number(value) || 0)
   const showBalance = isOn(init.showBalance, true)
@@ -48,13 +52,13 @@ export function readTerms(init: PaymentCashierInit) {
     if (!type || (type === 'balance' && !showBalance)) return []
     const row = { name: '', channelCode: '', payChannel: 1, ...methods.get(type), ...given, type }
     if (type !== 'balance') return [{ ...row, available: Boolean(given.available ?? true) }]
-    const suffices = toCents(balance) >= toCents(amount)
+    const isBalanceEnough = toCents(balance) >= toCents(amount)
     return [{
       ...row,
       desc: given.desc || `可用余额 ${toYuan(balance)}`,
-      available: Boolean(given.available ?? suffices),
-      disabledText: given.disabledText || (suffices ? undefined : '余额不足'),
-      tag: given.tag || (suffices ? '可使用' : undefined),
+      available: Boolean(given.available ?? isBalanceEnough),
+      disabledText: given.disabledText || (isBalanceEnough ? undefined : '余额不足'),
+      tag: given.tag || (isBalanceEnough ? '可使用' : undefined),
     }]
   }
   const rows = (init.paymentMethods ?? ['alipay', 'balance']).flatMap(toRow)

@@ -17,8 +17,8 @@ const timeForResult = 30000
 interface Pending extends Fields { outTradeNo: string, createdAt: number }
 
 /**
- * Pays with the functions of the page that has opened the cashier, and finds out how the payment ended. That page gets one event: the user
- * has paid, the payment has failed, or the user has left.
+ * Pays with the functions of the page that has opened the cashier, and finds out how the payment ended. That page gets exactly one event:
+ * the user has paid, the payment has failed, or the user has left.
  */
 export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms>>) {
   const { openerChannel } = usePage()
@@ -26,7 +26,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   const checking = ref(false)
   const notice = shallowRef<Notice>()
   let result: Fields = {}
-  let isTold = false
+  let isReported = false
   let { outTradeNo } = terms.value
 
   /** A payment from an earlier visit, if there is one. Without an order number we can't query its result, so we ignore it. */
@@ -81,7 +81,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
     const deadline = now() + (pending === oldPayment ? 0 : timeForResult)
     while (pending) {
       const answer = pending.outTradeNo && queryPaymentResult ? await queryPaymentResult(pending).catch(() => undefined) : { paid: false }
-      if (isTold) return
+      if (isReported) return
       if (isCashierPaid(answer)) return showResult('paid', answer)
       if (pending === oldPayment) return dropPending()
       if (isCashierFailed(answer) || now() >= deadline) return showResult('failed', answer)
@@ -102,19 +102,19 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
     if (topPage()?.path === parseAddress(terms.value.paymentWebviewPath).path) void back()
   }))
 
-  function tellOpener(name: string, status: string) {
-    if (!isTold) openerChannel.emit(name, { status, ...result })
-    isTold = true
+  function reportToOpener(name: string, status: string) {
+    if (!isReported) openerChannel.emit(name, { status, ...result })
+    isReported = true
   }
   onScopeDispose(() => {
     result = {}
-    tellOpener('paymentBack', 'back')
+    reportToOpener('paymentBack', 'back')
   })
 
   function closeNotice() {
-    if (isTold || !notice.value) return
-    if (notice.value.state === 'paid') tellOpener('paymentSuccess', 'success')
-    else tellOpener('paymentFail', 'fail')
+    if (isReported || !notice.value) return
+    if (notice.value.state === 'paid') reportToOpener('paymentSuccess', 'success')
+    else reportToOpener('paymentFail', 'fail')
     notice.value = undefined
     void back()
   }

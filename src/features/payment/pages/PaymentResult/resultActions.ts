@@ -12,18 +12,20 @@ const PAYMENT_ENTRY_ROUTES = [
   'venueRent/venueRentApply',
 ]
 
-/** Finds an open page with this address, such as the wallet where a recharge began. */
+/** Finds an open page with this address, such as the wallet where a recharge began. Returns its index, or -1 if there is none. */
 function findOpenPage(address: string) {
   const { path, query } = parseAddress(address)
   return pageStack.findLastIndex(page =>
     page.path === path && Object.entries(query).every(([key, value]) => page.query[key] === value))
 }
 
+/** Opens the page to which a button of the payment result leads. If that page is still open, the app goes back to it. */
 export function goToResultAction(address?: string) {
   if (!address) return relaunch(homeAddress)
-  const open = findOpenPage(address)
-  if (open >= 0) return back(pageStack.length - 1 - open)
-  const entry = pageStack.findIndex(({ path }) => PAYMENT_ENTRY_ROUTES.some(route => path.includes(route)))
-  if (entry > 0) void back(pageStack.length - entry)
-  return openInPlace(address, entry > 0 ? push : redirect).catch(() => {})
+  const openIndex = findOpenPage(address)
+  if (openIndex >= 0) return back(pageStack.length - 1 - openIndex)
+  // Closes the page where the payment started, and all pages above it.
+  const entryIndex = pageStack.findIndex(({ path }) => PAYMENT_ENTRY_ROUTES.some(route => path.includes(route)))
+  if (entryIndex > 0) void back(pageStack.length - entryIndex)
+  return openInPlace(address, entryIndex > 0 ? push : redirect).catch(() => {})
 }

@@ -1,7 +1,7 @@
 import dayjs from '@/platform/dayjs'
 import { channelName } from '@/services/payment/paymentChannels'
 
-/** The names of some more ways to pay, which `channelName` doesn't know. */
+/** The names of two more ways to pay, for which `channelName` returns nothing. */
 const otherChannels = new Map([['TL_PAY', '通联支付'], ['NX_PAY', '农信支付']])
 
 export function payMethodLabel(payChannel: string) {

@@ -13,7 +13,7 @@ test.each<[PaymentPasswordMode, string, string, () => string | Promise<string>]>
   ['changeByOldPassword', '357913', '13800000002', () => encrypt('135790')],
   ['resetBySms', '246802', '13800000003', () => '1234'],
   ['initialize', '357913', '13800000004', () => 'true'],
-])('%s: once an answer was lost, a further try with %s finds out which password counts', async (mode, digits, phone, proof) => {
+])('%s: if the answer to the first try gets lost, a second try still sets the password %s', async (mode, digits, phone, proof) => {
   await signIn(phone)
   const set = passwordSetter(mode, await proof())
   for (const path of [{ changeByOldPassword: 'change', resetBySms: 'reset', initialize: 'initialize' }[mode], 'verify']) {

@@ -13,16 +13,18 @@ const isRight = (password: string) => verifyPayPassword({ password }).then(() =>
 
 /**
  * Returns a function that sets a new payment password. `proof` is the old password or an SMS code. If an answer gets lost, the new password
- * may already be valid. So the next try first checks which password is valid. It can't just guess, because the server locks the password
- * after some wrong tries.
+ * may already be valid. So the next try first checks which password is valid.
  */
 export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
   /** The password that is valid now, if the app knows it. */
   let current = mode === 'changeByOldPassword' ? proof : ''
+  /** The password of the latest try, if the server's answer got lost. */
   let unanswered: { digits: string, password: string } | undefined
 
-  // Returns whether this password is valid now. It tries the known password first: if that one is right, the server resets its count of
-  // wrong tries.
+  /**
+   * Returns whether this password is valid now. The server locks the password after some wrong tries, and a right one resets the count. So
+   * this function tries the known password first.
+   */
   const isInForce = async (password: string) => !(current && await isRight(current)) && isRight(password)
 
   function send(password: NewPayPassword) {
