@@ -1,4 +1,4 @@
-/** Reads the data of a message. The assistant may send values of a wrong type: they are left out, and the rest of the message stays. */
+/** Reads the data of a message. If the assistant has sent a value of a wrong type, only that value is left out. */
 import type { MessageData } from './api/assistant'
 import { asList, asRecord } from '@/utils/shapes'
 
@@ -7,7 +7,7 @@ const records = ['orderSummary', 'interaction', 'options']
 const texts = [
   'content', 'title', 'displayName', 'name', 'label', 'timeRange', 'date', 'defaultPrompt', 'coverImageUrl', 'businessStart', 'businessEnd',
 ]
-/** These records go back to the server unchanged. */
+/** The values in these records stay as the server has sent them. `params` goes back to the server with a choice. */
 const rawRecords = ['params', 'fieldConfig']
 
 const recordsIn = (value: unknown) => asList<object>(value).filter(entry => typeof entry === 'object')
@@ -21,7 +21,7 @@ function readValue(name: string, value: unknown) {
   return texts.includes(name) && value !== undefined ? String(value) : value
 }
 
-/** `asRecord` also keeps the record as the server has sent it, because the ids in it must go back unchanged with a choice. */
+/** The copy also holds the original record, which `getOriginal` returns. The ids in it must go back unchanged with a choice. */
 const readRecord = (record: unknown): object =>
   ({ ...asRecord(record), ...Object.fromEntries(Object.entries(asRecord(record)).map(([name, value]) => [name, readValue(name, value)])) })
 

@@ -14,11 +14,12 @@ export const earliestTime = '2025-01-01 08:00'
 
 const colors: Record<string, string> = { [PROPERTY_CANCELLED]: 'red', [CANCELLED]: 'red', [COMPLETED]: 'green' }
 export const colorOf = ({ status }: BorrowRecord) => colors[status] ?? 'blue'
+/** Returns whether a borrowing is completed or cancelled. */
 export const isOver = ({ status }: BorrowRecord) => status in colors
 /** Returns whether a borrowing was cancelled before the item was handed out. */
-export const isCalledOff = ({ status }: BorrowRecord) => colors[status] === 'red'
+export const isCalledOff = ({ status }: BorrowRecord) => status === PROPERTY_CANCELLED || status === CANCELLED
 
-/** The page that opens after a tap on a borrowing, by type and status. If no page is listed, the tap does nothing. */
+/** For each type and status of a borrowing, the page that opens after a tap on it. If no page is listed, the tap does nothing. */
 type Pages = Record<string, Record<string, Exclude<keyof typeof views, `Rental${string}`>> | undefined>
 
 export const residentPages: Pages = {
@@ -51,6 +52,7 @@ export interface Action {
 }
 
 type Section = 'read' | 'edit'
+/** What a page shows. The user can read or edit a section. A missing section is hidden, except `borrow`, which can then only be read. */
 export interface View {
   borrow?: Section
   outbound?: Section
@@ -107,7 +109,7 @@ export const views = {
   },
 } satisfies Record<string, (borrowing: BorrowRecord) => View>
 
-/** Returns the values with which the form starts. */
+/** Returns the values with which the form starts. A time of "now" becomes the present time when the form is sent. */
 export const startingValues = (borrowing: BorrowRecord, { outbound, inbound }: View): HandOver & ItemReturn => ({
   ...(outbound === 'edit' && { outboundTime: 'now', outboundStock: Number(borrowing.borrowerStock) }),
   ...(inbound === 'edit' && { returnTime: 'now', inboundStock: handedOut(borrowing) }),

@@ -67,7 +67,7 @@ test('only one driver can get the task of fetching a child', () => {
   expect(pickups.findOwn(id)?.driver?.name).toBe('许老师')
 })
 
-test('a full phone says so and keeps its old records', () => {
+test('if the phone has no storage left, the app says so and keeps the old records', () => {
   records.add(request('王奶奶'))
   const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => { throw new Error('QuotaExceededError') })
   expect(() => records.add(request('王爷爷'))).toThrow('手机存储空间不足')
@@ -78,7 +78,7 @@ test('a full phone says so and keeps its old records', () => {
   expect(records.listOwn()).toHaveLength(1)
 })
 
-test('the steps, the price and the mistakes of a request', () => {
+test('a care request shows when each step was done, estimates the price, and names the first mistake in the form', () => {
   const steps = (status: string, createTime: string, startTime?: string) =>
     buildCareTimeline({ ...request(''), id: '', status, createTime, startTime }).map(({ time, active }) => active ? `*${time}` : time)
   expect(steps('pending', '2025/3/1 23:50:00')).toEqual(['*2025/3/1 23:50:00', '', '', '', ''])
@@ -97,7 +97,7 @@ test('the steps, the price and the mistakes of a request', () => {
     .toEqual(['儿童年龄必须在3-14岁之间', '儿童年龄必须在3-14岁之间', '请输入正确的手机号', '请输入正确的备用联系人手机号'])
 })
 
-test('a changed rental is sent back whole, with any letters in its text', async () => {
+test('a changed rental is sent with all its fields, and special characters in its text stay', async () => {
   const [thing] = careServicesOf(sandbox.world)
   Object.assign(thing, { remark: '推车 50% 新 & 雨罩=送? #1', isUrgent: false })
   let sent: Record<string, unknown> = {}
@@ -112,11 +112,11 @@ test('a changed rental is sent back whole, with any letters in its text', async 
   expect(sent).toMatchObject({ id: expect.anything(), contactName: '王女士', remark: thing.remark })
   // The property office has changed the status meanwhile. Saving the form must not undo that.
   expect(String(sent.status)).toBe('3')
-  // The form sends the value back as the server has written it, not in the form that the app uses.
+  // The app uses "0" for this `false`. It must send the value back as the server has written it.
   expect(sent.isUrgent).not.toBe('0')
 })
 
-test('changes of a rental come back after the service has refused them', async () => {
+test('after the server has refused the changes of a rental, the form still has them when it opens again', async () => {
   const [thing] = careServicesOf(sandbox.world)
   sandbox.put('/app/userCareServices', () => { throw new Refusal('系统繁忙') })
   const open = async () => {
@@ -147,7 +147,7 @@ test('a rental is deleted only after a confirmation', async () => {
   expect(removed).toEqual([given.id])
 })
 
-test('after a request for a pick-up, the user reads that the property must still agree', async () => {
+test('after a request for a pick-up, the user reads that the property management must still agree', async () => {
   const asked = {
     contactName: '王晓梅', phone: '13800000001', caredPersonName: '圆圆', caredPersonAge: '8', pickUpAddress: '滨江实验小学', dropOffAddress: '5幢803室',
     careTime: '2099年09月01日 16:00', childPhoto: careServicesOf(sandbox.world)[0].childPhoto,
@@ -160,7 +160,7 @@ test('after a request for a pick-up, the user reads that the property must still
   await waitFor(() => page().getByText(/^圆圆/))
 })
 
-test('samples are marked, can\'t be called, and disappear with the first real record', async () => {
+test('sample records are marked, nobody can call their phone numbers, and they disappear with the first real record', async () => {
   for (const name of ['childDetail', 'elderlyDetail', 'childPickupDetail']) {
     await openApp(`/pagesSub/propertyManage/assignTask/${name}`)
     await waitFor(() => page().getByText(/^以下为演示内容/))
@@ -183,7 +183,7 @@ test('samples are marked, can\'t be called, and disappear with the first real re
   expect(page().queryByText('周奶奶') ?? page().queryByText('以下为演示内容')).toBeNull()
 })
 
-test('after a lost answer a rental can be corrected, and its unknown fields stay', async () => {
+test('after a lost answer, the user can correct a rental, and fields that the app doesn\'t know stay', async () => {
   restoreGuarantees('fields')
   const things = careServicesOf(sandbox.world)
   userCareServices(sandbox)

@@ -5,6 +5,7 @@ import type { PhoneRecord } from './phoneRecords'
 export type CareForm = Omit<CareRequest, keyof PhoneRecord>
 
 interface FormOfKind {
+  /** Returns the fields that only this kind of care has, with the values with which the form starts. */
   empty: () => Pick<CareForm, 'childInfo' | 'elderInfo'> & { schedule?: CareForm['serviceInfo']['schedule'] }
   groups: FieldGroup[]
   checks: Check[]
@@ -14,28 +15,28 @@ interface FormOfKind {
   feeNote: string
 }
 
-const several = (label: string, path: string, options: string[], optional?: boolean): RequestField =>
+const multiChoiceField = (label: string, path: string, options: string[], optional?: boolean): RequestField =>
   ({ label, path, options, optional, control: 'several' })
-const words = (label: string, path: string, what = label): RequestField =>
+const wordListField = (label: string, path: string, what = label): RequestField =>
   ({ label, path, control: 'words', placeholder: `请输入${what}，多个用逗号分隔`, optional: true })
 
-const person = (part: string, who: string, digits: number): RequestField[] => [
+const personFields = (part: string, who: string, digits: number): RequestField[] => [
   { label: '姓名', path: `${part}.name`, placeholder: `请输入${who}姓名`, max: 20 },
   { label: '年龄', path: `${part}.age`, control: 'count', placeholder: '请输入年龄', max: digits },
   { label: '性别', path: `${part}.gender`, control: 'one', options: ['男', '女'] },
 ]
-const contact = (part: string, who: string, relation: string, example: string): RequestField[] => [
+const contactFields = (part: string, who: string, relation: string, example: string): RequestField[] => [
   { label: '姓名', path: `${part}.name`, placeholder: `请输入${who}姓名`, max: 20 },
   { label: '手机号', path: `${part}.phone`, control: 'phone', placeholder: `请输入${who}手机号` },
   { label: relation, path: `${part}.relation`, placeholder: example, max: 10 },
 ]
-const service = (items: string[]): RequestField[] => [
+const serviceFields = (items: string[]): RequestField[] => [
   { label: '服务时间', path: 'serviceInfo.time', control: 'time', placeholder: '请选择服务时间（选填）', optional: true },
   { label: '服务时长', path: 'serviceInfo.duration', control: 'count', placeholder: '请输入服务时长（小时，选填）', max: 2, optional: true },
   { label: '服务地点', path: 'serviceInfo.location', placeholder: '请输入详细地址' },
-  several('服务项目', 'serviceInfo.serviceItems', items),
+  multiChoiceField('服务项目', 'serviceInfo.serviceItems', items),
 ]
-const needs: RequestField =
+const requirementsField: RequestField =
   { label: '特殊需求', path: 'serviceInfo.requirements', control: 'long', placeholder: '请描述特殊需求（选填）', max: 200, optional: true }
 
 const childAllergyOptions = ['花粉', '尘螨', '海鲜', '花生', '蛋类', '牛奶', '小麦', '其他食物']
@@ -56,24 +57,24 @@ export const careForms: Record<CareKind, FormOfKind> = {
       {
         title: '儿童信息',
         fields: [
-          ...person('childInfo', '儿童', 2),
-          several('过敏史', 'childInfo.allergies', childAllergyOptions, true),
-          words('生活习惯', 'childInfo.habits'),
-          words('兴趣爱好', 'childInfo.interests'),
+          ...personFields('childInfo', '儿童', 2),
+          multiChoiceField('过敏史', 'childInfo.allergies', childAllergyOptions, true),
+          wordListField('生活习惯', 'childInfo.habits'),
+          wordListField('兴趣爱好', 'childInfo.interests'),
         ],
       },
-      { title: '服务信息', fields: service(childCareItems) },
+      { title: '服务信息', fields: serviceFields(childCareItems) },
       {
         title: '作息安排',
         fields: [
-          words('饮食安排', 'serviceInfo.schedule.meals'),
-          words('活动安排', 'serviceInfo.schedule.activities'),
+          wordListField('饮食安排', 'serviceInfo.schedule.meals'),
+          wordListField('活动安排', 'serviceInfo.schedule.activities'),
           { label: '是否需要辅导作业', path: 'serviceInfo.schedule.homework', control: 'switch', optional: true },
         ],
       },
-      { title: '', fields: [needs] },
-      { title: '联系人信息', fields: contact('contactInfo', '联系人', '与儿童关系', '如：父母、监护人等') },
-      { title: '备用联系人', fields: contact('contactInfo.emergencyContact', '备用联系人', '关系', '如：父母、亲属等') },
+      { title: '', fields: [requirementsField] },
+      { title: '联系人信息', fields: contactFields('contactInfo', '联系人', '与儿童关系', '如：父母、监护人等') },
+      { title: '备用联系人', fields: contactFields('contactInfo.emergencyContact', '备用联系人', '关系', '如：父母、亲属等') },
     ],
     checks: [
       ['childInfo.name', '请输入儿童姓名'],
@@ -99,14 +100,14 @@ export const careForms: Record<CareKind, FormOfKind> = {
       {
         title: '老人信息',
         fields: [
-          ...person('elderInfo', '老人', 3),
-          several('身体状况', 'elderInfo.healthStatus', elderHealthStatusOptions),
-          several('疾病史', 'elderInfo.medicalHistory', elderDiseaseOptions, true),
-          words('在服用药物', 'elderInfo.medications', '药物名称'),
+          ...personFields('elderInfo', '老人', 3),
+          multiChoiceField('身体状况', 'elderInfo.healthStatus', elderHealthStatusOptions),
+          multiChoiceField('疾病史', 'elderInfo.medicalHistory', elderDiseaseOptions, true),
+          wordListField('在服用药物', 'elderInfo.medications', '药物名称'),
         ],
       },
-      { title: '服务信息', fields: [...service(elderCareItems), needs] },
-      { title: '联系人信息', fields: contact('contactInfo', '联系人', '与老人关系', '如：子女、配偶等') },
+      { title: '服务信息', fields: [...serviceFields(elderCareItems), requirementsField] },
+      { title: '联系人信息', fields: contactFields('contactInfo', '联系人', '与老人关系', '如：子女、配偶等') },
     ],
     checks: [
       ['elderInfo.name', '请输入老人姓名'],

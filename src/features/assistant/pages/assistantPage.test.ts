@@ -43,8 +43,8 @@ async function choose(name: string | RegExp) {
 }
 
 /**
- * The next words of the user reach the server, but then the connection breaks. The server still finishes its answer and stores both once
- * `isDone` resolves. The returned promise resolves when the words have reached the server.
+ * Makes the app lose the next answer: the user's words reach the server, but then the connection breaks. The server stores the words and
+ * its answer once `isDone` resolves. The returned promise resolves when the words have reached the server.
  */
 function loseNextAnswer({ unnoticed = false, isDone = () => wait(5000) } = {}) {
   const fetched = vi.spyOn(globalThis, 'fetch')
@@ -56,13 +56,14 @@ function loseNextAnswer({ unnoticed = false, isDone = () => wait(5000) } = {}) {
       const turn = messages.splice(messages.findLastIndex(({ role }) => role === 'user'))
       void isDone().then(() => messages.push(...turn))
       resolve()
+      // The app doesn't notice that the connection is gone, so it keeps waiting.
       if (unnoticed) return new Promise(() => {})
       throw new TypeError('the network is gone')
     })
   })
 }
 
-test('frames build an answer: text is joined, a card ends its bubble, and progress hides no content', () => {
+test('an answer arrives in pieces: texts are joined, a card ends its bubble, and a sign of progress hides no content', () => {
   const delta = (content: string) => ({ type: 'delta', data: { content } })
   const card = (cardType: string) => ({ type: 'widget', data: { cardType } })
   const process = { type: 'process', data: { content: '查询中' } }
@@ -113,7 +114,7 @@ test('a question gets an answer, and an old conversation can be continued', asyn
   expect(conversations[0].messages).toHaveLength(4)
 })
 
-test('an answer doesn\'t appear in another conversation, and a stopped answer says so', async () => {
+test('an answer doesn\'t appear in another conversation, and a stopped answer says that it was stopped', async () => {
   pace.pause = 60
   await ask('停水通知')
   await page().findByText(/二次/)
@@ -159,13 +160,13 @@ async function prepareOrder() {
   return confirm
 }
 
-test('after leaving and coming back, the user isn\'t offered the same order again', async () => {
+test('an order is placed once, though the user leaves the conversation before the answer and comes back', async () => {
   const confirm = await prepareOrder()
   let finish = () => {}
   const done = new Promise<void>(resolve => (finish = resolve))
-  const heard = loseNextAnswer({ unnoticed: true, isDone: () => done })
+  const wordsArrived = loseNextAnswer({ unnoticed: true, isDone: () => done })
   fireEvent.click(confirm)
-  await heard
+  await wordsArrived
   fireEvent.click(await page().findByRole('button', { name: '停止' }))
   await ask('确认')
   await page().findByText(/^网络不稳定/)
@@ -179,7 +180,7 @@ test('after leaving and coming back, the user isn\'t offered the same order agai
   expect(conversations[0].messages.filter(({ content }) => content === '确认')).toHaveLength(1)
 })
 
-test('an order is placed once after a lost answer, and can be paid from the conversation', async () => {
+test('an order is placed once, though the answer got lost, and the user can pay it from the conversation', async () => {
   const orders = serviceOrdersOf(sandbox.world)
   const before = orders.length
   const confirm = await prepareOrder()
@@ -206,13 +207,13 @@ test('an order is placed once after a lost answer, and can be paid from the conv
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesOrder/orderDetail', query: { orderId: orders[0].id } }))
 })
 
-test('a link to a conversation that isn\'t shared any more says so', async () => {
+test('a link to a conversation that is no longer shared opens a page that says so', async () => {
   await push('/pagesSub/aiCorvi/shareView', { code: 'gone' })
   await page().findByText('分享不存在或已失效')
 })
 
-test('an order from a picker or from typed words is also placed once after a lost answer', async () => {
-  const said = collectToasts()
+test('a visit that the user enters with a picker or typed words is registered without an error, though the answer got lost', async () => {
+  const toasts = collectToasts()
   await ask('我想去朋友家串门')
   for (const name of [/^江畔云庭/, '3幢', '1单元', '1202室', /^周/, '10:00-10:30']) await choose(name)
   loseNextAnswer()
@@ -226,10 +227,10 @@ test('an order from a picker or from typed words is also placed once after a los
   loseNextAnswer()
   await ask('周老师，两位')
   await page().findByText(/^邀请好了/)
-  expect(said).toEqual([])
+  expect(toasts).toEqual([])
 })
 
-test('a card without a price leads to the real price of the unpaid order', async () => {
+test('if a payment card has no price, the user still pays the price of the order', async () => {
   const { userId } = store.userInfo
   const order = serviceOrdersOf(sandbox.world).find(order => order.userId === userId && order.appointmentStatus === '1')!
   const card = { cardType: 'payment', serviceName: order.serviceName, orderId: order.id, orderAmount: 0 }
@@ -247,7 +248,7 @@ test('a card without a price leads to the real price of the unpaid order', async
   await waitFor(() => page().getByRole('button', { name: `确认支付 ¥${order.realMoney.toFixed(2)}` }))
 })
 
-test('after adding an address, the user isn\'t asked to choose one', async () => {
+test('after the user has added an address, the address list is closed, and only the top page sends the address', async () => {
   const card = {
     cardType: 'address_input', addresses: [{ contactPerson: '李想', contactPhone: '13900000001', isDefault: 1, address: '江晖路8号' }],
   }
@@ -289,25 +290,25 @@ test('an order can be confirmed until the user has answered or gets another offe
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
   await tap('待确认')
   await page().findByText('请核对后确认')
-  const closed = (name: string) => page().getAllByRole<HTMLButtonElement>('button', { name }).map(({ disabled }) => disabled)
-  expect([closed('确认下单'), closed('换个时间')]).toEqual([[true, false], [true, false]])
+  const areDisabled = (name: string) => page().getAllByRole<HTMLButtonElement>('button', { name }).map(({ disabled }) => disabled)
+  expect([areDisabled('确认下单'), areDisabled('换个时间')]).toEqual([[true, false], [true, false]])
   await choose('换个时间')
   await answered()
-  expect(closed('确认下单').slice(0, 2)).toEqual([true, true])
+  expect(areDisabled('确认下单').slice(0, 2)).toEqual([true, true])
 })
 
 test('a card with a wrong value leaves out only that value', async () => {
-  const shown = (cardType: string, data: object) =>
+  const cardMessage = (cardType: string, data: object) =>
     ({ id: cardType, role: 'assistant' as const, messageType: 'widget', data: { cardType, ...data } })
   const odd = [
-    shown(
+    cardMessage(
       'shopping_guide', { content: { a: 1 }, services: [null, 7, { name: { a: 1 }, overview: '看得见的服务', charges: 1e9, quickReplies: {} }] },
     ),
-    shown(
+    cardMessage(
       'spec_select',
       { specs: 1e9, serviceName: '规格', title: 5, actionType: 'selectOptions', actionOptions: [null, { displayName: '另一项' }] },
     ),
-    shown('order_confirm', { orderSummary: { serviceName: '照常下单', totalAmount: {} }, quickReplies: 'x' }),
+    cardMessage('order_confirm', { orderSummary: { serviceName: '照常下单', totalAmount: {} }, quickReplies: 'x' }),
     { id: 'n', role: 'assistant' as const, messageType: 'widget', cardType: 'order_confirm' },
     {
       id: 't', role: 'assistant' as const, messageType: 'textOptions',
@@ -351,17 +352,17 @@ test('a choice goes back to the server unchanged', async () => {
   const params = { serviceIds: [11, 12], house: { id: 5, isDefault: true, doorNumber: null }, menuId: 7 }
   const rooms = [{ houseId: 5, parentId: 0, visitHouse: '3幢' }, { houseId: 6, parentId: '5', visitHouse: '1202室' }]
   const community = { communityId: 101, communityName: '', label: '江畔云庭', distance: null }
-  const shown = (id: string, messageType: string, data: object) => ({ id, role: 'assistant', messageType, data })
+  const message = (id: string, messageType: string, data: object) => ({ id, role: 'assistant', messageType, data })
   const roads: [messages: object[], taps: string[], sent: object][] = [
     [
-      [shown('o', 'widget', { cardType: 'options', actionType: 'selectOptions', actionOptions: [{ displayName: '保洁', params }] })], ['保洁'],
-      params,
+      [message('o', 'widget', { cardType: 'options', actionType: 'selectOptions', actionOptions: [{ displayName: '保洁', params }] })],
+      ['保洁'], params,
     ],
     [
-      [shown('h', 'textOptions', { actionType: 'houseInfoList', fieldOptions: rooms })], ['3幢', '1202室'],
+      [message('h', 'textOptions', { actionType: 'houseInfoList', fieldOptions: rooms })], ['3幢', '1202室'],
       { selectedFieldData: { visitHouse: '3幢1202室', houseId: 6 } },
     ],
-    [[shown('c', 'textOptions', {
+    [[message('c', 'textOptions', {
       actionType: 'communityInfoList', fieldOptions: [{ ...community, communityName: '江畔云庭' }],
       fieldConfig: { displayField: 'label', submitFields: ['communityId', 'distance'] },
     })], ['江畔云庭'], { selectedFieldData: { communityId: 101, distance: null } }],
@@ -383,7 +384,7 @@ test('a choice goes back to the server unchanged', async () => {
   fetched.mockRestore()
 })
 
-test('the address of customer service may stand in the card itself', async () => {
+test('the chat with customer service opens, even if its link isn\'t among the card\'s settings', async () => {
   const openCustomerServiceChat = vi.fn(async () => {})
   const refuse = async () => Promise.reject({ errMsg: 'fail' })
   wechat.replace({ installed: async () => true, share: refuse, launchMiniProgram: refuse, openCustomerServiceChat })
@@ -399,8 +400,8 @@ test('the address of customer service may stand in the card itself', async () =>
   await waitFor(() => expect(openCustomerServiceChat).toHaveBeenCalledWith(expect.objectContaining({ corpid: 'ww1' })))
 })
 
-test('after the first piece of an answer, the user is never told that their words weren\'t sent', async () => {
-  const said = collectToasts()
+test('if the connection breaks in the middle of an answer, the whole answer appears later, without an error message', async () => {
+  const toasts = collectToasts()
   const { handle } = sandbox
   sandbox.handle = (request, response, next) => {
     if (!request.url?.endsWith('interactive/chat') || request.method === 'OPTIONS') return handle(request, response, next)
@@ -418,11 +419,11 @@ test('after the first piece of an answer, the user is never told that their word
   await page().findByText(/^网络不稳定/)
   await page().findByText(/二次/)
   await answered()
-  expect(said).toEqual([])
+  expect(toasts).toEqual([])
   expect(conversations[0].messages).toHaveLength(2)
 })
 
-test('words that couldn\'t be sent come back into the input', async () => {
+test('words that the app couldn\'t send come back into the input', async () => {
   const typed = () => page().getByPlaceholderText<HTMLTextAreaElement>(placeholder).value
   sandbox.site('/ai/api/v1/interactive', () => {})
   await ask('周末天气怎么样')

@@ -36,7 +36,7 @@ export interface HandOver {
   outboundRemark?: string
 }
 
-/** The fields that are filled in when the item is returned. */
+/** The fields that the resident or staff fill in when the item is returned. */
 export interface ItemReturn {
   returnTime?: string
   inboundStock?: number
@@ -76,7 +76,7 @@ export const declineBorrowing = (borrowing: BorrowRecord) => put('/propertyCance
 export const handOutItem = ({ id, outboundTime, outboundMedia = '', outboundRemark = '', outboundStock }: BorrowRecord) =>
   put('/outbound', { id, outboundTime, outboundMedia, outboundRemark, outboundStock })
 
-/** Returns an item to the stock. Pictures and remark are sent only if the item is damaged. */
+/** Tells the server that an item has come back. Pictures and a remark are sent only if the item is damaged. */
 export function restockItem({ id, returnTime, returnMedia = '', returnRemark = '', inboundStock, isDamage }: BorrowRecord) {
   const damage = isDamage === '1' ? { returnMedia, returnRemark } : { returnMedia: '', returnRemark: '' }
   return put('/restock', { id, returnTime, inboundStock, isDamage, ...damage })

@@ -21,8 +21,9 @@ async function openAs(phone: string, address: string) {
   await signIn(phone)
   await openApp(folder + address)
 }
-const arrive = (name: string) => waitFor(() => expect(topPage()!.path).toMatch(new RegExp(`/${name}$`)))
-const said = (text: string) => waitFor(() => dialogs().getByText(text))
+/** Waits until the page with this name is open. */
+const pageOpens = (name: string) => waitFor(() => expect(topPage()!.path).toMatch(new RegExp(`/${name}$`)))
+const seeMessage = (text: string) => waitFor(() => dialogs().getByText(text))
 
 beforeAll(async () => {
   await openApp()
@@ -42,7 +43,7 @@ async function openBooked() {
   fireEvent.click(cards.find(card => card.textContent!.includes('折叠手推车'))!)
 }
 
-test('an item is booked, handed out and restocked; damage needs its picture, a missing piece a question', async () => {
+test('an item is booked, handed out and returned; staff must show any damage in a picture, and confirm a missing piece', async () => {
   await openApp(`${folder}/rentalList`)
   await waitFor(() => page().getByText('人字梯'))
   await tap('搬运')
@@ -51,16 +52,16 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
   const passed = { borrowTime: ['', '2026-01-05 10:00'], planReturnTime: ['', '2026-01-06 10:00'] }
   setStorage(`draft:1:borrowing:${rentalItemsOf(sandbox.world).find(({ itemName }) => itemName === '折叠手推车')!.itemId}`, { changes: passed })
   fireEvent.click(page().getByText('折叠手推车').closest('article')!.querySelector('button')!)
-  await arrive('RentalBorrow')
+  await pageOpens('RentalBorrow')
   await tap('提交')
-  await said('请填写完整信息')
+  await seeMessage('请填写完整信息')
   await tap('上门')
   await chooseReturnTime()
   fireEvent.click(document.querySelector('.page.top .van-stepper__plus')!)
   const before = borrowings.length
   loseAnswers('/rentalBorrowRecord', 1)
   await tap('提交')
-  await arrive('RentalBorrowRecord')
+  await pageOpens('RentalBorrowRecord')
   expect(borrowings).toHaveLength(before + 1)
   const booked = borrowings[0]
   expect(booked).toMatchObject({ itemName: '折叠手推车', borrowerStock: 2, borrowerName: '王晓梅', type: '0', status: '2' })
@@ -68,36 +69,36 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
   await openApp(`${folder}/RentalBorrowDetail?id=${booked.id}`)
   await tap('自取')
   await tap('修改')
-  await arrive('RentalBorrowRecord')
+  await pageOpens('RentalBorrowRecord')
   expect(booked.isHomeDelivery).toBe('0')
 
   await openAs(staff, '/RentalOutbound')
   await tap('待出库')
   await openBooked()
-  await arrive('BorrowOutbound')
+  await pageOpens('BorrowOutbound')
   loseAnswers('/outbound', 1)
   await tap('确认出库')
-  await said('出库成功')
-  await arrive('RentalOutbound')
+  await seeMessage('出库成功')
+  await pageOpens('RentalOutbound')
   expect([booked.status, booked.outboundStock, stockOf('2')]).toEqual(['3', 2, 1])
 
   await tap('待入库')
   await openBooked()
-  await arrive('BorrowInbound')
+  await pageOpens('BorrowInbound')
   await tap('提交')
-  await said('请选择是否有损坏')
+  await seeMessage('请选择是否有损坏')
   await tap('是')
   await tap('提交')
-  await said('请上传损坏凭证照片或视频')
+  await seeMessage('请上传损坏凭证照片或视频')
   await tap('否')
   fireEvent.click(document.querySelector('.page.top .van-stepper__minus')!)
   await tap('提交')
   await tap('确定', dialogs)
-  await arrive('RentalOutbound')
+  await pageOpens('RentalOutbound')
   expect([booked.status, booked.inboundStock, stockOf('2')]).toEqual(['10', 1, 2])
 })
 
-test('a scanned item is with its borrower at once, who returns it; its code may only say which item it is', async () => {
+test('a scanned item counts as handed out at once, and the resident returns it; its code needs only the id of the item', async () => {
   sandbox.get('/app/rentalBorrowRecord/queryRentalItemPage', () => Promise.reject(new Refusal('系统繁忙')))
   await openAs(resident, '/RentalBorrow?id=1&rentalBorrowType=1')
   const again = await page().findByText('重新加载')
@@ -108,14 +109,14 @@ test('a scanned item is with its borrower at once, who returns it; its code may 
   await tap('自取')
   await chooseReturnTime()
   await tap('提交')
-  await arrive('RentalBorrowRecord')
+  await pageOpens('RentalBorrowRecord')
   expect([borrowings[0].status, stockOf('1')]).toEqual(['3', 3])
   await tap('电动螺丝刀')
-  await arrive('ScanInbound')
+  await pageOpens('ScanInbound')
   await tap('否')
   await tap('归还')
-  await said('归还成功')
-  await arrive('RentalBorrowRecord')
+  await seeMessage('归还成功')
+  await pageOpens('RentalBorrowRecord')
   expect([borrowings[0].status, stockOf('1')]).toEqual(['10', 4])
 
   // The item belongs to a different community than the current one. The user has a home in both.
@@ -129,14 +130,14 @@ test('a scanned item is with its borrower at once, who returns it; its code may 
   }
 })
 
-test('the entries of staff stay after a failed send, and a cancelled request offers no buttons', async () => {
+test('after a refusal, the entries of staff stay in the form, and a cancelled request has no buttons', async () => {
   const request = borrowings.find(({ itemName, status }) => itemName === '平板拖车' && status === '2')!
   const item = rentalItemsOf(sandbox.world).find(({ itemId }) => itemId === request.rentalItemId)!
   item.remainingStock = 0
   await openAs(staff, `/detail/BorrowOutbound?id=${request.id}`)
   await type('请输入出库备注', '轮子已上油')
   await tap('确认出库')
-  await said('库存不足，仅剩0件')
+  await seeMessage('库存不足，仅剩0件')
   expect(page().getByPlaceholderText<HTMLTextAreaElement>('请输入出库备注').value).toBe('轮子已上油')
 
   await waitFor(() => page().getByText('确认出库'))
@@ -146,10 +147,10 @@ test('the entries of staff stay after a failed send, and a cancelled request off
   expect(request.status).toBe('9')
 })
 
-test('a cancelled borrowing whose answer was lost can be asked for again', async () => {
+test('after a lost answer and a cancellation, the resident can request the same item again', async () => {
   await openAs(resident, '/rentalList')
   fireEvent.click((await page().findByText('折叠桌')).closest('article')!.querySelector('button')!)
-  await arrive('RentalBorrow')
+  await pageOpens('RentalBorrow')
   await tap('自取')
   await chooseReturnTime()
   const before = borrowings.length
@@ -160,12 +161,12 @@ test('a cancelled borrowing whose answer was lost can be asked for again', async
   borrowings[0].status = '9'
   ageLostAnswer('borrowing')
   await tap('提交')
-  await arrive('RentalBorrowRecord')
+  await pageOpens('RentalBorrowRecord')
   expect(borrowings.map(({ status }) => status).slice(0, 2)).toEqual(['2', '9'])
   expect(borrowings).toHaveLength(before + 2)
 })
 
-test.each(['before', 'after'])('an item is handed out once when the first try arrives %s the second tap', async (arrival) => {
+test.each(['before', 'after'])('an item is handed out only once, even if the first try arrives %s the second tap', async (arrival) => {
   const request = borrowings.find(({ itemName }) => itemName === '折叠手推车')!
   Object.assign(request, { status: '2', outboundTime: undefined, outboundStock: undefined })
   const handOut = vi.fn(body => Object.assign(request, body, { status: '3' }))
@@ -183,7 +184,7 @@ test.each(['before', 'after'])('an item is handed out once when the first try ar
   shownToast.value = undefined
   await tap('确认出库')
   if (firstTry) await wait(1500).then(() => handOut(firstTry))
-  await said('出库成功')
+  await seeMessage('出库成功')
   goOnline()
   rentalBorrow(sandbox)
   expect(handOut).toHaveBeenCalledOnce()

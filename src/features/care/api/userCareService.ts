@@ -17,7 +17,7 @@ export interface UserCareService {
   /** Ids of pictures, joined by commas. */
   childPhoto: string
   remark: string
-  /** "1" for a thing that is offered, "2" for a thing that is wanted. */
+  /** "1" if the resident offers the thing, "2" if they need it. */
   serviceCycle?: string
   status?: string
 }

@@ -18,7 +18,7 @@ interface Words {
   images?: SentPicture[]
   /** The fields that belong to a choice. Words that the user types are sent with the fields of their latest choice. */
   params?: ChoiceParams
-  /** True if the user has tapped an offer of the assistant instead of typing. Such words get no bubble. */
+  /** True if the user has tapped a button of the assistant. Only the guide to services shows such words as a bubble. */
   isChoice?: boolean
 }
 
@@ -29,7 +29,7 @@ interface Turn {
   startedAt: number
   /** The number of bubbles above this turn. */
   place: number
-  /** True if the words may place an order: they answer an offer, or an order is being prepared. The app must not send them twice. */
+  /** True if the words may place an order, so the app must not send them twice. They answer an offer, or an order is being prepared. */
   mayAct: boolean
   /** True once the server has begun to answer, so the words have arrived. The server may store them only at the end of its answer. */
   isHeard?: boolean
@@ -39,31 +39,32 @@ interface Turn {
   stop: () => void
 }
 
-/** When an answer got lost, the server may still be writing it. The app asks for the messages at most this many times. */
-const mostLooks = 10
+/** When an answer got lost, the server may still be writing it. The app loads the messages at most this many times to find it. */
+const mostChecks = 10
 /** In ms. The clocks of the phone and of the server may differ by this much. */
 const clockSlack = 60_000
 /** In ms. If the server hasn't stored a turn after this time, it never will. */
 const longestTurn = 300_000
 
 /**
- * Returns the latest words of the user, and how many times in a row they have sent them. So a second "确认" can be told from the first one.
+ * Returns the latest words of the user, and how many times in a row the user has sent them. The number tells a second "确认" from the first.
  */
 function findLastWords(list: { role: string, content?: string }[]) {
-  const said = list.filter(({ role }) => role === 'user').map(({ content = '' }) => content.trim())
-  return { text: said.at(-1), times: said.length - 1 - said.findLastIndex(text => text !== said.at(-1)) }
+  const texts = list.filter(({ role }) => role === 'user').map(({ content = '' }) => content.trim())
+  const latest = texts.at(-1)
+  return { text: latest, times: texts.length - 1 - texts.findLastIndex(text => text !== latest) }
 }
 
 type LastWords = ReturnType<typeof findLastWords>
-/** Returns whether the latest words that the server has stored are these. */
+/** Returns whether the server has stored these words as the latest ones of the user. */
 const endsWith = (stored: AssistantMessage[], { text, times }: LastWords) => {
   const last = findLastWords(stored)
   return last.text === text && last.times >= times
 }
 
 /**
- * The turns that were still running when the user left their conversation, by the id of the conversation. The server may store such a turn
- * only later. A user who comes back before that must not see the old offer again: they could order twice.
+ * The turns that had no complete answer when the user left, by the id of their conversation. The server may store such a turn only later. A
+ * user who comes back before that must not see the old offer again: they could order twice.
  */
 const leftTurns = new Map<string, Turn & { lastWords: LastWords }>()
 
@@ -77,14 +78,18 @@ export function useConversation() {
   const id = ref('')
   /** The code of the step in which the user is, for example while they order a service. */
   const state = ref('')
-  /** The name of what the user is doing there, such as ordering a service. */
+  /** The name of the task that the user is doing with the assistant, such as ordering a service. It is empty without a task. */
   const business = ref('')
+  /** The fields of the user's latest choice. */
   let params: ChoiceParams = {}
 
   const runningTurn = shallowRef<Turn>()
-  /** The turn whose answer got lost. The words may have arrived or not: only the messages on the server show that. */
+  /**
+   * The turn whose answer got lost, or was stopped by the user although the words may place an order. Only the messages on the server show
+   * whether the words have arrived.
+   */
   let lostTurn: Turn | undefined
-  /** The same lost turn, but only while the app looks for its answer and the user waits. */
+  /** The lost turn, but only while the app looks for its answer on the server. The user can't send anything meanwhile. */
   const soughtTurn = shallowRef<Turn>()
   const isLoading = computed(() => Boolean(runningTurn.value ?? soughtTurn.value))
 
@@ -98,6 +103,7 @@ export function useConversation() {
 
   const currentIds = () => ({ userId: store.userInfo.userId ?? '', conversationId: id.value })
 
+  /** Ends the running turn, and the search for a lost answer. */
   function endTurn() {
     const ended = runningTurn.value
     runningTurn.value = soughtTurn.value = undefined
@@ -108,6 +114,7 @@ export function useConversation() {
   function leaveConversation() {
     const turn = runningTurn.value ?? lostTurn
     if (turn && id.value) leftTurns.set(id.value, { ...turn, lastWords: findLastWords(messages.value) })
+    // Typed words that may not have arrived go back into the input.
     if (turn && !turn.isHeard && !turn.isStopped && !turn.words.params) returnToInput(turn)
     endTurn()
     lostTurn = undefined
@@ -121,15 +128,16 @@ export function useConversation() {
     for (const text of [id, state, business]) text.value = ''
   }
 
-  async function loadState(isOpening = false) {
+  /** Loads the user's task, and if `withStep` is true, also the step in it. While an answer arrives, the answer itself names the step. */
+  async function loadState(withStep = false) {
     const ids = currentIds()
     const found = ids.conversationId ? await getServiceState(ids).catch(() => undefined) : undefined
     if (id.value !== ids.conversationId || !found) return
     business.value = found.interactiveMode === 'interactive' ? found.serviceName ?? '' : ''
-    if (isOpening) state.value = found.serviceState ?? ''
+    if (withStep) state.value = found.serviceState ?? ''
   }
 
-  /** Opens an earlier conversation. The present one stays on the page until the other has been loaded. Returns whether that has worked. */
+  /** Opens an earlier conversation. The present one stays on the page until the other has been loaded. Returns whether it is open now. */
   async function openConversation(chosenId: string) {
     openingId = chosenId
     if (chosenId === id.value) return true
@@ -137,6 +145,7 @@ export function useConversation() {
     const stored = await getConversation({ userId, conversationId: chosenId }).catch(() => null)
     if (openingId !== chosenId) return false
     if (!stored) {
+      // `null` means that the call has failed, and `undefined` that the server has no such conversation.
       toast(stored === null ? '请求失败，请检查网络' : '该会话已不存在')
       return false
     }
@@ -149,7 +158,8 @@ export function useConversation() {
   }
 
   /**
-   * The user has left this conversation before an answer was complete. Waits for that answer again, unless the server has stored it by now.
+   * Runs when the user opens a conversation again. If they had left it before an answer was complete, the app now waits for that answer,
+   * unless the server has stored it by now.
    */
   function resumeTurn(stored: AssistantMessage[]) {
     const turn = leftTurns.get(id.value)
@@ -157,6 +167,7 @@ export function useConversation() {
     if (!turn || now() - turn.startedAt > longestTurn) return
     if (endsWith(stored, turn.lastWords)) {
       if (stored.at(-1)?.role !== 'user') return
+      // `addBubbles` adds the user's words again.
       messages.value.pop()
     }
     lostTurn = { ...turn, ...addBubbles(turn.words) }
@@ -175,7 +186,7 @@ export function useConversation() {
     const { text, images = [], isChoice } = words
     if (isLoading.value || !(text.trim() || images.length)) return false
     openingId = ''
-    // The user has stopped the last answer. Other words can be sent at once, but the same words could place an order twice.
+    // After the user has stopped an answer, other words can be sent at once. The same words could place an order twice.
     if (lostTurn?.isStopped && lostTurn.words.text !== text) lostTurn = undefined
     if (lostTurn && !await settleLostTurn(true)) return false
     params = words.params ?? params
@@ -241,25 +252,28 @@ export function useConversation() {
    */
   async function waitForOutcome(turn: Turn) {
     turn.answer.addFrame({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
-    let looksForWords = turn.mayAct ? mostLooks : 2
-    let looksForAnswer = mostLooks
+    // Words that can't place an order may arrive twice, so two checks are enough for them.
+    let checksForWords = turn.mayAct ? mostChecks : 2
+    let checksForAnswer = mostChecks
     for (; soughtTurn.value === turn; await wait(2000)) {
-      // The user is no longer signed in, so every further call would fail.
-      const stored = await loadMessages(turn).catch(error => void (isCancelledCall(error) && soughtTurn.value === turn && stop()))
+      const stored = await loadMessages(turn).catch((error) => {
+        // The user is no longer signed in, so every further call would fail.
+        if (isCancelledCall(error) && soughtTurn.value === turn) stop()
+      })
       if (!stored) continue
       const isStored = hasArrived(stored)
       if (isStored && stored.at(-1)?.role !== 'user') return stored
-      if (isStored || turn.isHeard) looksForAnswer--
-      else looksForWords--
-      if (!looksForWords || !looksForAnswer) return stored
+      if (isStored || turn.isHeard) checksForAnswer--
+      else checksForWords--
+      if (!checksForWords || !checksForAnswer) return stored
     }
   }
 
   /**
-   * Finds out what happened to the turn whose answer got lost, because the server may have placed an order. A stored answer is shown. Words
-   * that haven't arrived go back into the input. Returns whether the user's next words can be sent now.
+   * Finds out what happened to the lost turn, because the server may have placed an order. If the server has stored the answer, the page
+   * shows it. Words that haven't arrived go back into the input. Returns whether the user's next words can be sent now.
    */
-  async function settleLostTurn(isGoingOn = false) {
+  async function settleLostTurn(hasNextWords = false) {
     const turn = soughtTurn.value = lostTurn!
     const stored = await waitForOutcome(turn)
     if (!stored || soughtTurn.value !== turn) return false
@@ -270,10 +284,11 @@ export function useConversation() {
         returnToInput(turn)
         return true
       }
-      if (!isGoingOn) toast('AI响应失败，请稍后重试')
+      if (!hasNextWords) toast('AI响应失败，请稍后重试')
       removeTurn(turn)
-      return isGoingOn
+      return hasNextWords
     }
+    // The words have arrived, so the user needn't send them again.
     if (input.text === turn.words.text) Object.assign(input, { text: '', images: [] })
     if (stored.at(-1)?.role !== 'assistant') return true
     messages.value = toBubbles(stored, messages.value)
@@ -286,7 +301,7 @@ export function useConversation() {
     if (!isChoice && !input.text) Object.assign(input, { text, images })
   }
 
-  /** Removes the bubbles of a turn whose words haven't arrived. */
+  /** Removes the bubbles of a turn whose words haven't arrived. If the user has typed other words since, the bubbles stay. */
   function removeTurn(turn: Turn) {
     returnToInput(turn)
     if (turn.words.isChoice || input.text === turn.words.text) messages.value.splice(turn.place)

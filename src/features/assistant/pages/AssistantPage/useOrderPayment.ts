@@ -13,21 +13,22 @@ export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
   const isOnTop = useIsOnTop()
   const payment = useServicePayment()
 
-  /** Pays the amount that the server names. If the card has `shown` another amount, the user must agree first. */
-  return async function payOrder(orderId: string, shown: number) {
+  /** Pays the amount in the order. If the card in the conversation shows another amount, the user must agree first. */
+  return async function payOrder(orderId: string, shownAmount: number) {
     const { order, isExpired } = await askUnpaidOrder(orderId)
     if (!order) return toast('订单不存在')
     if (isExpired || !isOnTop()) return
     const due = toServicePayment(order)
     const amount = Number(due.amount)
     if (!isPayable(order)) {
-      // The user can still tap the card when its order has been paid. Then the page of the order opens.
+      // The order has been paid or cancelled, or it is too late to pay. The page of the order shows which.
       if (amount !== 0 || isUnpaid(order) || order.appointmentStatus === '0') return push('/pagesOrder/orderDetail', { orderId })
+      // The order was free, so it is already booked.
       toast({ text: '免费预约成功', icon: 'success' })
       await wait(500)
       return isOnTop() ? push('/pagesOrder/pay/result', { orderId }) : undefined
     }
-    if (shown > 0 && !await confirmPriceChange(amount, shown)) return
+    if (shownAmount > 0 && !await confirmPriceChange(amount, shownAmount)) return
     const paymentMethods = await listServiceMethods(order.serviceId)
     if (!isOnTop()) return
     await payment.pay(popup, { ...due, paymentMethods })

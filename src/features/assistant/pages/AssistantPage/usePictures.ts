@@ -8,21 +8,21 @@ import { chooseImages, compressImage } from '@/platform/media'
 
 const mostPictures = 9
 
-/** Adds pictures to the user's next words. They are uploaded one after another. If one fails, those before it are still added. */
+/** Lets the user add pictures to their next words. The pictures are uploaded one after another. If one fails, the earlier ones are kept. */
 export function usePictures(input: { images: SentPicture[] }) {
   const runOnReturn = useRetryAfterLogin()
 
-  async function upload(files: File[], store: typeof uploadToOss) {
+  async function upload(files: File[], uploadFile: typeof uploadToOss) {
     const hideLoading = showLoading('上传中...')
     try {
       while (files.length) {
         const [file] = files
-        const { url, ossId } = await store(await compressImage(file), { showFailToast: false })
+        const { url, ossId } = await uploadFile(await compressImage(file), { showFailToast: false })
         input.images = [...input.images, { url, ossId, sourceType: 'oss' }]
         files.shift()
       }
     } catch (error) {
-      if (isCancelledCall(error)) runOnReturn(() => upload(files, store))
+      if (isCancelledCall(error)) runOnReturn(() => upload(files, uploadFile))
       else toast('上传失败')
     } finally {
       hideLoading()
@@ -30,8 +30,8 @@ export function usePictures(input: { images: SentPicture[] }) {
   }
 
   return runOnce(async () => {
-    const store = forThisUser(uploadToOss)
+    const uploadFile = forThisUser(uploadToOss)
     const files = await chooseImages({ count: mostPictures - input.images.length })
-    if (files.length) await upload([...files], store)
+    if (files.length) await upload([...files], uploadFile)
   })
 }

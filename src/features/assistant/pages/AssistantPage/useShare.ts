@@ -11,9 +11,9 @@ import type { useConversation } from './useConversation'
 
 /** Shares messages of a conversation as a link or as a picture. */
 export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof useConversation>) {
-  /** The ids of the messages that the user has selected, in the order of their taps. It is `undefined` while the user isn't sharing. */
+  /** The ids of the messages to share. At first these are all messages on the page. It is `undefined` while the user isn't sharing. */
   const selected = ref<string[]>()
-  /** The messages that are being drawn as a picture. */
+  /** The messages in the picture, until the user closes it. */
   const drawn = shallowRef<Bubble[]>()
 
   const start = runOnce(async () => {
@@ -33,7 +33,7 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
     selected.value = chosen.includes(id) ? chosen.filter(other => other !== id) : [...chosen, id]
   }
 
-  /** Creates the link. If that fails, it shows a message and returns nothing. */
+  /** Creates the link to the selected messages. If that fails, the user reads why, and the function returns nothing. */
   async function createLink() {
     if (!selected.value?.length) return void toast('请至少选择一条消息')
     const hideLoading = showLoading('生成分享链接中...')
@@ -61,7 +61,10 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
         toast({ text: '分享成功', icon: 'success' })
         end()
       },
-      onFail: error => String(Object(error).errMsg).includes('cancel') || copyLink('链接已复制，请手动分享给微信好友', href),
+      onFail(error) {
+        const isCancelled = String(Object(error).errMsg).includes('cancel')
+        if (!isCancelled) void copyLink('链接已复制，请手动分享给微信好友', href)
+      },
     }).catch(() => {})
   })
 

@@ -6,7 +6,7 @@ const endDistance = 60
 /** Scrolls a list to its end whenever it grows. If the user has scrolled up to read something, the list stays where it is. */
 export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: Readonly<Ref<HTMLElement | null>>) {
   let isAtEnd = true
-  let top = 0
+  let lastTop = 0
   function showEnd() {
     isAtEnd = true
     if (list.value) list.value.scrollTop = list.value.scrollHeight
@@ -20,12 +20,13 @@ export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: 
 
   return {
     showEnd,
+    /** The page calls this each time the list has scrolled. */
     scrolled() {
       const { scrollHeight, scrollTop, clientHeight } = list.value!
       // A list that has just grown is also far from its end. So the user has left the end only if they have scrolled up.
       if (scrollHeight - scrollTop - clientHeight < endDistance) isAtEnd = true
-      else if (scrollTop < top) isAtEnd = false
-      top = scrollTop
+      else if (scrollTop < lastTop) isAtEnd = false
+      lastTop = scrollTop
     },
   }
 }

@@ -21,6 +21,7 @@ export function useVoiceInput() {
   const language = ref('common')
   const state = ref<'idle' | 'recording' | 'recognising'>('idle')
   const isCancelled = ref(false)
+  /** How long the user has been speaking, as "mm:ss". */
   const clock = ref('')
   const runOnReturn = useRetryAfterLogin()
   let startY = 0
@@ -36,7 +37,7 @@ export function useVoiceInput() {
     try {
       if (!await requestAudioPermission()) return void (isHeld = false)
       const started = await (await recorder()).start()
-      // The user released the button while the phone was still asking for permission.
+      // The user has released the button meanwhile, for example because the phone asked for permission.
       if (!isHeld) return started.cancel()
       running = started
     } catch (error) {

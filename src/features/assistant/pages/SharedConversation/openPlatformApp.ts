@@ -1,12 +1,16 @@
 import { envConfig } from '@/envConfig'
 
-const isIphone = (agent: string) => /\(i[^;]+;( U;)? CPU.+Mac OS X/.test(agent)
+const isIos = (agent: string) => /\(i[^;]+;( U;)? CPU.+Mac OS X/.test(agent)
 
-/** Opens the platform's own app, or its page in the app store. Returns false in WeChat's browser, which can't open other apps. */
+/**
+ * Opens the partner's app, in which the reader can go on chatting with the assistant. If that app isn't installed, its page in the app
+ * store opens. Returns false in WeChat's browser, which can't open other apps.
+ */
 export function openPlatformApp() {
   const agent = navigator.userAgent
   if (/MicroMessenger/i.test(agent)) return false
   const start = performance.now()
+  // The link opens in a hidden frame, so this page stays if the other app isn't installed.
   const frame = Object.assign(document.createElement('iframe'), { src: envConfig.PLATFORM_APP_URL, hidden: true })
   document.body.append(frame)
   setTimeout(() => frame.remove(), 1000)
@@ -14,7 +18,7 @@ export function openPlatformApp() {
   const timer = setTimeout(() => {
     stopWaiting()
     // The timer runs late if the other app has opened, because this page sleeps meanwhile. If it runs in time, the app isn't installed.
-    if (performance.now() - start < 3000) location.href = isIphone(agent) ? envConfig.APP_STORE_PAGE_URL : envConfig.APP_MARKET_PAGE_URL
+    if (performance.now() - start < 3000) location.href = isIos(agent) ? envConfig.APP_STORE_PAGE_URL : envConfig.APP_MARKET_PAGE_URL
   }, 2000)
   function stopWaiting() {
     clearTimeout(timer)

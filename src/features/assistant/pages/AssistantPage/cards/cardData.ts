@@ -59,7 +59,7 @@ export interface OrderCard {
   quickReplies?: QuickReply[]
 }
 
-/** The amount is in yuan. In the guide it is `orderMoney`, elsewhere `orderAmount`. */
+/** The amount is in yuan. In the guide to services it is `orderMoney`, elsewhere `orderAmount`. */
 export interface PaymentCard { serviceName?: string, orderId?: string, orderAmount?: string | number, orderMoney?: string | number }
 
 interface ServiceChat { enterpriseId?: string, customerServiceLink?: string }
