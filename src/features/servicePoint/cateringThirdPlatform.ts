@@ -1,4 +1,4 @@
-/** Calls to the catering platform of the canteens. It is a separate server. Its address is in the server's configuration. */
+/** Calls the catering platform of the canteens. It is a separate server. The app gets its address from our own server. */
 import { getConfigKey } from '@/api/config'
 import { envConfig } from '@/envConfig'
 import { http } from '@/platform/http'
@@ -12,7 +12,7 @@ interface CateringStall {
   stallId?: string
   stallName?: string
   name?: string
-  /** These four fields are sent with each order at the stall. */
+  /** These four fields are sent with each order at the stall, unless they are empty. */
   canteenId?: string
   regionId?: string
   mealType?: string
@@ -42,7 +42,7 @@ async function readCateringConfig() {
   return { baseUrl: normalizeAddress(address), tenantId: tenantId || envConfig.CATERING_TENANT_ID }
 }
 
-/** Sends a call to the platform. Rejects with the platform's message, or with `REQUEST_FAIL` if there is no answer. */
+/** Sends a call to the platform. Rejects with the platform's message, or with `REQUEST_FAIL` if no readable answer comes. */
 async function cateringRequest(path: string, body: object) {
   const { baseUrl, tenantId } = await readCateringConfig()
   const { text } = await http({

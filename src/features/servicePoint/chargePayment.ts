@@ -34,25 +34,25 @@ const usePayment = definePayment('charge', {
   }),
 })
 
-export function useChargePayment(interest?: PaymentPageOptions) {
-  const payment = usePayment(interest)
+export function useChargePayment(pageOptions?: PaymentPageOptions) {
+  const payment = usePayment(pageOptions)
 
   /** `amount` is the price after the coupon. */
   return payment.resumable((popup, charge: Charge, amount: number, servicePointName = '') => {
-    /** Creates the order. The app uses the order's code to ask the server about the payment. */
+    /** Creates the order and starts its payment. With `number`, the app can later ask the server whether the order is paid. */
     async function pay(way: ChargePayWay) {
       const answer = await payChargeOrder({ ...charge, ...way })
       const { orderCode, outTradeNo, orderNo } = answer.data ?? {}
       return { ...answer, number: firstText(orderCode, outTradeNo, orderNo) }
     }
-    /** Pays from the balance, or an order that costs nothing. The order is only paid if `payRoute` says so; code 200 isn't enough. */
+    /** For a payment from the balance, and for an order that costs nothing. `payRoute` must say that the order is paid, or this fails. */
     async function payAtOnce() {
       const answer = await pay({ payChannel: 2 })
       if (!['BALANCE', 'ZERO'].includes(answer.data?.payRoute?.toUpperCase() ?? '')) throw { msg: '支付结果异常，请重试' }
       return answer
     }
     const { servicePointId, couponUseScope, orderMoney, remark } = charge
-    const ownAddress = `/pagesCharge/servicePoint/pay?servicePointId=${encodeURIComponent(servicePointId)}`
+    const formAddress = `/pagesCharge/servicePoint/pay?servicePointId=${encodeURIComponent(servicePointId)}`
       + (couponUseScope && `&couponUseScope=${encodeURIComponent(couponUseScope)}`)
     return payment.pay(popup, {
       subject: servicePointId,
@@ -64,7 +64,7 @@ export function useChargePayment(interest?: PaymentPageOptions) {
       createOrder: ({ payChannelCode, code }) => pay({ payChannel: 1, payChannelCode, code }),
       webviewTitle: '现场收款',
       primaryAction: myCharges,
-      retryAction: ownAddress,
+      retryAction: formAddress,
       extra: { amount, servicePointName, orderMoney, remark },
     })
   })

@@ -6,7 +6,7 @@ import { asList } from '@/utils/shapes'
 
 const maximum = 10
 
-/** The user's last searches, the newest first. The phone stores them. */
+/** The user's last searches, the newest first. The phone stores them. Each search field has its own `name`. */
 export function useRecentTerms(name = 'searchHistory') {
   const key = userKey(name)
   const terms = ref(asList<string>(getStorage(key)).slice(0, maximum))
@@ -16,11 +16,11 @@ export function useRecentTerms(name = 'searchHistory') {
     setStorage(key, list)
   }
 
-  const removeTerm = (term: string) => storeTerms(terms.value.filter(known => known !== term))
+  const removeTerm = (term: string) => storeTerms(terms.value.filter(other => other !== term))
 
   function addTerm(text: string) {
     const term = text.trim()
-    if (term) storeTerms([term, ...terms.value.filter(known => known !== term)].slice(0, maximum))
+    if (term) storeTerms([term, ...terms.value.filter(other => other !== term)].slice(0, maximum))
   }
 
   async function clearTerms() {

@@ -1,13 +1,16 @@
 import { getReservationTimeSlotsStatus, type MarksQuery } from './api/venue'
 import type { HourMark } from './api/venueRent'
 
-/** Returns a function that loads the taken hours. If loading fails, it returns the last answer, so that no taken hour looks free. */
+/**
+ * Returns a function that loads the taken times of a day. If loading the same day again fails, the function returns its last answer, so
+ * that no taken time looks free.
+ */
 export function createMarksLoader(kind: 'A' | 'B') {
-  let known: { of: string, marks: HourMark[] } = { of: '', marks: [] }
+  let latest: { queryText: string, marks: HourMark[] } = { queryText: '', marks: [] }
   return async (query: MarksQuery) => {
-    const of = JSON.stringify(query)
-    const marks = await getReservationTimeSlotsStatus(kind, query).catch(() => known.of === of ? known.marks : [])
-    known = { of, marks }
+    const queryText = JSON.stringify(query)
+    const marks = await getReservationTimeSlotsStatus(kind, query).catch(() => latest.queryText === queryText ? latest.marks : [])
+    latest = { queryText, marks }
     return marks
   }
 }

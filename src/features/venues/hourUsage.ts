@@ -13,10 +13,11 @@ export function buildHourUsageBar(marks?: HourMark[] | null) {
   }
 }
 
-/** Marks the hours of the user's own unpaid booking as free. */
-export const withoutOwn = (marks: HourMark[], own?: { startTime?: string, endTime?: string }) => own?.startTime && own.endTime
-  ? marks.map(mark => overlapsTaken([Number(mark.hour)], own.startTime!, own.endTime!) ? { ...mark, used: '0' } : mark)
-  : marks
+/** Marks the hours of the user's own unpaid booking as free, because a new booking replaces it. */
+export function withoutOwn(marks: HourMark[], { startTime, endTime }: { startTime?: string, endTime?: string } = {}) {
+  if (!startTime || !endTime) return marks
+  return marks.map(mark => overlapsTaken([Number(mark.hour)], startTime, endTime) ? { ...mark, used: '0' } : mark)
+}
 
 /** Returns the hours that are taken, wholly or in part. */
 export function takenHours(marks?: HourMark[] | null) {
@@ -24,6 +25,6 @@ export function takenHours(marks?: HourMark[] | null) {
   return hours.filter((_, index) => segments[index] === 'used')
 }
 
-/** Returns whether the time from `start` to `end`, both "HH:mm", touches one of the taken hours. */
+/** Returns whether the time from `start` to `end`, both "HH:mm", overlaps one of the taken hours. */
 export const overlapsTaken = (taken: number[], start: string, end: string) =>
   taken.some(hour => toMinutes(start) < (hour + 1) * 60 && toEndMinutes(start, end) > hour * 60)

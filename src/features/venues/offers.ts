@@ -8,7 +8,7 @@ import type { HourMark } from './api/venueRent'
 
 export const dayLabels: Record<DayKind, string> = { 1: '工作日', 2: '节假日', 3: '调休日' }
 
-/** Makes two labels comparable: the server writes "-" and ":" with different characters. */
+/** Brings the label of a time into one form, because the server writes "-" and ":" with different characters. */
 export const normalizeSlotLabel = (text: unknown) =>
   String(text ?? '').replace(/\s/g, '').replaceAll('：', ':').replace(/[—–－]/g, '-').toLowerCase()
 
@@ -32,7 +32,7 @@ export const packagesOn = (packages: unknown, day: DayKind) => asList<VenuePacka
   return rule === 2 ? day === 2 : rule === 3 ? day !== 2 : true
 })
 
-/** Returns the start and the end of a package, or nothing if the package has no fixed hours. */
+/** Returns the time of a package, such as "09:00-12:00", or nothing if the package has no fixed hours. */
 export function packageTime({ startTime, endTime }: VenuePackage) {
   const [start, end] = [toClockText(startTime), toClockText(endTime)]
   return start && end ? `${start}-${end}` : ''
@@ -44,7 +44,7 @@ export type TakenSlots = Map<string, boolean>
 export const takenSlots = (marks?: HourMark[] | null): TakenSlots => new Map(asList<HourMark>(marks)
   .map(({ hour, used }) => [normalizeSlotLabel(hour), used === '1'] as const).filter(([label]) => label))
 
-/** Returns whether a package is taken. The label of its time is the package's name, or hours such as "09:00-12:00" or "09-12". */
+/** Returns whether a package is taken. `slots` may contain it by its name, or by its hours, such as "09:00-12:00" or "09-12". */
 export function packageTakenState(venuePackage: VenuePackage, slots: TakenSlots) {
   const time = packageTime(venuePackage)
   const labels = [normalizeSlotLabel(venuePackage.name), time, time.replace(/:\d\d/g, '')]
@@ -67,6 +67,6 @@ export function bookedRange(venue: Venue, offer: VenuePackage = {}) {
   return { startTime: toClockText(offer.startTime, opens), endTime: toClockText(offer.endTime, closes) }
 }
 
-/** Returns the packages of a private dining venue that aren't over yet on this day. */
+/** Returns the packages of a private dining venue that are sold on this day and aren't over yet. */
 export const packagesLeft = (venue: Venue, packages: unknown, kind: DayKind, date: string, now?: number) =>
   packagesOn(packages, kind).filter(offer => !isOver(date, bookedRange(venue, offer), now))

@@ -7,19 +7,19 @@ export interface OpeningHours {
   close: number
 }
 
-export function readOpening({ startTime, endTime }: { startTime?: unknown, endTime?: unknown }, closing: string): OpeningHours {
+export function readOpening({ startTime, endTime }: { startTime?: unknown, endTime?: unknown }, defaultEnd: string): OpeningHours {
   const opens = toClockText(startTime, '09:00')
-  return { open: toMinutes(opens), close: toEndMinutes(opens, toClockText(endTime, closing)) }
+  return { open: toMinutes(opens), close: toEndMinutes(opens, toClockText(endTime, defaultEnd)) }
 }
 
-/** Returns the current minute of this date. It is -1 for a future date and 1440 for a past date. */
-function nowOn(date: string) {
+/** Returns how many minutes of a day have passed. It is -1 for a future day and 1440 for a past day. */
+function minutesPassedOn(date: string) {
   const now = dayjs()
   const today = now.format('YYYY-MM-DD')
   return today === date ? now.hour() * 60 + now.minute() : today < date ? -1 : 24 * 60
 }
 
-export const hasBegun = (date: string, start: string) => toMinutes(start) < nowOn(date)
+export const hasBegun = (date: string, start: string) => toMinutes(start) < minutesPassedOn(date)
 
 /** Converts an end time for the server, which writes midnight as "00:00". */
 export const toSentEnd = (clock: string) => clock === '24:00' ? '00:00' : clock
@@ -27,9 +27,11 @@ export const toSentEnd = (clock: string) => clock === '24:00' ? '00:00' : clock
 /** Midnight at the end of the day, in minutes. */
 const midnight = 24 * 60
 
-/** Returns the first minute of a day that can still be booked, or nothing if it is too late. */
+/** Returns the earliest time at which a booking can still start, such as "09:00", or nothing if it is too late. */
 export function firstStart({ open, close }: OpeningHours, date: string) {
-  const first = Math.max(open, nowOn(date) + 1)
+  const first = Math.max(open, minutesPassedOn(date) + 1)
   return first < Math.min(close, midnight) ? toClock(first) : ''
 }
+
+/** Returns the latest start that the user can select. If the venue closes after midnight, this is 23:59. */
 export const lastStart = ({ close }: OpeningHours) => toClock(close > midnight ? midnight - 1 : close)

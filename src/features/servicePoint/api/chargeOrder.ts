@@ -69,7 +69,7 @@ export interface ChargePayWay {
 }
 
 interface ChargePayResult {
-  /** "BALANCE" or "ZERO" means that the order is paid already. Otherwise the answer has the parameters for the payment. */
+  /** "BALANCE": paid from the balance. "ZERO": there was nothing to pay. Otherwise the order isn't paid yet. */
   payRoute?: string
   orderCode?: string
   outTradeNo?: string
@@ -86,13 +86,13 @@ export const getChargeOrder = (orderCode: string, options?: QuietOption) =>
 export const cancelPendingChargeOrder = (orderCode: string) =>
   request({ url: '/app/biz/charge/order/cancelPending', params: { orderCode }, quiet: true })
 
-/** The filter of the staff's list. */
+/** The filter for the staff's list of orders, and for its totals. */
 export interface ChargeOrderQuery {
   phonenumber?: string
   orderCode?: string
   payStatus?: string
   servicePointName?: string
-  /** "YYYY-MM-DD HH:mm:ss" */
+  /** Only orders created between these two times are listed: "YYYY-MM-DD HH:mm:ss". */
   'params[beginTime]'?: string
   'params[endTime]'?: string
 }
@@ -101,7 +101,7 @@ export interface ChargeOrderQuery {
 export const listStaffChargeOrders = (params: PageRequest & ChargeOrderQuery) =>
   requestPage<ChargeOrder>({ url: '/app/biz/chargeOrder/list', params })
 
-/** Loads the totals of the listed orders. The names of the fields depend on the version of the server. */
+/** Loads the totals of all orders that match the filter. The names of the fields depend on the version of the server. */
 export const getChargeOrderSummary = (params: ChargeOrderQuery) =>
   requestData<Record<string, unknown>>({ url: '/app/biz/chargeOrder/summary', params, quiet: true })
 
@@ -114,7 +114,7 @@ export interface ChargeRefundRequest {
 export const refundChargeOrder = (refund: ChargeRefundRequest) =>
   request({ url: '/app/biz/chargeOrder/refund', method: 'post', data: refund })
 
-/** A refund of an order. Some fields have the same meaning: the app uses the first one that has a value. */
+/** A refund of an order. Some fields mean the same, such as `refundNo` and `refundCode`. The app uses the first one with a value. */
 export interface ChargeOrderRefund {
   refundNo?: string
   refundCode?: string

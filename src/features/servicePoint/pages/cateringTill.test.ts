@@ -9,14 +9,14 @@ import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 const { world, get, site } = sandbox
-const scan = 'pagesCharge/servicePoint/cateringScan'
+const scanPage = 'pagesCharge/servicePoint/cateringScan'
 
 /** Scans the code of 陈建国. The code expires after `validFor` ms. */
 async function scanCustomer(validFor: number) {
   const toTime = (ms: number) => dayjs().add(ms).toISOString()
   const code = { type: 'personalQrCode', phonenumber: '13800000002', startTime: toTime(-1000), endTime: toTime(validFor) }
   scanner.replace({ scan: async () => ({ result: JSON.stringify(code), scanType: 'QR_CODE' }) })
-  await openApp(`/${scan}`)
+  await openApp(`/${scanPage}`)
   await waitFor(() => page().getByText('云庭食堂 · 热菜档口'))
   page().getByText('138****0002')
 }
@@ -26,7 +26,7 @@ beforeAll(async () => {
   await signIn('13800000007')
 })
 
-test('a meal is taken from the customer whose code was scanned, to the cent', async () => {
+test('the customer whose code was scanned pays the typed amount, without the digits after the cents', async () => {
   const before = balanceOf(world, '2')
   await scanCustomer(60000)
   await type('0.00', '12.345')
@@ -35,7 +35,7 @@ test('a meal is taken from the customer whose code was scanned, to the cent', as
   expect(balanceOf(world, '2')).toBeCloseTo(Number(before) - 12.34)
 })
 
-test('a code that was valid when it was scanned pays a minute later, but not at any time', async () => {
+test('one minute after the scan, the customer can be charged though their code has expired, but not three minutes after it', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const before = Number(balanceOf(world, '2'))
   const chargeLater = async (minutes: number) => {
@@ -54,7 +54,7 @@ test('a code that was valid when it was scanned pays a minute later, but not at 
   vi.useRealTimers()
 })
 
-test('without an answer from the platform nobody reads that the charge has failed', async () => {
+test('if the platform doesn\'t answer, the staff read that the result is unknown, not that the charge has failed', async () => {
   await scanCustomer(60000)
   site('/catering-platform/app/thirdPlatform/onsiteOrder', (_request, response) => response.destroy())
   await type('0.00', '12')
@@ -63,13 +63,13 @@ test('without an answer from the platform nobody reads that the charge has faile
   await tap('知道了', dialogs)
 })
 
-test('an address alone names nobody to charge; a platform without an address is told', async () => {
+test('without a scan, nobody can be charged, and the staff read a message if the platform\'s address is missing', async () => {
   const endTime = dayjs().add(1, 'day').toISOString()
   await openApp(`/pagesCharge/servicePoint/collect?phonenumber=13800000001&startTime=2026-01-01&endTime=${endTime}`)
   await dialogs().findByText('扫码信息缺失')
 
   get('/app/config/configKey/cy.jump.url', () => new FullAnswer({ msg: '' }))
-  await openApp(`/${scan}`)
+  await openApp(`/${scanPage}`)
   await dialogs().findByText(/请联系管理员配置 cy.jump.url/)
   expect(topPage()!.path).toBe('pagesCharge/servicePoint/collect')
 })

@@ -13,22 +13,22 @@ test.each([
   [{ payStatus: '4', realMoney: 100, refundMoney: 40 }, 60, true],
   [{ payStatus: '3', realMoney: 100, finallyRealMoney: 0 }, 0, false],
   [{ payStatus: '5', realMoney: 100, finallyRealMoney: '50.00' }, 50, false],
-])('of %o %d can be given back', (order, amount, can) => {
-  const whole = { id: '1', orderCode: 'XC1', ...order }
-  expect([refundableOf(whole), canRefund(whole)]).toEqual([amount, can])
+])('the order %o has %d yuan left to refund, and a refund is possible now: %s', (order, amount, isPossible) => {
+  const fullOrder = { id: '1', orderCode: 'XC1', ...order }
+  expect([refundableOf(fullOrder), canRefund(fullOrder)]).toEqual([amount, isPossible])
 })
 
-test('a phone number is searched as one, anything else as an order\'s number', () => {
+test('a search text of 11 digits counts as a phone number, any other text as an order number', () => {
   expect(toQuery('13800000001', noFilter())).toEqual({ phonenumber: '13800000001' })
   expect(toQuery('1380000000', { ...noFilter(), beginTime: '2026-03-04', payStatus: '3' }))
     .toEqual({ orderCode: '1380000000', 'payStatus': '3', 'params[beginTime]': '2026-03-04 00:00:00' })
 })
 
 test.each([
-  ['is on its way', '1', 1], ['has failed meanwhile', '3', 2],
-])('a refund whose answer was lost is looked for before another one is sent: one that %s', async (_, refundStatus, times) => {
+  ['isn\'t sent again while it is being processed', '1', 1], ['is sent again if it has failed', '3', 2],
+])('a refund whose answer got lost %s', async (_, refundStatus, times) => {
   const { world, get, post } = sandbox
-  const lost = new FullAnswer({ toJSON: () => null })
+  const lostAnswer = new FullAnswer({ toJSON: () => null })
   const refunds = chargeRefundsOf(world)
   const order = chargeOrdersOf(world).find(({ payStatus }) => payStatus === '3')!
   let sent = 0
@@ -38,10 +38,10 @@ test.each([
     isDown = true
     const { refundAmount, refundReason } = body
     refunds.unshift({ orderId: order.id, refundNo: `TK${refundStatus}`, refundStatus, refundAmount, refundReason })
-    return lost
+    return lostAnswer
   })
   get('/app/biz/chargeOrder/refundList', ({ query }) =>
-    isDown ? lost : new FullAnswer({ rows: refunds.filter(({ orderId }) => orderId === query.orderId) }))
+    isDown ? lostAnswer : new FullAnswer({ rows: refunds.filter(({ orderId }) => orderId === query.orderId) }))
 
   await signIn('13800000007')
   await openApp('/pagesOrder/chargeOrder/orderManage')
@@ -58,7 +58,7 @@ test.each([
   expect(sent).toBe(times)
 })
 
-test('the till\'s totals show what was taken, by whichever name the service has it', async () => {
+test('the totals show, whichever names the server uses for them', async () => {
   sandbox.get('/app/biz/chargeOrder/summary', () => ({ orderMoney: 320, couponMoney: '', totalCouponMoney: '20.5', realMoneySum: 299.5 }))
   await signIn('13800000007')
   await openApp('/pagesOrder/chargeOrder/orderManage')
@@ -66,6 +66,7 @@ test('the till\'s totals show what was taken, by whichever name the service has 
   await waitFor(() => expect([...document.querySelectorAll('.page.top li p')].map(({ textContent }) => textContent)).toEqual(totals))
 })
 
+/** Opens the refund sheet of the order for which a customer has paid this amount. */
 async function openRefund(paid: number) {
   const order = chargeOrdersOf(sandbox.world).find(({ payStatus, realMoney }) => payStatus === '3' && realMoney === paid)!
   await openApp('/pagesOrder/chargeOrder/orderManage')
@@ -74,7 +75,7 @@ async function openRefund(paid: number) {
   return order
 }
 
-test('another desk has given half back since the sheet was opened: the rest isn\'t given back unseen', async () => {
+test('if a colleague refunds half of an order meanwhile, the user must look at the order again before they refund more', async () => {
   const sent: number[] = []
   sandbox.post('/app/biz/chargeOrder/refund', ({ body }) => void sent.push(Number(body.refundAmount)))
   const order = await openRefund(58)
@@ -90,7 +91,7 @@ test('another desk has given half back since the sheet was opened: the rest isn\
   await waitFor(() => expect(sent).toEqual([14.5]))
 })
 
-test('an order whose whole money is on its way back by now isn\'t given back again, however often it is tapped', async () => {
+test('an order that a colleague is already refunding isn\'t refunded again, even after a second tap', async () => {
   let sent = 0
   sandbox.post('/app/biz/chargeOrder/refund', () => void sent++)
   const order = await openRefund(38)
@@ -104,9 +105,9 @@ test('an order whose whole money is on its way back by now isn\'t given back aga
   expect(sent).toBe(0)
 })
 
-test('a refund stays told though the orders can\'t be had then', async () => {
+test('the user reads that the refund was sent, even if the list of orders can\'t be loaded after it', async () => {
   onTestFinished(() => chargeRefunds(sandbox))
-  const said = collectToasts()
+  const toasts = collectToasts()
   sandbox.post('/app/biz/chargeOrder/refund', () => sandbox.get('/app/biz/chargeOrder/list', () => {
     throw new Refusal('系统繁忙')
   }))
@@ -115,10 +116,10 @@ test('a refund stays told though the orders can\'t be had then', async () => {
   await type('请输入退款原因', '菜品已售完')
   await tap('确认退款')
   await waitFor(() => expect(document.querySelector('.page.top .page-error-notice')).not.toBeNull())
-  expect(said.at(-1)).toBe('退款申请已提交')
+  expect(toasts.at(-1)).toBe('退款申请已提交')
 })
 
-test('a search that isn\'t answered yet offers no refund for the orders of the one before', async () => {
+test('while a search is loading, the user can\'t refund the orders of the previous search', async () => {
   await openApp('/pagesOrder/chargeOrder/orderManage')
   await waitFor(() => page().getAllByText('退款'))
   sandbox.get('/app/biz/chargeOrder/list', () => new Promise(() => {}))

@@ -36,29 +36,29 @@ const payInWechat = (then: () => unknown = () => {}) => wechat.replace({
   }),
 } as unknown as Wechat)
 
-test('the balance has paid, and the user leaves before the answer: nobody says that nothing was paid, nor pays again', async () => {
+test('if the user goes back before the answer to their payment arrives, the app finds the payment, and they pay only once', async () => {
   const [balance, orders] = [Number(balanceOf(world, '1')), paidOrders().length]
   await openApp(form)
   await type('0.00', '18')
   await waitFor(() => expect(page().getByRole('button', { name: '立即支付' })).toHaveProperty('disabled', false))
   await tap('立即支付')
   await tap('余额支付')
-  const answer = delayAnswers('/charge/order/pay')
+  const releasePayment = delayAnswers('/charge/order/pay')
   await confirmPayment('18.00')
   await enterPayPassword()
   await waitFor(() => expect(Number(balanceOf(world, '1'))).toBe(balance - 18))
-  const tell = delayAnswers('/charge/order/myPage')
+  const releaseOrders = delayAnswers('/charge/order/myPage')
   await back()
   await page().findByText('正在查询上一笔 ¥18.00 的支付结果，请稍候')
   expect(dialogs().queryByText('已取消支付')).toBeNull()
-  tell()
+  releaseOrders()
   await awaitPage('pagesSub/pay/paymentResult')
   page().getByText('支付成功')
-  answer()
+  releasePayment()
   expect([Number(balanceOf(world, '1')), paidOrders().length]).toEqual([balance - 18, orders + 1])
 })
 
-test('a coupon comes back from an order whose answer was lost, and from one that is left for another way to pay', async () => {
+test('a coupon can be used again after an order whose answer got lost, and after the user has chosen another way to pay', async () => {
   const coupon = couponsOf(world).find(({ couponName }) => couponName === '邻里食堂立减券')!
   const orders = chargeOrdersOf(world).length
   appLinks.replace({ open: visit() })
@@ -78,13 +78,13 @@ test('a coupon comes back from an order whose answer was lost, and from one that
   await tap('微信支付')
   await confirmPayment('21.00')
   await awaitPage('pagesSub/pay/paymentResult')
-  const made = chargeOrdersOf(world).slice(0, chargeOrdersOf(world).length - orders)
-  expect(made.map(({ payStatus }) => payStatus)).toEqual(['3', '2', '2'])
-  expect(made.every(({ userCouponId }) => userCouponId === coupon.id)).toBe(true)
+  const newOrders = chargeOrdersOf(world).slice(0, chargeOrdersOf(world).length - orders)
+  expect(newOrders.map(({ payStatus }) => payStatus)).toEqual(['3', '2', '2'])
+  expect(newOrders.every(({ userCouponId }) => userCouponId === coupon.id)).toBe(true)
   expect(coupon.used).toBe(true)
 })
 
-test('paid in the app, but the order says so later: a second tap doesn\'t pay twice, since the order can\'t be cancelled', async () => {
+test('if the order still counts as unpaid for some seconds after the payment, a second tap doesn\'t pay again', async () => {
   const trades = tradesOf(world).size
   providerOf(world).reportDelay = 4000
   payInWechat()
@@ -101,7 +101,7 @@ test('paid in the app, but the order says so later: a second tap doesn\'t pay tw
   providerOf(world).reportDelay = 0
 })
 
-test('the till has refunded a part before the resident is back in the app: the order counts as paid, and isn\'t paid again', async () => {
+test('an order that was partly refunded before the user is back in the app counts as paid, and they can\'t pay it again', async () => {
   payInWechat(() => Object.assign(chargeOrdersOf(world)[0], { payStatus: '4', refundMoney: 6 }))
   await openApp(form)
   await type('0.00', '26')
@@ -112,7 +112,7 @@ test('the till has refunded a part before the resident is back in the app: the o
   await dialogs().findByText(/^订单已付款/)
 })
 
-test('a coupon pays for all, and the answer is lost: the order is found, and nothing is paid for it', async () => {
+test('if a coupon covers the whole price and the answer gets lost, the app finds the order, and the user pays nothing', async () => {
   couponsOf(world).push({
     id: '573', userId: '1', couponName: '食堂体验券', couponType: 'amount', faceValue: 30, minAmount: 0, useScope: '7',
     expireTime: '2099-01-01 00:00:00',
@@ -130,6 +130,7 @@ test('a coupon pays for all, and the answer is lost: the order is found, and not
   await tap('食堂体验券')
   await tap('立即支付')
   await waitFor(() => expect(page().getByRole('button', { name: '1' }).getAttribute('aria-disabled')).toBe('false'))
+  // The user types their payment password.
   for (const digit of '135790') fireEvent.click(page().getByRole('button', { name: digit }))
   await waitFor(() => page().getByText('支付成功'))
   page().getByText('XC9')

@@ -25,13 +25,13 @@ export interface VenuePackage {
   name?: string | null
   /** The days on which the package is sold: 1 all days, 2 holidays, 3 workdays. */
   priceRule?: string
-  /** The length in hours. The server uses either of these two names. */
+  /** The length in hours. The server uses one of these three names. */
   hour?: number | string
   packageHour?: number | string
   durationHour?: number | string
   startTime?: ClockTime
   endTime?: ClockTime
-  /** How many days a card is valid. It is used only if the card's name doesn't say it. */
+  /** How many days a gym card is valid. This is used only if the card's name doesn't say it. */
   days?: number | string
   /** In yuan. */
   unitPrice?: number | string
@@ -75,14 +75,14 @@ export interface Venue {
   roomList?: VenueRoom[]
   subRoomList?: VenueRoom[]
   children?: VenueRoom[]
-  /** The taken hours of the day. Only lists have them. */
+  /** The times of the day, and which of them are taken. Only the venues in a list have this field. */
   usedTimeList?: HourMark[]
   /** The number of people who have booked, and the highest number allowed. */
   bookedNum?: number
   capacity?: number
 }
 
-/** A reservation, as it comes in the user's list. The list holds all three kinds of venues. */
+/** A reservation in the user's list. The list contains all three kinds of venues. */
 export interface VenueReservation {
   id: string
   orderId?: string
@@ -104,7 +104,7 @@ export interface VenueReservation {
   amount?: string | number
   realMoney?: string | number
   reservationDate?: string
-  /** The last day of a card. */
+  /** The last day of a gym card. */
   reservationEndDate?: string
   startTime?: string
   endTime?: string
@@ -118,7 +118,7 @@ export interface ReservationWishes {
   newVenueId: string
   /** "YYYY-MM-DD" */
   reservationDate: string
-  /** The last day of a card. */
+  /** The last day of a gym card. */
   reservationEndDate?: string
   /** "HH:mm" */
   startTime?: string
@@ -160,11 +160,12 @@ export const listVenues = (kind: ReservationKind) => (params: VenueSearch) => re
 export const getVenue = (kind: ReservationKind, id: string) => requestData<Venue>({ url: `${venues(kind)}${path`/${id}`}` })
 
 export interface MarksQuery { venueId: string, date: string, detailId?: string }
-/** Returns the taken times of a day: hours for an activity venue or one of its rooms, named times for private dining. */
+/** Returns the times of a day, and which of them are taken: hours for an activity venue or its room, named times for private dining. */
 export const getReservationTimeSlotsStatus = (kind: 'A' | 'B', params: MarksQuery) =>
   requestList<HourMark>({ url: `${reservations(kind)}/getTimeSlotsStatus`, params, quiet: true })
 
-const pricedBy: Record<ReservationKind, (keyof ReservationWishes)[]> = {
+/** The fields on which the price depends. */
+const priceFields: Record<ReservationKind, (keyof ReservationWishes)[]> = {
   A: ['newVenueId', 'reservationDate', 'startTime', 'endTime', 'isPackage', 'packageUnitPrice', 'userCouponId'],
   B: ['newVenueId', 'reservationDate', 'startTime', 'endTime', 'packageId', 'packageHour', 'packageUnitPrice', 'userCouponId'],
   C: ['newVenueId', 'reservationDate', 'reservationEndDate', 'packageId', 'days', 'packageUnitPrice', 'userCouponId'],
@@ -173,7 +174,7 @@ const pricedBy: Record<ReservationKind, (keyof ReservationWishes)[]> = {
 /** Returns the price in yuan. */
 export async function getReservationOrderAmount(kind: ReservationKind, wishes: ReservationWishes) {
   const asked = { isPackage: 0, packageUnitPrice: 0, ...wishes }
-  const params = Object.fromEntries(pricedBy[kind].map(field => [field, asked[field] ?? '']))
+  const params = Object.fromEntries(priceFields[kind].map(field => [field, asked[field] ?? '']))
   // If the server refuses the coupon, the caller shows the message.
   const showErrorToast = !wishes.userCouponId
   return readPrice(await requestData({ url: `${reservations(kind)}/getOrderAmount`, params, showErrorToast }))

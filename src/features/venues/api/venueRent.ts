@@ -5,10 +5,14 @@
 import type { PayWay } from '@/api/payWay'
 import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type QuietOption } from '@/api/request'
 
-/** One hour of a day, from 0 to 23. If the last hour of a list is 0, it means midnight (24). */
+/** Says whether a time of the day is taken. */
 export interface HourMark {
+  /**
+   * An hour from 0 to 23. If the last hour of a list is 0, it means midnight (24). For private dining and gyms, this is the name of a time,
+   * such as "工作日 14:00-16:00".
+   */
   hour?: number | string
-  /** "1" if the hour is taken. */
+  /** "1" if the time is taken. */
   used?: string
 }
 
@@ -46,11 +50,11 @@ export interface RentVenue {
   startTime?: string
   endTime?: string
   pricingPolicyList?: PricingPolicy[]
-  /** The hours of the requested day. Only lists have them. */
+  /** The hours of the requested day. Only the venues in a list have this field. */
   usedTimeList?: HourMark[]
 }
 
-/** A new booking. Its amounts are in yuan, and the server checks them. */
+/** A new booking. Its amount is in yuan, and the server checks it. */
 export interface VenueRentReservation {
   communityId?: string
   communityName?: string
@@ -66,7 +70,7 @@ export interface VenueRentReservation {
   startTime: string
   endTime: string
   amount: number
-  /** The `pricingPolicyType` of the chosen price. */
+  /** The `pricingPolicyType` of the chosen voucher. For a booking by the hour, it is always 1. */
   payType: number | string
   purpose: string
   userCouponId: string

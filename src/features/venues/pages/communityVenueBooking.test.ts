@@ -16,7 +16,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a hall is booked for free hours in a row, and a user who comes too late reads so and keeps their entries', async () => {
+test('a hall is booked for hours without gaps; if somebody else was faster, the user reads so and keeps their entries', async () => {
   await push('/pagesProperty/venueRent/apply', { id: 1 })
   await tap('预约时间')
   await tap(day(4).format('MM-DD'))
@@ -51,9 +51,9 @@ test('a hall is booked for free hours in a row, and a user who comes too late re
   expect(bookings.at(-1)).toMatchObject({ userId: '1', startTime: '11:00', endTime: '12:00' })
 })
 
-test('a hall of another community whose answer gets lost is booked once, and its hours show that', async () => {
+test('if the answer to a booking gets lost, the hall is booked only once, and the user reads that its hours are now taken', async () => {
   store.SET_currentCommunity(sandbox.world.communities[2])
-  const stopTelling = rewriteAnswers('/app/communityVenue/1', hall => ({ ...hall, communityId: '101' }))
+  const stopRewriting = rewriteAnswers('/app/communityVenue/1', hall => ({ ...hall, communityId: '101' }))
   await push('/pagesProperty/venueRent/apply', { id: 1 })
   await tap('预约时间')
   await tap(day(3).format('MM-DD'))
@@ -69,10 +69,10 @@ test('a hall of another community whose answer gets lost is booked once, and its
   page().getByDisplayValue('家长会')
   expect(bookings.length).toBe(before + 1)
   expect(bookings.at(-1)).toMatchObject({ communityId: '101' })
-  stopTelling()
+  stopRewriting()
 })
 
-test('ticked hours have no gap', () => {
+test('the hours between two ticked ones are selected too, unless one of them is taken', () => {
   const slots = [11, 9, 10, 12, 13].map(
     hour => ({ startTime: `${hour}`.padStart(2, '0'), endTime: '', timeSlot: '', available: hour !== 12 }),
   )
@@ -81,7 +81,7 @@ test('ticked hours have no gap', () => {
   expect(selectContiguousSlots(slots, [])).toEqual([])
 })
 
-test('a code on a venue\'s wall leads to the page that books it today, and a wrong one home', async () => {
+test('the QR code at a venue opens the page that books it for today, and an unknown code opens the home page', async () => {
   const scene = (record: object) => `http://welmo/venue?scene=${Buffer.from(JSON.stringify(record)).toString('base64url')}`
   await openApp('/pages/home/home')
   await push('/pagesProperty/venueRent/scanBridge', { q: scene({ biz: 'fitness', cid: '101', vid: '1', t: '2' }) })
@@ -94,7 +94,7 @@ test('a code on a venue\'s wall leads to the page that books it today, and a wro
   await awaitPage('pages/home/home')
 })
 
-test('the payment page opens web addresses only, encoded or not', async () => {
+test('the payment page opens only web addresses, whether they are URL-encoded or not', async () => {
   const shown = async (url: string) => {
     await openApp('/pages/home/home')
     await push('/pagesProperty/venueRent/paymentWebview', { url })

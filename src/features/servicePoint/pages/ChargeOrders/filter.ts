@@ -15,11 +15,12 @@ export interface ChargeOrderFilter {
 
 export const noFilter = (): ChargeOrderFilter => ({ payStatus: '', beginTime: '', endTime: '', timeQuick: 'all', servicePointName: '' })
 
-const spans = { all: 0, 'today': 1, '7d': 7, '30d': 30 }
+/** The length of each period in days. 0 means that all days count. */
+const periodLengths = { all: 0, 'today': 1, '7d': 7, '30d': 30 }
 
-/** Returns the first and the last day of a period that ends today. */
-export function daysOf(timeQuick: keyof typeof spans) {
-  const days = spans[timeQuick]
+/** Returns the first and the last day of a period that ends today. For "all", both are empty. */
+export function daysOf(timeQuick: keyof typeof periodLengths) {
+  const days = periodLengths[timeQuick]
   const toDay = (back: number) => days ? dayjs().subtract(back, 'day').format('YYYY-MM-DD') : ''
   return { timeQuick, beginTime: toDay(days - 1), endTime: toDay(0) }
 }

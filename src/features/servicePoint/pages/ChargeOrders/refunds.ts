@@ -8,7 +8,7 @@ import { sendOnce } from '@/services/sendOnce'
 import { toCents, toMoney } from '@/utils/money'
 import { firstGiven } from '@/utils/shapes'
 
-/** The amount in yuan that can still be refunded. If the server doesn't send it, it is the payment minus the refunds. */
+/** Returns the amount in yuan that can still be refunded. If the server doesn't send it, the app subtracts the refunds from the payment. */
 export function refundableOf({ finallyRealMoney, realMoney, refundMoney }: ChargeOrder) {
   const cents = firstGiven(finallyRealMoney) === undefined ? toCents(realMoney) - toCents(refundMoney) : toCents(finallyRealMoney)
   return Math.max(0, cents) / 100
@@ -25,7 +25,7 @@ const decisiveFields: DecisiveFields<ChargeOrder> = {
   couponReason: false, createTime: false, payTime: false, remark: false, payWay: false, orderMethod: false, channelCode: false,
 }
 
-/** Checks the order before a refund: another desk may have refunded a part of it since the user opened it. */
+/** Checks the order before a refund: a colleague may have refunded a part of it since the user opened it. */
 export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision(order, {
   decisiveFields,
   async reload(order) {
@@ -36,7 +36,7 @@ export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision
   describeChange: order => canRefund(order) ? '该订单有新的退款，可退金额有变化，请核对后再提交' : '该订单正在退款或已退完，不能再退',
 })
 
-/** Sends a refund. Returns true if the server has it now, also if it came from an earlier try. */
+/** Sends a refund. If an earlier try has already reached the server, nothing is sent again. Returns whether the server has the refund. */
 export const sendRefund = (
   order: ChargeOrder, { refundAmount, ...refund }: ChargeRefundRequest, check: () => Promise<unknown>,
 ) => sendOnce(
@@ -56,7 +56,7 @@ export const sendRefund = (
     })),
     // A failed refund doesn't count: the customer got no money.
     isEnded: ({ refundStatus }) => refundStatus === '3',
-    // The reason is compared too, since another desk may have refunded the same amount for another reason.
+    // The reason is compared too, since a colleague may have refunded the same amount for another reason.
     identifyBy: ['refundAmount', 'refundReason'],
     describeRow: row => `退款 ${row.refundAmount} 元`,
   },

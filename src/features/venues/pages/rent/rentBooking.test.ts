@@ -20,10 +20,11 @@ const { world } = sandbox
 const rented = rentedOf(world)
 const venues = rentVenuesOf(world)
 const days = nextEightDays()
-const own = () => rented.filter(({ userId, id }) => userId === '1' && Number(id) > 3100)
+/** The bookings that these tests have made, the latest first. */
+const newBookings = () => rented.filter(({ userId, id }) => userId === '1' && Number(id) > 3100)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const form = 'pagesProperty/venueRent/venueRentApply'
-const unpaid = 'pagesProperty/venueRent/apply-list'
+const bookingsPage = 'pagesProperty/venueRent/apply-list'
 
 /** Cancels all bookings of a venue, and opens the page that books it. */
 async function open(name: string) {
@@ -33,14 +34,15 @@ async function open(name: string) {
   await page().findByText(name)
   return venue
 }
-const button = () => page().getAllByRole('button', { name: '立即预约' }).at(-1)!
+const bookButton = () => page().getAllByRole('button', { name: '立即预约' }).at(-1)!
+/** Waits until the page shows this price, and taps the button twice, as an impatient user does. */
 async function book(amount: string) {
   await waitFor(() => {
     expect(document.querySelector('.page.top .total-bar')!.textContent).toContain(amount)
-    expect(button()).toHaveProperty('disabled', false)
+    expect(bookButton()).toHaveProperty('disabled', false)
   })
-  fireEvent.click(button())
-  fireEvent.click(button())
+  fireEvent.click(bookButton())
+  fireEvent.click(bookButton())
 }
 
 /** Chooses the first hour of the day, and as many further hours as `more` says. */
@@ -56,7 +58,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('two hours with a coupon, paid in another app: one booking though its answer is lost, and the orders tab opens', async () => {
+test('if the answer to a booking gets lost, it is made only once; after the payment in another app, the orders tab opens', async () => {
   await open('羽毛球馆 1号场')
   await chooseHours()
   await tap('请选择优惠券')
@@ -67,15 +69,15 @@ test('two hours with a coupon, paid in another app: one booking though its answe
   await tap('请选择优惠券')
   await tap('球友九折券')
   loseAnswers('/communityNewVenueReservation/add', 1)
-  const said = collectToasts()
+  const toasts = collectToasts()
   await book('72.00')
   await tap('是的', dialogs)
   await awaitPage(cashier)
-  expect(said.join()).not.toContain('网络')
+  expect(toasts.join()).not.toContain('网络')
   await confirmPayment('72.00')
   await awaitPage('pages/car/order')
   await waitFor(() => page().getByText('羽毛球馆 1号场'))
-  expect(own()).toMatchObject([{ status: '1', amount: 72, startTime: '08:00', endTime: '10:00', reservationDate: days[2].date }])
+  expect(newBookings()).toMatchObject([{ status: '1', amount: 72, startTime: '08:00', endTime: '10:00', reservationDate: days[2].date }])
 })
 
 test('a court that is open in the evening can be booked for today', async () => {
@@ -92,42 +94,42 @@ test('if somebody else was faster, the user reads so, sees the taken hours and k
   fireEvent.input(page().getByPlaceholderText('请输入用途'), { target: { value: '陪孩子练球' } })
   const others = rented.find(({ userId, newVenueId }) => !userId && newVenueId === venue.id)!
   Object.assign(others, { status: '1', reservationDate: days[2].date, startTime: '09:00', endTime: '10:00' })
-  const before = own().length
+  const before = newBookings().length
   await book('80.00')
   await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
   await waitFor(() => expect(page().getAllByText('09')[0].closest('li')!.className).toContain('used'))
   expect(page().getByText(/\d日 08:00-10:00/)).toBeTruthy()
   expect(page().getByPlaceholderText<HTMLInputElement>('请输入用途').value).toBe('陪孩子练球')
-  expect([own().length, topPath()]).toEqual([before, 'pagesProperty/venueRent/venueRentApply'])
+  expect([newBookings().length, topPath()]).toEqual([before, 'pagesProperty/venueRent/venueRentApply'])
 })
 
-test('after leaving the cashier the user pays the same booking, or another one takes its place', async () => {
+test('a user who has left the cashier can still pay the same booking; if they choose other hours, a new booking replaces it', async () => {
   await open('半场篮球')
   await chooseHours()
-  const before = own().length
+  const before = newBookings().length
   for (let tries = 0; tries < 2; tries++) {
     await book('60.00')
     await awaitPage(cashier)
     await back()
     await awaitPage(form)
   }
-  expect(own().length).toBe(before + 1)
+  expect(newBookings().length).toBe(before + 1)
   await chooseHours(1)
   expect(page().queryByText(/^所选时段已有预约/)).toBeNull()
   await book('120.00')
   await awaitPage(cashier)
-  expect(own().slice(0, 2)).toMatchObject([{ status: '0', endTime: '11:00' }, { status: '4', endTime: '10:00' }])
+  expect(newBookings().slice(0, 2)).toMatchObject([{ status: '0', endTime: '11:00' }, { status: '4', endTime: '10:00' }])
 
   await openApp(`/pagesProperty/venueRent/venueRentApply?venueId=3&date=${days[3].date}`)
   await chooseHours(1)
   await book('120.00')
   await dialogs().findByText(/^该场地还有一笔预约未支付：.* 09:00-11:00。/)
   await tap('去处理', dialogs)
-  await awaitPage(unpaid)
-  expect(own()[0]).toMatchObject({ status: '0', endTime: '11:00' })
+  await awaitPage(bookingsPage)
+  expect(newBookings()[0]).toMatchObject({ status: '0', endTime: '11:00' })
   await tap('取消订单')
   await tap('确定', dialogs)
-  await waitFor(() => expect(own()[0].status).toBe('4'))
+  await waitFor(() => expect(newBookings()[0].status).toBe('4'))
   await wait(400) // The list needs a moment to change.
   await back()
   await book('120.00')
@@ -143,10 +145,10 @@ test('after leaving the cashier the user pays the same booking, or another one t
   await dialogs().findByText('上一笔 ¥120.00 已支付成功')
   await tap('查看订单', dialogs)
   await awaitPage('pages/car/order')
-  expect(own()[0].status).toBe('1')
+  expect(newBookings()[0].status).toBe('1')
 })
 
-test('a booking that the service neither lets anybody pay nor gives up keeps nobody from booking on another day', async () => {
+test('if the server refuses to let the user pay or cancel a booking, they can still book another day', async () => {
   for (const call of ['pay', 'cancelOrder']) {
     sandbox.post(`/app/communityNewVenueReservation/${call}`, () => Promise.reject(new Refusal('订单已关闭')))
   }
@@ -166,26 +168,28 @@ test('a booking that the service neither lets anybody pay nor gives up keeps nob
   await chooseHours()
   await book('60.00')
   await awaitPage(cashier)
-  expect(own().slice(0, 2)).toMatchObject([{ status: '0', reservationDate: days[3].date }, { status: '0', reservationDate: days[2].date }])
+  expect(newBookings().slice(0, 2)).toMatchObject([
+    { status: '0', reservationDate: days[3].date }, { status: '0', reservationDate: days[2].date },
+  ])
 })
 
-test('a cancelled booking whose answer was lost is made anew', async () => {
+test('if the answer to a booking gets lost and the booking is cancelled meanwhile, the user can book again', async () => {
   await open('羽毛球馆 1号场')
   await chooseHours()
-  const before = own().length
+  const before = newBookings().length
   const comeBack = goOfflineAfter('/communityNewVenueReservation/add')
   await book('40.00')
   await dialogs().findByText(/网络异常/)
-  await waitFor(() => expect(button().classList).not.toContain('van-button--loading'))
+  await waitFor(() => expect(bookButton().classList).not.toContain('van-button--loading'))
   comeBack()
-  own()[0].status = '4'
+  newBookings()[0].status = '4'
   moveClock(60_000)
   await book('40.00')
   await awaitPage(cashier)
-  expect(own().slice(0, own().length - before)).toMatchObject([{ status: '0' }, { status: '4' }])
+  expect(newBookings().slice(0, newBookings().length - before)).toMatchObject([{ status: '0' }, { status: '4' }])
 })
 
-test('a payment that comes after the time has run out takes no money', async () => {
+test('if the user pays after the time limit, no money is taken, and they read that the booking is cancelled', async () => {
   await open('音乐排练房')
   await chooseHours()
   const stop = rewriteAnswers('/getMyReservationQueryPageList', row => ({ ...row, amount: 55 }))
@@ -199,31 +203,31 @@ test('a payment that comes after the time has run out takes no money', async () 
   payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
   await confirmPayment('50.00')
   await waitFor(() => expect(trade).toBeTruthy())
-  own()[0].payBefore = Date.now() - 1
+  newBookings()[0].payBefore = Date.now() - 1
   expect(() => endTrade(world, trade, true)).toThrow('交易不存在或已关闭')
-  expect(own()[0].status).toBe('4')
+  expect(newBookings()[0].status).toBe('4')
   await dialogs().findByText('订单已取消')
   await awaitPage('pagesProperty/venueRent/venueRentApply')
 })
 
-test('only a price that the service calls 0 is free', async () => {
+test('a booking is free only if the server says that its price is 0', async () => {
   const free = await open('议事小屋')
   let answer: unknown = null
   sandbox.get('/app/communityNewVenueReservation/getOrderAmount', () => answer)
   await openApp(`/pagesProperty/venueRent/venueRentApply?venueId=${free.id}&date=${days[2].date}`)
   await chooseHours()
   await page().findByText('价格获取失败，点击重试')
-  expect(button()).toHaveProperty('disabled', true)
+  expect(bookButton()).toHaveProperty('disabled', true)
   answer = 0
   await tap('价格获取失败，点击重试')
-  const before = own().length
+  const before = newBookings().length
   await book('0.00')
   await enterPayPassword()
   await dialogs().findByText('预约成功')
-  expect([own().length, own()[0].status, topPath()]).toEqual([before + 1, '1', 'pages/car/order'])
+  expect([newBookings().length, newBookings()[0].status, topPath()]).toEqual([before + 1, '1', 'pages/car/order'])
 })
 
-test('a user reads why a booking that isn\'t listed yet can\'t be paid', async () => {
+test('if the list of bookings can\'t be loaded, the user reads why they can\'t pay yet', async () => {
   sandbox.get('/app/communityNewVenueReservation/getOrderAmount', () => 40)
   await open('羽毛球馆 2号场')
   await chooseHours()
@@ -238,7 +242,7 @@ test('a user reads why a booking that isn\'t listed yet can\'t be paid', async (
   await dialogs().findByText(refusalPattern('系统维护中'))
 })
 
-test('hours at the edges of a day', async () => {
+test('the start and the end of a booking are right near closing time and around midnight', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const at = (clock: string) => vi.setSystemTime(`2026-03-05T${clock}`)
   const opening = ref(openingOf({ endTime: '18:00' }))
@@ -293,7 +297,7 @@ test('hours at the edges of a day', async () => {
   vi.useRealTimers()
 })
 
-test('amounts are rounded up to the cent, on their exact decimals', () => {
+test('amounts are rounded up to the next cent, but an exact amount such as 0.29 doesn\'t change', () => {
   const off = (faceValue: number) => ({ couponType: 'AMOUNT', faceValue })
   const rate = (discountRate: number) => ({ couponType: 'discount', discountRate })
   const cases: [price: unknown, coupon: Parameters<typeof payAmount>[1], due: number][] = [

@@ -8,7 +8,7 @@ import { sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 
 const { world } = sandbox
-/** A rented venue and another reservation that have the same number. */
+/** A booking of a rented venue, and a reservation of another kind. One test gives both the same number. */
 const rented = rentedOf(world).find(({ userId, status }) => userId === '1' && status === '1')!
 const other = venueReservationsOf(world)[0]
 
@@ -17,7 +17,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a booking that another phone has paid is cancelled only after the user has seen that', async () => {
+test('if a booking was paid on another phone, the user reads so before they can cancel it', async () => {
   Object.assign(rented, { status: '0', payStatus: '1', payBefore: Date.now() + 900000 })
   await openApp('/pagesProperty/venueRent/apply-list?status=0')
   await page().findByText('去支付')
@@ -29,7 +29,7 @@ test('a booking that another phone has paid is cancelled only after the user has
   expect(rented.status).toBe('1')
 })
 
-test('a rented venue is paid and cancelled as itself, whatever else has its number', async () => {
+test('paying or cancelling a rented venue doesn\'t change another reservation with the same number', async () => {
   Object.assign(rented, { status: '0', payStatus: '1', payBefore: Date.now() + 900000 })
   Object.assign(other, { id: rented.id, orderId: rented.orderId, status: '1', payStatus: '1' })
   await openApp('/pagesProperty/venueRent/apply-list?status=0')
@@ -54,7 +54,7 @@ test('a rented venue is paid and cancelled as itself, whatever else has its numb
   await page().findByText('暂无订单')
 })
 
-test('what each status allows', () => {
+test('the status and the kind of price decide which buttons and days a booking shows', () => {
   const cases: [status: string, consumeType: string, allowed: string][] = [
     ['0', '按小时', '取消订单 去支付'], ['1', '按小时', '取消订单 开门'], ['6', '月卡', '退款 开门'], ['6', '季卡', '开门'], ['6', '包年', '开门'], ['6', '单次票', '开门'],
     ['6', '按小时', ''], ['3', '月卡', ''],

@@ -15,7 +15,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('the court that was chosen stays chosen on another day, and a day without any leads on to the next', async () => {
+test('the chosen court stays chosen on another day, even after a day without courts', async () => {
   await openApp('/pagesProperty/venueRent/venueRent?type=court')
   const chosen = () => page().getAllByRole('radio', { checked: true }).map(radio => radio.textContent)
   await tap('羽毛球馆 2号场')
@@ -35,7 +35,7 @@ test('the court that was chosen stays chosen on another day, and a day without a
   expect(topPage()!.query).toEqual({ type: 'court', communityId: '101', venueId: '2', date: days[5].date })
 })
 
-test('a day whose answer is lost can be asked for again, and doesn\'t show the courts of another one', async () => {
+test('if a day can\'t be loaded, the user can try again, and the courts of the previous day don\'t show', async () => {
   await openApp('/pagesProperty/venueRent/venueRent?type=court')
   await page().findByText('羽毛球馆 2号场')
   sandbox.get('/app/communityNewVenue/list', () => {
@@ -46,7 +46,7 @@ test('a day whose answer is lost can be asked for again, and doesn\'t show the c
   expect(page().queryByText('羽毛球馆 2号场')).toBeNull()
 })
 
-test('the hours of a day, whether numbers or texts, up to midnight', () => {
+test('the hours of a day may be numbers or texts, and a 0 at the end means midnight', () => {
   const marks = [{ hour: 8, used: '1' }, { hour: '9', used: '2' }, {}, { hour: 0, used: '1' }]
   expect(buildHourUsageBar(marks)).toMatchObject({ labels: ['08', '09', '00', '24'], segments: ['used', 'free', 'free', 'used'] })
   expect(buildHourUsageBar(null).labels).toEqual([])

@@ -8,7 +8,10 @@ interface ActivityTime {
   byPackage: boolean
 }
 
-/** Returns start and end in minutes after midnight. If a booking starts in the last hour, it ends when the venue closes. */
+/**
+ * Returns start and end in minutes after midnight. If a booking without a package starts in the last hour before closing time, it ends when
+ * the venue closes, and `isTailShort` is true.
+ */
 export function resolveActivityTimeRange({ close }: OpeningHours, { start, hours, byPackage }: ActivityTime) {
   if (!start) return undefined
   const from = toMinutes(start)

@@ -4,6 +4,8 @@ import { toast } from '@/platform/dialogs'
 import { toClock } from '@/utils/clock'
 import { checkActivityTime, resolveActivityTimeRange } from './activityTime'
 
+const packageText = '已选择套餐，时长按套餐计算'
+
 /** The chosen time of a booking. The user chooses the number of hours, or a package sets it. */
 export function useActivityTime(
   opening: Readonly<Ref<OpeningHours>>,
@@ -11,41 +13,49 @@ export function useActivityTime(
   packageHours: () => number | undefined,
 ) {
   const start = ref('')
-  /** True until the user chooses a start. Until then, the start is always the earliest possible time. */
-  let isOffered = true
+  /** True while the start is the app's suggestion, the earliest possible time. The suggestion changes as time passes. */
+  let isSuggested = true
   const hours = ref(1)
   const timeOf = (from: string, count: number) => ({ start: from, hours: packageHours() ?? count, byPackage: packageHours() !== undefined })
+  /** Returns the reason why a time can't be booked, or nothing if it can. By default it checks the chosen time. */
   const check = (from = start.value, count = hours.value) => checkActivityTime(opening.value, date.value, timeOf(from, count))
   const range = computed(() => resolveActivityTimeRange(opening.value, timeOf(start.value, hours.value)))
 
   const earliest = () => firstStart(opening.value, date.value)
   watch([date, () => JSON.stringify(opening.value)], () => {
-    isOffered = true
+    isSuggested = true
     start.value = earliest()
   }, { immediate: true })
-  watch(minute, () => void (isOffered && (start.value = earliest())))
+  watch(minute, () => void (isSuggested && (start.value = earliest())))
 
   const tailText = computed(() => `结束时间按 ${toClock(opening.value.close)} 计算`)
   const isTailShort = computed(() => Boolean(range.value?.isTailShort))
-  /** Changes the time if the new time can be booked. Otherwise it shows the reason. */
-  function change(from: string, count: number, next = count) {
-    const problem = check(from, count)
+  /** Changes the time if there is room for `neededHours`. Otherwise it shows the reason. After that, the booking lasts `newHours`. */
+  function change(from: string, neededHours: number, newHours = neededHours) {
+    const problem = check(from, neededHours)
     if (problem) return void toast(problem)
-    if (from !== start.value) isOffered = false
+    if (from !== start.value) isSuggested = false
     start.value = from
-    hours.value = next
+    hours.value = newHours
     if (isTailShort.value) toast(`当前为最后可预约时段，${tailText.value}`)
     return true
   }
 
-  const byPackage = () => packageHours() !== undefined && (toast('已选择套餐，时长按套餐计算'), true)
+  function extend() {
+    if (packageHours() !== undefined) toast(packageText)
+    else change(start.value, hours.value + 1)
+  }
+  function shorten() {
+    if (packageHours() !== undefined) toast(packageText)
+    else if (hours.value > 1) hours.value--
+    else toast('时长最少一小时')
+  }
+
   return {
-    start, range, isTailShort, tailText, check, earliest,
+    start, range, isTailShort, tailText, check, earliest, extend, shorten,
     end: computed(() => range.value ? toClock(range.value.to) : ''),
     duration: computed(() => range.value ? Number(((range.value.to - range.value.from) / 60).toFixed(1)) : packageHours() ?? hours.value),
     startAt: (time: string) => change(time, hours.value, 1),
-    extend: () => void (byPackage() || change(start.value, hours.value + 1)),
-    shorten: () => void (byPackage() || (hours.value > 1 ? hours.value-- : toast('时长最少一小时'))),
   }
 }
 export type ActivityTimes = ReturnType<typeof useActivityTime>

@@ -13,41 +13,44 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
   minute: Readonly<Ref<number>>
 }) {
   const start = ref('')
-  /** True until the user chooses a start. Until then the start is always the earliest possible time, also after they have confirmed it. */
-  let isOffered = true
+  /**
+   * True while the start is the app's suggestion, the earliest possible time. The suggestion changes as time passes, even after the user
+   * has confirmed it.
+   */
+  let isSuggested = true
   const hours = ref(1)
   const length = computed(() => lengthOf(opening.value, start.value, hours.value))
   const end = computed(() => opening.value.byVoucher ? '23:59' : start.value && toClock(toMinutes(start.value) + length.value))
 
   function startAt(time: string) {
-    isOffered = false
+    isSuggested = false
     start.value = time
     hours.value = 1
   }
-  function offer() {
-    isOffered = true
+  function suggestStart() {
+    isSuggested = true
     start.value = firstStart(opening.value, date.value)
   }
-  function begin() {
+  function reset() {
     hours.value = 1
-    offer()
+    suggestStart()
   }
-  watch(() => JSON.stringify(opening.value), begin, { immediate: true })
+  watch(() => JSON.stringify(opening.value), reset, { immediate: true })
   watch(date, () => {
-    if (isOffered) offer()
-    else if (!isBookable(opening.value, date.value, start.value)) begin()
+    if (isSuggested) suggestStart()
+    else if (!isBookable(opening.value, date.value, start.value)) reset()
   })
 
   const chosen = computed(() => `${dayjs(date.value).format('MM月DD日')} ${start.value}-${end.value}`)
   const confirmed = ref('')
   watch(minute, () => {
-    if (!isOffered) return
+    if (!isSuggested) return
     const isConfirmed = confirmed.value === chosen.value
-    offer()
+    suggestStart()
     if (isConfirmed) confirmed.value = chosen.value
   })
 
-  /** Selects the first day that still has bookable hours. Returns whether the day has changed. */
+  /** If the chosen day has no bookable hours left, selects the next day that has some. Returns whether the day has changed. */
   function moveOn() {
     const next = days.value.find(day => day.date >= date.value && firstStart(opening.value, day.date))?.date ?? date.value
     const moved = next !== date.value

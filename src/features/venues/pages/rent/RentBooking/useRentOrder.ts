@@ -7,13 +7,13 @@ import { useUnpaidOrder } from '@/features/venues/useUnpaidOrder'
 import { dueOf } from '@/features/venues/venuePayment'
 import { cancelRented, refusedRents, rentOrderId, type useRentPayment } from '@/features/venues/venueRentPayment'
 
-/** The address of the list of unpaid bookings. */
-const unpaidRented = '/pagesProperty/venueRent/apply-list?status=0'
+const unpaidBookingsPage = '/pagesProperty/venueRent/apply-list?status=0'
 
 export const useRentOrder = (payment: ReturnType<typeof useRentPayment>) => useUnpaidOrder<VenueRentReservation, RentedVenue>({
   name: 'venue-rent',
   async list(isMeant) {
     const rows = await readUntil(page => getMyNewVenueReservationPageList(page), isMeant)
+    // Refunded and cancelled bookings are left out.
     return rows.filter(row => !['3', '4'].includes(toRentOrder(row).status))
   },
   isUnpaid(row) {
@@ -30,5 +30,5 @@ export const useRentOrder = (payment: ReturnType<typeof useRentPayment>) => useU
   cancel: cancelRented,
   toPaidResult: row => ({ orderId: rentOrderId(row), amount: dueOf(toRentOrder(row)), paidAt: row.payTime }),
   formatTime: order => rentTimeText(toRentOrder(order)),
-  pageOf: () => unpaidRented,
+  pageOf: () => unpaidBookingsPage,
 }, payment)
