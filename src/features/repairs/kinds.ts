@@ -8,7 +8,7 @@ type PropertyAnswer = Pick<PropertyFeedback, 'repairMethod' | 'isAssign'>
 /** Whether a worker visits the home. Only then can the property office choose the worker. */
 export const isVisit = ({ repairMethod }: PropertyAnswer) => repairMethod === '2'
 
-/** The look of a list of records. The resident's list and the property office's list differ. */
+/** How a list of repairs or complaints looks. Residents and the property office see different lists. */
 export interface FeedbackList {
   empty: string
   next?: NextStep
@@ -25,11 +25,12 @@ export interface FeedbackKind {
   showType: string
   /** The name of the dictionary that contains the types. */
   types: string
+  /** The page that shows one repair or complaint. */
   detail: string
   /** The lines about the request on the page that shows it. */
   fields: [label: string, field: keyof PropertyFeedback, placeholder: string][]
   pictures: string
-  /** The order of the description and the pictures on the page. */
+  /** The description and the pictures, in their order on the page. */
   parts: ('description' | 'mediaFile')[]
   /** Completes the property office's answer before it is sent. */
   complete: <Answer extends PropertyAnswer>(answer: Answer) => Partial<PropertyFeedback>
@@ -48,6 +49,7 @@ export const repairs: FeedbackKind = {
   ],
   pictures: '报修图片',
   parts: ['mediaFile', 'description'],
+  // If no chosen worker visits the home, the answer mustn't name a worker.
   complete: answer =>
     isVisit(answer) && answer.isAssign === '1' ? answer : { ...answer, isAssign: '0', assignUserId: '', assignUserName: '' },
   cancelQuestion: '确定取消报修吗？',

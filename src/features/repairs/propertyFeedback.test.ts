@@ -15,7 +15,14 @@ import { goOfflineAfter, loseAnswers, refusalPattern, sandbox } from '../../../t
 const records = feedbackOf(sandbox.world)
 const find = (id: string) => records.find(record => record.id === id)!
 const stars = () => [...document.querySelectorAll('.page.top .van-rate__item')]
-const given = () => document.querySelectorAll('.page.top .van-rate__icon--full').length
+const countFullStars = () => document.querySelectorAll('.page.top .van-rate__icon--full').length
+
+/** Opens the form for a new repair with these entries. For this it stores a draft on the phone, which the form then restores. */
+async function openFilledForm(entries: { repairType: string, appointmentTime: string, description: string }) {
+  const changes = Object.entries(entries).map(([name, value]) => [name, ['', value]])
+  setStorage('draft:1:repair:', { changes: Object.fromEntries(changes) })
+  await openApp('/pagespropertyServices/repairRequest/repairRequest')
+}
 
 afterEach(() => void vi.useRealTimers())
 
@@ -24,13 +31,13 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('stars count only once they have been confirmed and have arrived', async () => {
+test('the stars of a rating light up only after the user has confirmed them and the server has saved them', async () => {
   await openApp('/pagespropertyServices/feedBack/feedBackRecord')
   await tap('已完成')
   await waitFor(() => expect(stars()).toHaveLength(5))
   fireEvent.click(stars()[1].firstElementChild!)
   await tap('取消', dialogs)
-  await waitFor(() => expect(given()).toBe(0))
+  await waitFor(() => expect(countFullStars()).toBe(0))
 
   const answer = find('3')
   answer.repairProgress = '1'
@@ -40,13 +47,13 @@ test('stars count only once they have been confirmed and have arrived', async ()
   answer.repairProgress = '2'
   await openApp('/pagespropertyServices/feedBack/feedBackRecord')
   await tap('已完成')
-  await waitFor(() => expect([stars().length, given()]).toEqual([5, 0]))
+  await waitFor(() => expect([stars().length, countFullStars()]).toEqual([5, 0]))
   fireEvent.click(stars()[3].firstElementChild!)
   await tap('确定', dialogs)
-  await waitFor(() => expect([answer.evaluateStar, given()]).toEqual([4, 4]))
+  await waitFor(() => expect([answer.evaluateStar, countFullStars()]).toEqual([4, 4]))
 })
 
-test('a list without its tabs says that loading has failed, not that it is empty', async () => {
+test('if the tabs of a list can\'t be loaded, the page says that loading has failed, not that the list is empty', async () => {
   dictUtil.clearDictCache('repair_progress')
   sandbox.get('/getAllDictByDictType', () => Promise.reject(new Refusal('系统繁忙')))
   await openApp('/pagespropertyServices/feedBack/feedBackRecord')
@@ -57,7 +64,7 @@ test('a list without its tabs says that loading has failed, not that it is empty
   await waitFor(() => expect(stars()).toHaveLength(5))
 })
 
-test('a field whose choices didn\'t load says so, and loads them by itself', async () => {
+test('if the choices of a field can\'t be loaded, the app asks the user to wait and loads them again by itself', async () => {
   dictUtil.clearDictCache('feedback_type')
   sandbox.get('/getAllDictByDictType', () => Promise.reject(new Refusal('系统繁忙')))
   await openApp('/pagespropertyServices/feedBack/feedBackRequest')
@@ -67,7 +74,7 @@ test('a field whose choices didn\'t load says so, and loads them by itself', asy
   await page().findByText('环境卫生')
 })
 
-test('staff who answer a repair first read what its resident or a colleague has changed', async () => {
+test('if the resident or a colleague has changed a repair, staff see the change before they can send their answer', async () => {
   const repair = find('7')
   await signIn('13800000005')
   await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=7')
@@ -92,7 +99,7 @@ test('staff who answer a repair first read what its resident or a colleague has 
   await signIn()
 })
 
-test('an answer from staff stands once after a lost reply, beside a colleague\'s changes', async () => {
+test('if the reply to a staff member\'s text got lost, the form shows the text only once, even after a colleague\'s change', async () => {
   const repair = Object.assign(find('4'), { repairFeedback: '' })
   await signIn('13800000005')
   await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=4')
@@ -110,22 +117,22 @@ test('an answer from staff stands once after a lost reply, beside a colleague\'s
   await signIn()
 })
 
-test('a worker who goes on writing after a lost reply finds their own text unchanged', async () => {
+test('if the server\'s reply got lost, staff can go on writing, and the form keeps their text as it is', async () => {
   await signIn('13800000005')
   await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=7')
   await type('请填写维修反馈', '师傅明早到')
-  const answer = goOfflineAfter('/app/userCommunityFeedback')
+  const goOnline = goOfflineAfter('/app/userCommunityFeedback')
   await tap('提交')
   await dialogs().findByText('网络异常，请检查网络')
   await type('请填写维修反馈', '师傅明早到，请留人')
-  answer()
+  goOnline()
   await tap('提交')
   await dialogs().findByText('上一次修改还在处理，请稍候')
   page().getByDisplayValue('师傅明早到，请留人')
   await signIn()
 })
 
-test('a repair that the property takes up while its resident changes it says so, and keeps what the property has written', async () => {
+test('the resident\'s change isn\'t saved if the property office has begun to handle the repair meanwhile', async () => {
   const repair = find('6')
   // Here the server accepts every change, so only the app can prevent this one.
   sandbox.put('/app/userCommunityFeedback', ({ body }) => void Object.assign(repair, body))
@@ -140,7 +147,7 @@ test('a repair that the property takes up while its resident changes it says so,
   propertyFeedback(sandbox)
 })
 
-test('changing a repair leads back to the list', async () => {
+test('after changing a repair, the user is back in the list', async () => {
   await openApp('/pagespropertyServices/repairRequest/repairRecord')
   await tap('修改')
   await type(/请输入问题详情/, '已经关了水阀')
@@ -150,7 +157,7 @@ test('changing a repair leads back to the list', async () => {
   expect(find('6').description).toBe('已经关了水阀')
 })
 
-test('a repair\'s changes outlive a refusal and a closed page', async () => {
+test('if the server refuses a changed repair, the form still has the changes when the user opens it again', async () => {
   await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
   await type(/请输入问题详情/, '水槽漏水，越来越大')
   let refused = 0
@@ -166,13 +173,11 @@ test('a repair\'s changes outlive a refusal and a closed page', async () => {
   await waitFor(() => page().getByDisplayValue('水槽漏水，越来越大'))
 })
 
-test('words added after a lost answer go into the same repair, or stay in the form once the property has taken it up', async () => {
+test('after a lost answer the user can add to the text of the same repair, unless the property office already handles it', async () => {
   propertyFeedback(sandbox)
   const before = records.length
   const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-M-D')} 09:00 - 09:30`
-  const changes = Object.entries({ repairType: '1', appointmentTime, description: '门铃不响' }).map(([name, value]) => [name, ['', value]])
-  setStorage('draft:1:repair:', { changes: Object.fromEntries(changes) })
-  await openApp('/pagespropertyServices/repairRequest/repairRequest')
+  await openFilledForm({ repairType: '1', appointmentTime, description: '门铃不响' })
   await page().findByDisplayValue('门铃不响')
   const goOnline = goOfflineAfter('/app/userCommunityFeedback')
   await tap('提交')
@@ -209,12 +214,10 @@ test('words added after a lost answer go into the same repair, or stay in the fo
   propertyFeedback(sandbox)
 })
 
-test('after withdrawing a repair whose answer was lost, the user can report the same again', async () => {
+test('if the answer to a repair got lost and the user withdraws it, they can report the same problem again', async () => {
   const before = records.length
   const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-M-D')} 09:00 - 09:30`
-  const changes = Object.entries({ repairType: '1', appointmentTime, description: '水管漏水' }).map(([name, value]) => [name, ['', value]])
-  setStorage('draft:1:repair:', { changes: Object.fromEntries(changes) })
-  await openApp('/pagespropertyServices/repairRequest/repairRequest')
+  await openFilledForm({ repairType: '1', appointmentTime, description: '水管漏水' })
   await page().findByDisplayValue('水管漏水')
   const goOnline = goOfflineAfter('/app/userCommunityFeedback')
   await tap('提交')
@@ -227,13 +230,11 @@ test('after withdrawing a repair whose answer was lost, the user can report the 
   expect(records).toHaveLength(before + 2)
 })
 
-test('a repair is asked for where the user lives by then, not where its form was opened', async () => {
+test('a repair is for the house that is chosen when the form is sent, not for the one when it was opened', async () => {
   const sent = vi.fn()
   sandbox.post('/app/userCommunityFeedback', ({ body }) => sent(body))
   const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 09:00 - 10:00`
-  const changes = Object.entries({ repairType: '1', appointmentTime, description: '窗户漏风' }).map(([name, value]) => [name, ['', value]])
-  setStorage('draft:1:repair:', { changes: Object.fromEntries(changes) })
-  await openApp('/pagespropertyServices/repairRequest/repairRequest')
+  await openFilledForm({ repairType: '1', appointmentTime, description: '窗户漏风' })
   await page().findByDisplayValue('窗户漏风')
   const { currentHouse } = store
   onTestFinished(() => store.SET_currentHouse(currentHouse))
@@ -244,12 +245,10 @@ test('a repair is asked for where the user lives by then, not where its form was
   propertyFeedback(sandbox)
 })
 
-test('a form that has stayed open overnight asks for no time that has passed', async () => {
+test('a repair can\'t be sent if its time has passed while the form was open', async () => {
   const before = feedbackOf(sandbox.world).length
   const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 09:00 - 10:00`
-  const changes = Object.entries({ repairType: '1', appointmentTime, description: '门铃不响' }).map(([name, value]) => [name, ['', value]])
-  setStorage('draft:1:repair:', { changes: Object.fromEntries(changes) })
-  await openApp('/pagespropertyServices/repairRequest/repairRequest')
+  await openFilledForm({ repairType: '1', appointmentTime, description: '门铃不响' })
   await waitFor(() => page().getByDisplayValue(appointmentTime))
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 48 * 3600 * 1000 })
   await tap('提交')

@@ -11,7 +11,9 @@ import { requestAudioPermission } from '@/utils/permissionUtil'
 interface VoiceOptions {
   /** The longest recording, in seconds. */
   limit: () => number
+  /** Runs when a recording has ended, before it is stored. */
   ended: (duration: string) => void
+  /** Runs when the server has stored the message. */
   stored: (file: { duration: string, url: string, ossId: string }) => void
 }
 
@@ -74,33 +76,33 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
     }, 1000)
   }
 
-  /** Ends the recording and returns it. A second call returns nothing. */
+  /** Closes the recording sheet and returns the recording, so that the caller can store or drop it. A second call returns nothing. */
   function takeRecording() {
-    const ended = running
+    const taken = running
     running = undefined
     clearInterval(timer)
     recording.value = false
-    return ended
+    return taken
   }
 
   async function end() {
-    const ended = takeRecording()
-    if (!ended) return
+    const taken = takeRecording()
+    if (!taken) return
     if (clock.value === toCountdown(0)) {
-      ended.cancel()
+      taken.cancel()
       return toast('录音时间太短')
     }
     const duration = clock.value
     saving.value = true
-    const voice = await ended.stop().catch(() => undefined)
+    const voice = await taken.stop().catch(() => undefined)
     saving.value = false
     if (voice) await save(voice, duration)
     else toast('录音失败，请重试')
   }
 
-  const runOnReturn = useRetryAfterLogin()
+  const runAfterSignIn = useRetryAfterLogin()
 
-  /** The old message stays until the new one is stored. */
+  /** Uploads the new message. The old one stays until the server has stored the new one. */
   async function save(voice: File, duration: string): Promise<void> {
     ended(duration)
     saving.value = true
@@ -112,7 +114,8 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
       stored({ duration, url, ossId })
       toast({ text: '录音已保存', icon: 'success' })
     } catch (error) {
-      if (isCancelledCall(error)) return runOnReturn(() => save(voice, duration))
+      // The session has ended, and the user has to sign in again. After that the app uploads the message.
+      if (isCancelledCall(error)) return runAfterSignIn(() => save(voice, duration))
       console.warn('上传录音失败', error)
       const { confirm } = await modal({ title: '上传录音失败', text: '请检查网络后重新上传，放弃后录音不会保留', confirmText: '重新上传', cancelText: '放弃' })
       if (confirm) await save(voice, duration)
@@ -141,7 +144,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
     return true
   }
 
-  /** The form calls this when it has been sent. The sent record may use the file, so the file is never deleted after that. */
+  /** Runs when the form is sent. From then on a record may use the file, so the app no longer deletes it. */
   const sent = () => void (file && (file.isUnsent = false))
 
   onPageHide(() => {

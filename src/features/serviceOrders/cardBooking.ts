@@ -6,20 +6,21 @@ import { store } from '@/store'
 import { listUserOrders } from './api/serviceOrder'
 import { isOver as isEnded } from './serviceOrders'
 
-/** The service to book, and the card that pays for it. The card's page passes this data to the booking page. */
+/** The service to book, and the prepaid card that pays for it. The page of the prepaid card passes this data to the booking page. */
 export interface CardBookingInfo {
   /** The service's name. */
   packageName: string
   specificationId: string
   packageOrderId: string
   packageId?: string
-  /** The card's name. */
+  /** The name of the prepaid card. */
   names?: string
 }
 
-interface Wishes { info: CardBookingInfo, address: UserAddress, visit: AppointmentTimeChoice, remark: string }
+interface Choices { info: CardBookingInfo, address: UserAddress, visit: AppointmentTimeChoice, remark: string }
 
-export const toBooking = ({ info, address, visit, remark }: Wishes) => ({
+/** Creates the data of the booking from what the user has chosen. */
+export const toBooking = ({ info, address, visit, remark }: Choices) => ({
   addressLatitude: address.addressLatitude,
   addressLongitude: address.addressLongitude,
   addressId: address.id,
@@ -36,7 +37,7 @@ export const toBooking = ({ info, address, visit, remark }: Wishes) => ({
   orderMoney: 0,
 })
 
-/** Finds the booked visit in the user's orders if the answer to the booking got lost. */
+/** Says how the app finds the booked visit in the user's orders, if the server's answer to the booking got lost. */
 export const visitArrival = ({ packageOrderId }: CardBookingInfo): LostRecordSearch<ReturnType<typeof toBooking>, ServiceOrder> => ({
   name: `card-visit:${packageOrderId}`,
   list: page => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' }),

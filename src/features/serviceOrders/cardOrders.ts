@@ -1,4 +1,4 @@
-/** Loads and cancels orders of service cards. All pages that show these orders use this file. */
+/** Loads and cancels orders of prepaid cards. All pages that show these orders use this file. */
 import { toast } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'
@@ -11,7 +11,7 @@ export const cardOrderStatus = statusTable({
   6: ['退款失败', 'error'],
 })
 
-/** The payment states in which the user owns the card: it is paid, and wasn't refunded. */
+/** The payment states in which the user owns the prepaid card: it is paid, and wasn't refunded. */
 export const ownedStates = ['3', '6']
 
 export const cardOrders = timedOrders<CardOrder>({

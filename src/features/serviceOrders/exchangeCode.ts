@@ -1,8 +1,9 @@
-/** The codes for which users get a service card. A code has ten characters: capital letters and digits, at least one of each. */
+/** Users can redeem a code for a prepaid card. A code has ten characters: capital letters and digits, at least one of each. */
 import { getQueryValue } from '@/utils/urlQuery'
 
 export const isExchangeCode = (text: string) => /^(?=.*[A-Z])(?=.*\d)[A-Z0-9]{10}$/.test(text)
 
+/** Turns a typed text into a code: removes all other characters, and writes the letters as capitals. */
 export const toExchangeCode = (text: string) => text.replace(/[^a-z0-9]/gi, '').toUpperCase().slice(0, 10)
 
 const keys = ['exchangeCode', 'code', 'redeemCode']

@@ -7,7 +7,7 @@ import { inPage, openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
 import { listServiceMethods, useServicePayment } from './orderPayment'
 
-test('a service offers UnionPay only with its discount, and the balance always', async () => {
+test('users can pay for a service with their balance, but with UnionPay only if the service has a UnionPay discount', async () => {
   await openApp()
   await signIn()
   for (const [unionPayDiscountEnabled, names] of [
@@ -22,13 +22,13 @@ test('a service offers UnionPay only with its discount, and the balance always',
   }
 })
 
-test('a reservation is free only when its price is 0, not when it has none', async () => {
+test('a reservation is free if its price is 0, but not if the price is missing', async () => {
   const { pay } = inPage(useVenuePayment)
   expect(await pay(undefined, { orderId: '1', amount: '' })).toEqual({ status: 'fail' })
   expect(await pay(undefined, { orderId: '1', amount: '0.00' })).toEqual({ status: 'success' })
 })
 
-test('a reservation is found by its whole number before one that only shares its digits', async () => {
+test('the app finds a reservation by its exact number, and only if there is none by the digits alone', async () => {
   const others = Array.from({ length: 25 }, (_, index) => ({ id: `x${index}`, status: '1' }))
   const reservations = [
     { id: '77', status: '2' }, ...others, { id: '5', orderNo: 'B77', status: '1' }, { id: '88', status: '4', payStatus: '5' },

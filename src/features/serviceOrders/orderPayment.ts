@@ -1,4 +1,4 @@
-/** The payments of service orders, card orders and extra payments. */
+/** Defines the payments for services, for prepaid cards, and for extra payments, such as the fee for a new time. */
 import { queryServiceInfoById } from '@/api/service'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { formatAddress } from '@/platform/pages'
@@ -15,14 +15,14 @@ const resultActionsOf = (detailPage: string) => (orderId: string) =>
 export const serviceOrderResultActions = resultActionsOf('/pagesOrder/orderDetail')
 export const cardOrderResultActions = resultActionsOf('/pagesOrder/cardOrder/orderDetail')
 
-type Paid = Pick<ServiceOrder, 'payStatus' | 'appointmentStatus' | 'payTime'>
+type PaymentFields = Pick<ServiceOrder, 'payStatus' | 'appointmentStatus' | 'payTime'>
 /** Reads whether a visit is paid. `appointmentStatus` counts first: it may change before `payStatus`, and free visits have no payment. */
-export function readServiceOrder({ payStatus, appointmentStatus = '', payTime }: Paid): PaymentState {
+export function readServiceOrder({ payStatus, appointmentStatus = '', payTime }: PaymentFields): PaymentState {
   if (!['', '0', '1'].includes(appointmentStatus)) return paid(payTime)
   const state = readPayStatus(payStatus, payTime)
   return appointmentStatus === '0' && state.status !== 'paid' ? closed() : state
 }
-export const isBooked = (order: Paid) => readServiceOrder(order).status === 'paid'
+export const isBooked = (order: PaymentFields) => readServiceOrder(order).status === 'paid'
 
 export const readCardOrder = ({ payStatus }: Pick<CardOrder, 'payStatus'>) => payStatus === '2' ? closed() : readPayStatus(payStatus)
 
@@ -77,11 +77,11 @@ export const useCardPayment = defineOrderPayment<Named>('card-order', {
   resultActions: cardOrderResultActions,
 })
 
-/** The data with which the app pays a card order. */
+/** The data with which the app pays an order of prepaid cards. */
 export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney, payTimeOutCountDown }: CardOrder) =>
   ({ orderId: id, subject: packageId, amount: Number(orderMoney) || Number(realMoney) || 0, timeLeft: payTimeOutCountDown })
 
-/** Reads whether an extra payment is paid. After a refund it counts as unpaid, unlike an order. */
+/** Reads whether an extra payment is paid. After a refund it counts as unpaid. An order would still count as paid. */
 export function readAdjustment({ payStatus = '' }: { payStatus?: string }): PaymentState {
   if (payStatus === '3') return paid()
   // The user has begun another change since then, so this fee can't be paid any more.
@@ -92,10 +92,10 @@ export function readAdjustment({ payStatus = '' }: { payStatus?: string }): Paym
 export type Adjustment = 'difference' | 'reschedule' | 'cardRefund'
 
 /** Reads the stored data of an extra payment. `targetOrder` and `showsChange` come from an earlier release. Delete them in March 2027. */
-const changeOf = ({ visit, adjustment, targetOrder, showsChange }: Record<string, unknown> = {}) =>
+const readExtra = ({ visit, adjustment, targetOrder, showsChange }: Record<string, unknown> = {}) =>
   ({ visit: String(visit ?? targetOrder), isDifference: adjustment ? adjustment === 'difference' : !showsChange })
 
-/** Extra payments. After the fee of a change the order's page opens. After a payment for more work the result page opens. */
+/** Extra payments. When the fee of a change is paid, the order's page opens. When more work is paid, the result page opens. */
 export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment', {
   scene: 'order',
   webviewTitle: '订单支付',
@@ -113,13 +113,14 @@ export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment'
     }),
   }),
   successPage({ extra, ...payment }) {
-    const { visit, isDifference } = changeOf(extra)
+    const { visit, isDifference } = readExtra(extra)
     return isDifference
       ? buildPaymentResultUrl({ ...payment, status: 'success', outTradeNo: visit })
       : serviceOrderResultActions(visit).primaryAction
   },
   isLastPage: true,
-  onPaid: ({ extra }) => changeOf(extra).isDifference || showPaidToast(),
+  // The order's page doesn't say that the fee is paid, so a message does.
+  onPaid: ({ extra }) => readExtra(extra).isDifference || showPaidToast(),
 })
 
 /** The name of an extra payment. It is the same for all tries, although each try may create a new record. */

@@ -16,31 +16,38 @@ const filings = renovationsOf(sandbox.world)
 const find = (id: string) => filings.find(filing => filing.id === id)!
 const buttons = () => [...document.querySelectorAll('.page.top .application-card')].map(card =>
   [...card.querySelectorAll('.van-button')].map(button => button.textContent).join(' '))
-const said = (text: string) => waitFor(() => dialogs().getByText(text))
+const awaitMessage = (text: string) => waitFor(() => dialogs().getByText(text))
+
+/** Opens the form for a new filing with all fields filled in. For this it stores a draft on the phone, which the form then restores. */
+async function openFilledForm() {
+  const changes = Object.entries(entriesOf(find('1'))).map(([name, value]) => [name, ['', value]])
+  setStorage('draft:1:renovation:house 91', { changes: Object.fromEntries(changes) })
+  await openApp(`${folder}/form`)
+}
 
 beforeAll(async () => {
   await openApp()
   await signIn()
 })
-// All existing filings are old, so the app can recognise a new filing by its time.
+// Makes all existing filings old, so that the app can recognise a new filing by its time.
 beforeEach(() => filings.forEach(filing => (filing.registrationTime = '2025-01-01 09:00:00')))
 
-test('a filing\'s buttons follow from its status, also where the service writes it as a number', async () => {
-  const own = filings.filter(({ userId }) => userId === '1')
-  const before = own.map(({ status }) => status)
+test('the status of a filing decides which buttons it has, even if the server sends the status as a number', async () => {
+  const ownFilings = filings.filter(({ userId }) => userId === '1')
+  const before = ownFilings.map(({ status }) => status)
   const offers = {
     0: '去修改 删除', 1: '申请验收 我的装修凭证', 2: '去修改 删除', 3: '去修改 删除', 4: '', 5: '我的装修凭证', 6: '我的装修凭证', 7: '我的装修凭证',
     8: '申请验收 我的装修凭证', 9: '我的装修凭证', 12: '去修改 删除', none: '去修改 删除',
   }
   for (const [status, offered] of Object.entries(offers)) {
-    own.forEach(filing => (filing.status = (status === 'none' ? null : Number(status)) as never))
+    ownFilings.forEach(filing => (filing.status = (status === 'none' ? null : Number(status)) as never))
     await openApp(`${folder}/renovation`)
-    await waitFor(() => expect(buttons()).toEqual(own.map(() => offered)))
+    await waitFor(() => expect(buttons()).toEqual(ownFilings.map(() => offered)))
   }
-  own.forEach((filing, index) => (filing.status = before[index]))
+  ownFilings.forEach((filing, index) => (filing.status = before[index]))
 })
 
-test('a filing to which the property has agreed isn\'t deleted, though the list still offers it', async () => {
+test('the user can\'t delete a filing after the property office has agreed to it, even if the list still shows the button', async () => {
   const filing = find('5')
   await openApp(`${folder}/renovation`)
   await waitFor(() => expect(buttons()).toContain('去修改 删除'))
@@ -49,12 +56,12 @@ test('a filing to which the property has agreed isn\'t deleted, though the list 
   sandbox.delete('/app/decorationRegistration/:id', () => void filings.splice(filings.indexOf(filing), 1))
   await tap('删除')
   await tap('确定', dialogs)
-  await said('备案状态有变化，请核对后再操作')
+  await awaitMessage('备案状态有变化，请核对后再操作')
   await waitFor(() => expect(buttons()).not.toContain('去修改 删除'))
   filing.status = '2'
 })
 
-test('a draft may lack anything; saved again and then sent, it is still one filing', async () => {
+test('a draft may have empty fields and can be saved again, but the user must fill them in before submitting it', async () => {
   const before = filings.length
   await openApp(`${folder}/form`)
   await tap('公司')
@@ -65,7 +72,7 @@ test('a draft may lack anything; saved again and then sent, it is still one fili
   await waitFor(() => expect(page().getByText('保存').closest('button')!.disabled).toBe(false))
   comeBack()
   await tap('保存')
-  await said('保存成功')
+  await awaitMessage('保存成功')
   await tap('个人')
   await waitFor(() => expect(page().queryByPlaceholderText('请输入公司名称')).toBeNull())
   await type('请输入业主姓名', '王晓梅')
@@ -88,7 +95,7 @@ test('a draft may lack anything; saved again and then sent, it is still one fili
   await waitFor(() => expect(page().queryByText('请上传装修合同')).toBeNull())
 })
 
-test('a saved filing stays the same one after a new sign-in, with the later entries', async () => {
+test('if the user has to sign in again while saving, the form keeps their entries and changes the same filing', async () => {
   const before = filings.length
   await openApp(`${folder}/form`)
   await tap('个人')
@@ -110,7 +117,7 @@ test('a saved filing stays the same one after a new sign-in, with the later entr
   expect(filings).toHaveLength(before + 1)
 })
 
-test('the phone keeps the entries for the next visit, but not the number of an identity card', async () => {
+test('the phone stores what the user has typed until they open the form again, but not the number of an identity card', async () => {
   await openApp(`${folder}/form`)
   await tap('个人')
   await type('请输入业主姓名', '王小梅')
@@ -122,12 +129,10 @@ test('the phone keeps the entries for the next visit, but not the number of an i
   expect(JSON.stringify({ ...localStorage })).not.toContain('11010519491231002X')
 })
 
-test('a filing without a draft goes straight to its review, with the amount and the days that the service takes', async () => {
+test('a filing can be submitted without being saved as a draft first, and the server gets its amount and days correctly', async () => {
   const before = filings.length
   const { decorationBudget, contractor } = find('1')
-  const changes = Object.entries(entriesOf(find('1'))).map(([name, value]) => [name, ['', value]])
-  setStorage('draft:1:renovation:house 91', { changes: Object.fromEntries(changes) })
-  await openApp(`${folder}/form`)
+  await openFilledForm()
   await tap('提交')
   await waitFor(() => expect(filings).toHaveLength(before + 1))
   expect(filings[0].status).toBe('0')
@@ -135,7 +140,7 @@ test('a filing without a draft goes straight to its review, with the amount and 
   await waitFor(() => expect(topPage()!.path).not.toContain('form'))
 })
 
-test('a day of work stays the same, whatever zone it comes in', () => {
+test('the form shows the same first day of the work, whatever time zone the server sends it in', () => {
   const { contractor, ...filing } = find('1')
   const days = ['2026-03-01T16:00:00.000+00:00', '2026-03-02 00:00:00', '2026-03-02']
   for (const constructionStartDate of days) {
@@ -145,11 +150,9 @@ test('a day of work stays the same, whatever zone it comes in', () => {
   }
 })
 
-test('a user who declines to send an unanswered filing again keeps their entries', async () => {
+test('if a filing got no answer and the user doesn\'t want to send it again, the form keeps their entries', async () => {
   const before = filings.length
-  const changes = Object.entries(entriesOf(find('1'))).map(([name, value]) => [name, ['', value]])
-  setStorage('draft:1:renovation:house 91', { changes: Object.fromEntries(changes) })
-  await openApp(`${folder}/form`)
+  await openFilledForm()
   const comeBack = goOfflineAfter('/app/decorationRegistration')
   await tap('提交')
   await waitFor(() => expect(filings).toHaveLength(before + 1))
@@ -161,7 +164,7 @@ test('a user who declines to send an unanswered filing again keeps their entries
     return pageOfUserRecords(filings, call, 'status')
   })
   await tap('提交')
-  await said('上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？')
+  await awaitMessage('上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？')
   await tap('不用了', dialogs)
   await wait(500)
   page().getByDisplayValue(find('1').contractor.contractorName)
@@ -171,7 +174,7 @@ test('a user who declines to send an unanswered filing again keeps their entries
   expect(filings).toHaveLength(before + 1)
 })
 
-test('the property\'s objection shows above the form, and the corrected filing goes back', async () => {
+test('the form shows the property office\'s objection, and the user can correct the filing until the office agrees to it', async () => {
   const filing = find('5')
   await openApp(`${folder}/form?id=5`)
   await waitFor(() => page().getByText(filing.auditRemark!))
@@ -202,12 +205,10 @@ test('the property\'s objection shows above the form, and the corrected filing g
 })
 
 test.each([
-  ['was kept as a draft first', '保存'], ['seemed not to have arrived', '提交'],
-])('a new filing that %s isn\'t changed once the property has agreed to it', async (_case, button) => {
+  ['was saved as a draft', '保存'], ['was submitted, but got no answer', '提交'],
+])('a new filing that %s can\'t be changed after the property office has agreed to it', async (_case, button) => {
   const before = filings.length
-  const changes = Object.entries(entriesOf(find('1'))).map(([name, value]) => [name, ['', value]])
-  setStorage('draft:1:renovation:house 91', { changes: Object.fromEntries(changes) })
-  await openApp(`${folder}/form`)
+  await openFilledForm()
   const comeBack = button === '提交' ? goOfflineAfter('/app/decorationRegistration') : () => {}
   await tap(button)
   await waitFor(() => expect(filings).toHaveLength(before + 1))
@@ -220,12 +221,12 @@ test.each([
   sandbox.put('/app/decorationRegistration', ({ body }) => void Object.assign(filing, body))
   await type('请输入内容', '拆除承重墙')
   await tap('提交')
-  await said('备案状态有变化，请核对后再操作')
+  await awaitMessage('备案状态有变化，请核对后再操作')
   expect(filing).toMatchObject({ status: '1', auditRemark: '同意施工', contractor: { decorationContent } })
   expect(filings).toHaveLength(before + 1)
 })
 
-test('a certificate is only for what was reviewed, and not for strangers; nobody sets a status out of turn', async () => {
+test('a filing has a certificate only after the property office has agreed, and only neighbours can see it', async () => {
   find('1').status = '12'
   await openApp(`${folder}/voucher?id=1`)
   await waitFor(() => page().getByText('未予备案'))
@@ -242,7 +243,7 @@ test('a certificate is only for what was reviewed, and not for strangers; nobody
   await expect(updateRenovationStatus('1', '6')).rejects.toMatchObject({ msg: '备案不存在' })
   await openApp(`${folder}/deposit-pay?id=4`)
   await tap('立即缴费')
-  await said('提交成功')
+  await awaitMessage('提交成功')
   expect(find('4').status).toBe('0')
 
   await signIn('13800000004')
@@ -251,7 +252,7 @@ test('a certificate is only for what was reviewed, and not for strangers; nobody
   expect(document.querySelector('.page.top .certificate')).toBeNull()
 })
 
-test('a deposit sends no filing back to its review that the property has agreed to meanwhile', async () => {
+test('if the property office agrees to a filing while the user pays the deposit, the filing isn\'t checked again', async () => {
   await signIn()
   const filing = find('5')
   filing.status = '3'
@@ -261,11 +262,11 @@ test('a deposit sends no filing back to its review that the property has agreed 
   // Here the server accepts every change, so only the app can prevent this one.
   sandbox.post('/app/decorationRegistration/updateToPendingInspection', ({ body }) => void Object.assign(filing, body))
   await tap('立即缴费')
-  await said('备案状态有变化，请核对后再操作')
+  await awaitMessage('备案状态有变化，请核对后再操作')
   expect(filing.status).toBe('1')
 })
 
-test('a filing takes its home from the chosen community; tenants and people without a home file nothing', async () => {
+test('only the owner of a home in the chosen community can register a renovation', async () => {
   await signIn()
   store.SET_currentCommunity(sandbox.world.communities[1])
   await openApp(`${folder}/renovation`)
@@ -273,5 +274,5 @@ test('a filing takes its home from the chosen community; tenants and people with
   await signIn('13800000004')
   await openApp(`${folder}/form`)
   await tap('保存')
-  await said('请先选择房屋')
+  await awaitMessage('请先选择房屋')
 })

@@ -9,8 +9,9 @@ export interface NeighborhoodFeedback {
   feedbackType: string
   feedbackTypeName?: string
   description: string
-  /** The ids of the pictures' files, joined by commas, and their addresses. */
+  /** The ids of the pictures' files, joined by commas. */
   mediaFile: string
+  /** The addresses of the pictures, joined by commas. */
   mediaFileUrl?: string
   phone: string
   createTime?: string
@@ -21,6 +22,7 @@ export interface NeighborhoodFeedback {
   isComplete?: string
 }
 
+/** The server expects this value when feedback is listed or saved. */
 const showType = '2'
 
 export const listMyNeighborhoodFeedback = (params: PageRequest) =>

@@ -16,8 +16,9 @@ export interface PropertyFeedback {
   repairType: string
   repairTypeName?: string
   description?: string
-  /** The ids of the pictures' files, joined by commas, and their addresses. */
+  /** The ids of the pictures' files, joined by commas. */
   mediaFile?: string
+  /** The addresses of the pictures, joined by commas. */
   mediaFileUrl?: string
   /** The id of the voice message's file. */
   voiceFile?: string
@@ -31,13 +32,15 @@ export interface PropertyFeedback {
   approvalStatus?: string
   /** A value of the dictionary "repair_method". */
   repairMethod?: string
-  /** "1" if a worker is assigned, otherwise "0". `isComplete` also has these values. */
+  /** "1" if the property office has chosen a worker, otherwise "0". */
   isAssign?: string
   assignUserId?: string
   assignUserName?: string
+  /** "1" if the work is finished, otherwise "0". */
   isComplete?: string
-  /** The property office's answer, and the ids of its pictures. */
+  /** The text of the property office's answer. */
   repairFeedback?: string
+  /** The ids of the pictures in the property office's answer, joined by commas. */
   repairFeedbackFile?: string
   /** The stars that the resident gives for a finished complaint. 0 or empty if there is no rating. */
   evaluateStar?: number
@@ -68,7 +71,7 @@ export const updateFeedback = ({ phone, ...record }: PropertyFeedback) =>
   request({ url, method: 'put', data: writeBack(mobilePattern.test(phone ?? '') ? { ...record, phone } : record) })
 
 export const cancelFeedback = (id: string) => request({ url: `${url}/cancel`, params: { id } })
-/** The server needs the whole record here too, not only the rating. */
+/** Sends the resident's rating. The server needs the whole record, not only the stars. */
 export const rateFeedback = (data: PropertyFeedback) => request({ url: `${url}/evaluate`, method: 'post', data: writeBack(data) })
 export const listPropertyWorkers = (communityId: string) =>
   requestList<PropertyWorker>({ url: `${url}/communityWorkerList`, params: { communityId } })

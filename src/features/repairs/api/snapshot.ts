@@ -17,11 +17,13 @@ export interface SnapshotReport extends SnapshotDraft {
   /** The pictures' addresses, joined by commas. */
   mediaFileUrl?: string
   createTime?: string
-  /** A value of the dictionary "snapshot_status". "0": waits for the property office. */
+  /** A value of the dictionary "snapshot_status". "0": the property office hasn't begun to handle the report. */
   status: string
-  /** The property office's first answer, the pictures of its work, and the result. */
+  /** The property office's first answer. It says what the office is going to do. */
   solution?: string
+  /** The ids of the pictures that show the finished work, joined by commas. */
   handlingId?: string
+  /** The property office's last answer. It says what was done. */
   handlingSituation?: string
 }
 

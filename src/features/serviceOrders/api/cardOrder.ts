@@ -4,25 +4,26 @@ import { path, request, requestData, requestPage, type PageRequest, type QuietOp
 import { addMissingFields } from '@/utils/shapes'
 import type { NewServiceOrder } from './serviceOrder'
 
-/** A service that users can book with a card. */
+/** A service that users can book with a prepaid card. */
 export interface CardOrderItem {
   /** The id of the charge item that the user books. */
   serviceChargeId: string
-  /** The id of the card. */
+  /** The id of the prepaid card. */
   orderId: string
   packageId?: string
   serviceName?: string
   spec?: string
   description?: string
   serviceImage?: string
-  /** `num` is the number of uses of a new card. The other field has the uses that are left. */
+  /** How often the service can be booked with a new prepaid card. */
   num?: number
+  /** How often the service can still be booked. */
   availableNum?: number
   /** With "可用" the service can be booked. Any other text is the reason why it can't. */
   status?: string
 }
 
-/** An order of service cards. After the payment this record is also the card itself. */
+/** An order of prepaid cards. After the payment this record is also the prepaid card itself. */
 export interface CardOrder {
   id: string
   /** "1" to be paid, "2" cancelled, "3" paid, "4" refunded, "5" refunding, "6" refund failed. */
@@ -37,16 +38,17 @@ export interface CardOrder {
   packageCategoryName?: string
   purchaseTime?: string
   invalidEndDate?: string
-  /** The number of days until the card expires. */
+  /** The number of days until the prepaid card expires. */
   remainDays?: number
-  /** Only for a card that can't be used any more: "3" used up, "4" expired. */
+  /** Only for a prepaid card that can't be used any more: "3" used up, "4" expired. */
   status?: string
   nickName?: string
   phonenumber?: string
   infoList?: CardOrderItem[] | null
   buyQuantity?: number
-  /** In yuan: the price of one card, and the amounts of the whole order. */
+  /** The price of one prepaid card, in yuan. */
   price?: number
+  /** These amounts are for the whole order, in yuan. */
   orderMoney?: number
   realMoney?: number
   refundMoney?: number
@@ -55,13 +57,13 @@ export interface CardOrder {
   payWay?: string
   channelCode?: string
   orderMethod?: string
-  /** "N" means that the card is no longer sold. */
+  /** "N" means that the prepaid card is no longer sold. */
   enabled?: string
-  /** The state of the visit, with the same values as in a service order. Only a card for a single visit has this field. */
+  /** The state of the visit, with the same values as in a service order. Only a prepaid card for a single visit has this field. */
   appointmentStatus?: string
   appointmentTime?: string
   address?: string
-  /** In km. */
+  /** The distance to the user, in km. */
   distance?: number
   ratingStars?: number
   commentContent?: string
@@ -70,15 +72,15 @@ export interface CardOrder {
 
 const url = '/app/biz/benefit/servicePackageOrder'
 
-/** Lists the user's cards that can be used ("可用卡券"), or those that can't be used any more ("失效卡券"). */
+/** Lists the user's prepaid cards: those that can be used ("可用卡券"), or those that can't be used any more ("失效卡券"). */
 export const listMyCards = (params: PageRequest & { type: '可用卡券' | '失效卡券' }) =>
   requestPage<CardOrder>({ url: `${url}/mylist`, params })
 
-/** Lists the user's card orders. An empty `payStatus` lists orders in all states. Some servers don't have this call. */
+/** Lists the user's orders of prepaid cards. With an empty `payStatus` it lists orders in all states. Some servers don't have this call. */
 export const listCardOrders = (params: PageRequest & { payStatus: string }, options?: QuietOption) =>
   requestPage<CardOrder>({ url: envConfig.CARD_ORDERS_PATH, params, ...options })
 
-/** Orders cards and returns the order's id. The server sets the price, and limits how many cards a user may buy. */
+/** Orders prepaid cards and returns the order's id. The server sets the price, and limits how many a user may buy. */
 export const addPackageOrder = (data: { packageId: string, buyQuantity: number, orderMoney: string, realMoney: string }) =>
   requestData<string>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: '1' } })
 
@@ -96,7 +98,7 @@ export const cancelServicePackageOrder = (data: { id: string, cancelReason: stri
 export const cancelServicePackageOrderByZero = (orderId: string) =>
   request({ url: `${url}/cancelOrderByZero`, params: { orderId } })
 
-/** Applies for the refund of an unused card. The reason is always a text in `otherReason`. */
+/** Applies for the refund of an unused prepaid card. The reason is always a text in `otherReason`. */
 export const applyCardRefund = (data: { orderId: string, otherReason: string, refundAmount?: number }) =>
   request({ url: `${url}/applyRefund`, method: 'post', data: { ...data, refundReasonType: 'service_package_cancel_reason' } })
 
@@ -104,6 +106,6 @@ type CardBooking = Pick<NewServiceOrder,
   'addressLatitude' | 'addressLongitude' | 'addressId' | 'contactPerson' | 'contactPhone' | 'address' | 'appointmentTime'
   | 'appointmentDate' | 'slotConfigId' | 'specificationId' | 'remark' | 'orderMoney'> & { packageOrderId: string, packageId?: string }
 
-/** Books a visit and takes one use off the card. */
+/** Books a visit with a prepaid card. After that, the card can be used once less. */
 export const addOrderByPackage = (data: CardBooking) =>
   request({ url: '/app/biz/benefit/userOrder/addByPackage', method: 'post', data })

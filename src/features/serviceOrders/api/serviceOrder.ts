@@ -6,7 +6,7 @@ import { addMissingFields } from '@/utils/shapes'
 
 const userOrder = '/app/biz/benefit/userOrder'
 
-/** Texts of the server that explain the rules for refunds and new times. */
+/** The server's texts about refunds ("refund…") and about moving a visit to another time ("reschedule…"). */
 export interface RefundChangePreview {
   modelName: string
   refundHint: string
@@ -15,7 +15,7 @@ export interface RefundChangePreview {
   rescheduleRules: string[]
 }
 
-/** A new time for a visit. The order's status becomes "3" again. */
+/** A new time for a visit. The order's status becomes "3" again, which means that a worker will come. */
 export interface NewAppointmentTime extends Pick<ServiceOrder, 'id' | 'appointmentTime' | 'appointmentDate' | 'slotConfigId'> {
   appointmentStatus: '3'
 }
@@ -29,7 +29,7 @@ interface RefundApplication {
   cardOrderId: string
 }
 
-/** Says whether the change is made, or the user must first pay a fee. */
+/** The server's answer to a change. With `needPay`, the change is made only after the user has paid a fee. */
 interface ChangeAnswer {
   needPay?: boolean
   adjustmentAmount?: number
@@ -57,7 +57,7 @@ export interface ServiceOption {
 export const getUserOrder = async (id: string, options?: QuietOption) =>
   addMissingFields({ id }, await requestData<ServiceOrder>({ url: path`/app/biz/benefit/userOrder/${id}`, ...options }))
 
-/** An empty status lists orders in all states. Without the user's id the server may return the orders of all users. */
+/** With an empty status it lists orders in all states. Without the user's id the server may return the orders of all users. */
 export const listUserOrders = (params: PageRequest & { userId: string | undefined, appointmentStatus: string }) =>
   requestPage<ServiceOrder>({ url: `${userOrder}/list`, params })
 
@@ -104,7 +104,7 @@ type ReviewFields = 'id' | 'appointmentStatus' | 'userId' | 'commentTime' | 'rat
 export const updateUserOrder = (data: Pick<ServiceOrder, ReviewFields>) =>
   request({ url: userOrder, method: 'put', data })
 
-/** Begins a payment. The request shows no errors, since the payment code shows them. The same is true for other kinds of orders. */
+/** Begins a payment. If this fails, the payment code tells the user, so the request itself shows no message. */
 export const payUserOrder = (params: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${userOrder}/pay`, code), params, showErrorToast: false })
 

@@ -11,11 +11,11 @@ export interface ServicePackage {
   oldPrice?: number
   servicePackageItemList?: ServicePackageItem[]
   soldCount?: number
-  /** This number is added to the number of sold cards when it is shown. */
+  /** The app shows the sum of this number and `soldCount` as the number of sold prepaid cards. */
   virtualSales?: number
-  /** The number of days for which the card can be used, counted from the day on which it was bought or redeemed. */
+  /** The number of days for which the prepaid card can be used, from the day on which it was bought or redeemed. */
   validityDays?: number
-  /** The largest number of cards that one user may buy on one day. */
+  /** The largest number of these prepaid cards that one user may buy on one day. */
   dailyUserLimit?: number
   /** The addresses of the pictures, separated by commas. */
   carouselImages?: string
@@ -28,16 +28,17 @@ export interface ServicePackage {
   customerServiceLink?: string
 }
 
+/** One of the services of a prepaid card. */
 export interface ServicePackageItem {
   id?: string
   name: string
   serviceName?: string
-  /** The number of uses on the card. */
+  /** How often the service can be booked with the prepaid card. */
   quantity: number
   spec?: string
   specificationName?: string
   description?: string
-  /** The price of one visit without the card, in yuan. */
+  /** The price of one visit without the prepaid card, in yuan. */
   price?: number
   serviceImage?: string
   coverImageUrl?: string
@@ -62,7 +63,7 @@ export const listPackages = async (categoryId: string) =>
 export const getServicePackageInfoAndItem = (id: string) =>
   requestRecord<ServicePackage>({ url: path`/app/biz/benefit/servicePackage/infoAndItem/${id}` })
 
-/** Redeems the code of a card. A code works only once, even if the answer gets lost. */
+/** Redeems a code for a prepaid card. Each code works only once, and is used up even if the server's answer gets lost. */
 export const exchangePackage = (params: { exchangeCode: string }) =>
   request({ url: `${benefit}/servicePackageOrder/exchangePackage`, params })
 

@@ -10,8 +10,9 @@ const isDay = (name: string) => name.endsWith('Date')
 /** Turns a filing into the form's values. All values are texts. For a new filing they are empty. */
 export function entriesOf(filing?: RenovationFiling): Entries {
   const textOf = (name: string) => {
-    const [own, ofContractor] = name.split('.')
-    const value = ofContractor ? (filing?.contractor as Values | undefined)?.[ofContractor] : (filing as Values | undefined)?.[own]
+    const [field, contractorField] = name.split('.')
+    const record = (contractorField ? filing?.contractor : filing) as Values | undefined
+    const value = record?.[contractorField ?? field]
     const text = String(value ?? '')
     return text && isDay(name) ? formatDateTime(text) : text
   }
@@ -23,10 +24,11 @@ export function toRecord(entries: Entries) {
   const filing: Values = {}
   const contractor: Values = {}
   for (const [name, text] of Object.entries(entries)) {
-    const [own, ofContractor] = name.split('.')
+    const [field, contractorField] = name.split('.')
     const value = name === 'decorationBudget' && text ? Number(text) : text
     const isMissing = !text && (isDay(name) || name === 'decorationBudget')
-    Object.assign(ofContractor ? contractor : filing, { [ofContractor ?? own]: isMissing ? null : value })
+    const record = contractorField ? contractor : filing
+    record[contractorField ?? field] = isMissing ? null : value
   }
   return { ...filing, contractor } as unknown as RenovationEntries
 }

@@ -1,4 +1,4 @@
-/** All fields of a filing in their order. Each field has its rules, and some are shown only under a condition. */
+/** All fields of the form for a renovation, in their order on the page. Some fields are shown only under a condition. */
 import type { FieldRule } from 'vant'
 import { typedIdNumber } from '@/utils/idCard'
 import { idCard, mobile, price, required } from '@/utils/rules'
@@ -47,7 +47,7 @@ const pictures = (name: string, label: string, message: string, max: number, mor
 const when = (shown: Field['shown'], fields: Field[]) => fields.map(field => ({ ...field, shown }))
 const has = (name: string, value: string) => (entries: Entries) => entries[name] === value
 
-/** The fields for a person and their papers. The number is checked only if it is that of an identity card. */
+/** The fields for a person and their identity papers. The app can check the number of an identity card, but not of other papers. */
 function person(prefix: string, whose: string, name: string, isNumberRequired = true): Field[] {
   const idType = `${prefix}IdType`
   const hasIdentityCard = has(idType, '0')

@@ -12,23 +12,26 @@ import { toast } from '@/platform/dialogs'
 import { houseIn } from '@/services/session/houses'
 import { entriesOf, toRecord } from './entries'
 
-/** The new status of a submitted filing, by its old status. Any status that isn't listed here stays the same. */
+/**
+ * The new status of a submitted filing, by its old status. New filings, drafts ("12") and corrected filings ("2") are checked next ("0").
+ * After a failed inspection ("8") the work is inspected again ("6"). Any other status stays the same.
+ */
 const nextStatus: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
 
-/** Adds the time of each filing as `createTime`. With it the app can distinguish a new filing from earlier ones for the same house. */
+/** Adds the time of each filing as `createTime`. The app needs it to tell a new filing from earlier ones for the same house. */
 const listByTime = async (page: PageRequest) =>
   (await listRenovations(page)).rows.map(filing => ({ ...filing, createTime: filing.registrationTime }))
 
 const sendFiling = (isDraft: boolean, filing: RenovationDraft) => isDraft ? saveRenovationDraft(filing) : submitRenovationFiling(filing)
 
-/** The form's values for a filing. The user can save them as a draft, or submit them to the property office. */
+/** The values of the form, and the functions that save them as a draft on the server or submit them to the property office. */
 export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: string) => void) {
   const home = filing ?? houseIn()
   const entries = reactive(entriesOf(filing))
   /** The filing as the server has stored it. A new filing has no id until it is saved for the first time. */
   let stored: Partial<RenovationFiling> = { ...filing }
 
-  /** The draft is stored on the phone, but without the numbers of identity cards. */
+  /** Until the form is sent, the phone stores what the user has typed, but not the numbers of identity cards. */
   const openDraft = () => useDraft(`renovation:${stored.id ?? `house ${home?.houseId}`}`, entries, {
     isPrivate: name => name.endsWith('IdNumber'), editsRecord: Boolean(stored.id),
   })
@@ -41,8 +44,11 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
     return { ...stored, ...entered, houseId, communityId, communityName, doorNumber, contractor: { ...stored.contractor, ...contractor } }
   }
 
-  /** Sends the whole filing. First it is read again, since the property office may have changed it or agreed to it. */
-  async function change(id: string, isDraft: boolean) {
+  /**
+   * Sends the changes of a filing that the server already has. First the app loads the filing again, since the property office may have
+   * changed it or agreed to it.
+   */
+  async function sendChanges(id: string, isDraft: boolean) {
     stored = await getRenovationFiling(id)
     if (isCorrectable(stored as RenovationFiling)) {
       const status = stored.status || ''
@@ -55,13 +61,18 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
   const leave = useLeave()
   async function finish({ isDraft }: { isDraft: boolean }) {
     draft.finish()
-    if (!isDraft) return void (await leave() || toast('提交成功'))
+    if (!isDraft) {
+      // If the user has already left the page, `leave` returns false, and only this message tells them about the success.
+      if (!await leave()) toast('提交成功')
+      return
+    }
     const isThisDraft = ({ status, communityName, doorNumber }: RenovationFiling) =>
       status === '12' && communityName === home!.communityName && doorNumber === home!.doorNumber
-    // If the server's answer was lost, the id of the new draft is looked up in the list.
+    // If the server's answer was lost, the app looks for the id of the new draft in the list.
     stored.id ??= (await findRow(listRenovations, isThisDraft))?.id
     stored.status ||= '12'
     if (stored.id) onSaved(stored.id)
+    // The form stays open. From now on the phone stores what the user types under the id of the saved filing.
     if (scope.active) draft = scope.run(openDraft)!
     toast({ text: '保存成功', icon: 'success' })
   }
@@ -74,22 +85,22 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
     },
     ifAnswerLost: {
       name: `renovation:${home?.houseId}`, list: listByTime, identifyBy: ['communityName', 'doorNumber'], isUnique: true,
-      change: ({ isDraft }, { id }) => change(id, isDraft),
+      change: ({ isDraft }, { id }) => sendChanges(id, isDraft),
     },
     onSaved: finish,
   })
-  const sendChange = useSend({
+  const sendSaved = useSend({
     getEntries: (isDraft: boolean) => ({ isDraft }),
-    send: ({ isDraft }) => change(stored.id!, isDraft),
+    send: ({ isDraft }) => sendChanges(stored.id!, isDraft),
     ifAnswerLost: 'sendAgain',
     onSaved: finish,
   })
 
   function send(isDraft: boolean) {
     if (!home) return toast('请先选择房屋')
-    return stored.id ? sendChange(isDraft) : sendNew(isDraft)
+    return stored.id ? sendSaved(isDraft) : sendNew(isDraft)
   }
   return {
-    home, entries, draft: filing && draft, isBusy: () => sendNew.busy || sendChange.busy, save: () => send(true), submit: () => send(false),
+    home, entries, draft: filing && draft, isBusy: () => sendNew.busy || sendSaved.busy, save: () => send(true), submit: () => send(false),
   }
 }

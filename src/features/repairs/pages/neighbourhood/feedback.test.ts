@@ -10,7 +10,7 @@ import { sandbox } from '../../../../../test/sandbox'
 const records = neighborhoodFeedbackOf(sandbox.world)
 const detail = '/pagesneighborhood/feedBackDetail/feedBackDetail?userType=worker&id='
 
-test('a resident gives feedback, a worker handles it once, and the answer shows', async () => {
+test('a resident sends feedback, staff can handle it only once, and the page then shows the answer', async () => {
   await openApp()
   await signIn()
   await openApp('/pagesneighborhood/feedBackRequest/feedBackRequest')
@@ -48,7 +48,7 @@ test('a resident gives feedback, a worker handles it once, and the answer shows'
   await tap('提交')
   await dialogs().findByText('系统繁忙')
   expect(sent.repairFeedback).toBe('同事已联系领队')
-  // The server wrote `isAssign` as a number, so the app must send back a number, not a text.
+  // The server didn't send `isAssign` as a text, so the app mustn't send back a text.
   expect([sent.id === undefined, sent.isAssign === '0']).toEqual([false, false])
   neighborhoodFeedback(sandbox)
   await tap('提交')

@@ -8,14 +8,14 @@ import { sandbox } from '../../../../../test/sandbox'
 
 const reports = snapshotsOf(sandbox.world)
 const find = (id: string) => reports.find(report => report.id === id)!
-const buttons = () => document.querySelectorAll('.page.top .bottom-bar button').length
+const countButtons = () => document.querySelectorAll('.page.top .bottom-bar button').length
 
 beforeAll(async () => {
   await openApp()
   await signIn()
 })
 
-test('a report needs a picture and a few words; its list takes the place of the form, and shows what the property answers', async () => {
+test('a report needs a picture and three characters; then the user sees it in their list, with the property office\'s answer', async () => {
   const before = reports.length
   await openApp('/pagesProperty/snap/snapReport')
   await type('请输入问题描述', ' 灯坏 ')
@@ -44,32 +44,32 @@ test('a report needs a picture and a few words; its list takes the place of the 
   handleSnapshot(sandbox.world, reports[0])
   await tap('3 幢门口的路灯坏了')
   await waitFor(() => page().getByText('受理情况'))
-  expect(buttons()).toBe(0)
+  expect(countButtons()).toBe(0)
 })
 
-test('authors change their report, in its own community, until the property takes it up', async () => {
+test('residents can change their own report until the property office begins to handle it, and it stays in its community', async () => {
   await openApp('/pagesProperty/snap/snapPage')
   await tap('快递柜旁纸箱堆了两天，挡住了无障碍坡道')
   await waitFor(() => page().getByDisplayValue(/快递柜旁/))
-  expect([buttons(), page().queryByText('提交记录')]).toEqual([0, null])
+  expect([countButtons(), page().queryByText('提交记录')]).toEqual([0, null])
   await back()
 
-  const own = Object.assign(find('5'), { communityId: '102' })
+  const ownReport = Object.assign(find('5'), { communityId: '102' })
   await openApp('/pagesProperty/snap/reportRecord')
   await tap(/路灯不亮/)
   await type('请输入问题描述', '5 幢两盏路灯都不亮')
   await tap('修改')
   await waitFor(() => page().getByText('5 幢两盏路灯都不亮'))
-  expect(own.communityId).toBe('102')
+  expect(ownReport.communityId).toBe('102')
 
   await tap('5 幢两盏路灯都不亮')
   await waitFor(() => page().getByText('删除'))
-  handleSnapshot(sandbox.world, own)
+  handleSnapshot(sandbox.world, ownReport)
   // Here the server accepts every change, so only the app can prevent this one.
-  sandbox.delete('/app/userCommunitySnapshot/:id', () => void reports.splice(reports.indexOf(own), 1))
+  sandbox.delete('/app/userCommunitySnapshot/:id', () => void reports.splice(reports.indexOf(ownReport), 1))
   await tap('删除')
   await tap('确定', dialogs)
   await waitFor(() => dialogs().getByText('物业已受理，无法修改'))
-  await waitFor(() => expect(buttons()).toBe(0))
-  expect(reports).toContain(own)
+  await waitFor(() => expect(countButtons()).toBe(0))
+  expect(reports).toContain(ownReport)
 })
