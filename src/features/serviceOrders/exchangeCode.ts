@@ -3,7 +3,7 @@ import { getQueryValue } from '@/utils/urlQuery'
 
 export const isExchangeCode = (text: string) => /^(?=.*[A-Z])(?=.*\d)[A-Z0-9]{10}$/.test(text)
 
-/** Turns a typed text into a code: removes all other characters, and writes the letters as capitals. */
+/** Turns a text into a code: removes everything but letters and digits, writes capital letters, and keeps the first ten characters. */
 export const toExchangeCode = (text: string) => text.replace(/[^a-z0-9]/gi, '').toUpperCase().slice(0, 10)
 
 const keys = ['exchangeCode', 'code', 'redeemCode']

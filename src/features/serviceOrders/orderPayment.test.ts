@@ -28,7 +28,7 @@ test('a reservation is free if its price is 0, but not if the price is missing',
   expect(await pay(undefined, { orderId: '1', amount: '0.00' })).toEqual({ status: 'success' })
 })
 
-test('the app finds a reservation by its exact number, and only if there is none by the digits alone', async () => {
+test('the app finds a reservation by its exact number, or else by the digits of this number', async () => {
   const others = Array.from({ length: 25 }, (_, index) => ({ id: `x${index}`, status: '1' }))
   const reservations = [
     { id: '77', status: '2' }, ...others, { id: '5', orderNo: 'B77', status: '1' }, { id: '88', status: '4', payStatus: '5' },

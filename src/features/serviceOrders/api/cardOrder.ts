@@ -106,6 +106,6 @@ type CardBooking = Pick<NewServiceOrder,
   'addressLatitude' | 'addressLongitude' | 'addressId' | 'contactPerson' | 'contactPhone' | 'address' | 'appointmentTime'
   | 'appointmentDate' | 'slotConfigId' | 'specificationId' | 'remark' | 'orderMoney'> & { packageOrderId: string, packageId?: string }
 
-/** Books a visit with a prepaid card. After that, the card can be used once less. */
+/** Books a visit with a prepaid card, and takes one use off it. */
 export const addOrderByPackage = (data: CardBooking) =>
   request({ url: '/app/biz/benefit/userOrder/addByPackage', method: 'post', data })

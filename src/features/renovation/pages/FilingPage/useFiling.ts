@@ -101,6 +101,9 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
     return stored.id ? sendSaved(isDraft) : sendNew(isDraft)
   }
   return {
-    home, entries, draft: filing && draft, isBusy: () => sendNew.busy || sendSaved.busy, save: () => send(true), submit: () => send(false),
+    home, entries,
+    // Only the form of an existing filing says that it shows unsent changes. In a new filing everything is unsent.
+    draft: filing && draft,
+    isBusy: () => sendNew.busy || sendSaved.busy, save: () => send(true), submit: () => send(false),
   }
 }
