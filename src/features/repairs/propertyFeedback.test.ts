@@ -230,7 +230,7 @@ test('if the answer to a repair got lost and the user withdraws it, they can rep
   expect(records).toHaveLength(before + 2)
 })
 
-test('a repair is for the house that is chosen when the form is sent, not for the one when it was opened', async () => {
+test('a repair is for the house that is chosen when the form is sent, not when the form is opened', async () => {
   const sent = vi.fn()
   sandbox.post('/app/userCommunityFeedback', ({ body }) => sent(body))
   const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 09:00 - 10:00`

@@ -226,7 +226,7 @@ test.each([
   expect(filings).toHaveLength(before + 1)
 })
 
-test('a filing has a certificate only after the property office has agreed, and only neighbours can see it', async () => {
+test('a filing has a certificate only after the property office has agreed, and strangers can\'t open it', async () => {
   find('1').status = '12'
   await openApp(`${folder}/voucher?id=1`)
   await waitFor(() => page().getByText('未予备案'))

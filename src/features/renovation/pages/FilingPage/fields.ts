@@ -17,7 +17,7 @@ export interface Field {
   dictionary?: string
   placeholder?: string
   keyboard?: 'tel'
-  /** Cleans the typed text. */
+  /** Corrects the typed text, for example by removing blanks. */
   read?: (text: string) => string
   /** The greatest number of pictures. */
   max?: number
@@ -33,18 +33,18 @@ export interface Section {
   shown?: (entries: Entries) => boolean
 }
 
-const must = (message: string, ...more: FieldRule[]) => () => [required(message), ...more]
+const requireEntry = (message: string, ...more: FieldRule[]) => () => [required(message), ...more]
 
 const text = (name: string, label: string, message: string, more: Partial<Field> = {}): Field =>
-  ({ name, label, input: 'text', placeholder: message, rules: must(message), ...more })
+  ({ name, label, input: 'text', placeholder: message, rules: requireEntry(message), ...more })
 const chips = (name: string, label: string, dictionary: string): Field =>
-  ({ name, label, input: 'chips', dictionary, rules: must(`请选择${label}`) })
+  ({ name, label, input: 'chips', dictionary, rules: requireEntry(`请选择${label}`) })
 const picker = (name: string, label: string, dictionary: string, message: string): Field =>
-  ({ name, label, input: 'picker', dictionary, rules: must(message) })
+  ({ name, label, input: 'picker', dictionary, rules: requireEntry(message) })
 const pictures = (name: string, label: string, message: string, max: number, more: Partial<Field> = {}): Field =>
-  ({ name, label, input: 'pictures', max, rules: must(message), ...more })
+  ({ name, label, input: 'pictures', max, rules: requireEntry(message), ...more })
 
-const when = (shown: Field['shown'], fields: Field[]) => fields.map(field => ({ ...field, shown }))
+const showIf = (shown: Field['shown'], fields: Field[]) => fields.map(field => ({ ...field, shown }))
 const has = (name: string, value: string) => (entries: Entries) => entries[name] === value
 
 /** The fields for a person and their identity papers. The app can check the number of an identity card, but not of other papers. */
@@ -66,7 +66,7 @@ function person(prefix: string, whose: string, name: string, isNumberRequired = 
       ],
     }),
     text(`${prefix}Phone`, '手机号码', `请输入${whose}手机号码`, {
-      input: 'mobile', rules: must(`请输入${whose}手机号码`, mobile(`请输入正确的${whose}手机号码`)),
+      input: 'mobile', rules: requireEntry(`请输入${whose}手机号码`, mobile(`请输入正确的${whose}手机号码`)),
     }),
   ]
 }
@@ -85,8 +85,8 @@ export const sections: Section[] = [
     title: '业主信息',
     fields: [
       chips('propertyType', '产权类型', 'decoration_property_type'),
-      ...when(has('propertyType', '0'), person('owner', '', '业主姓名')),
-      ...when(has('propertyType', '1'), [
+      ...showIf(has('propertyType', '0'), person('owner', '', '业主姓名')),
+      ...showIf(has('propertyType', '1'), [
         pictures('businessLicenseImg', '公司营业执照', '请上传公司营业执照', 5),
         text('companyName', '公司名称', '请输入公司名称'),
         text('unifiedCreditCode', '统一社会信用代码', '请输入统一社会信用代码'),
@@ -107,7 +107,7 @@ export const sections: Section[] = [
   {
     title: '装修预算',
     fields: [text('decorationBudget', '装修预算', '请输入装修预算', {
-      input: 'amount', rules: must('请输入装修预算', price('请输入正确的装修预算')),
+      input: 'amount', rules: requireEntry('请输入装修预算', price('请输入正确的装修预算')),
     })],
   },
   {
@@ -140,7 +140,7 @@ export const sections: Section[] = [
     fields: [
       {
         name: 'contractor.constructionStartDate', endName: 'contractor.constructionEndDate', label: '施工时间', input: 'period',
-        placeholder: '请选择施工时间', rules: must('请选择施工日期'),
+        placeholder: '请选择施工时间', rules: requireEntry('请选择施工日期'),
       },
       picker('contractor.serviceItems', '装修服务项目', 'decoration_service_items', '请选择装修服务项目'),
       text('contractor.decorationContent', '装修内容说明', '请输入装修内容说明', {

@@ -18,7 +18,7 @@ import { entriesOf, toRecord } from './entries'
  */
 const nextStatus: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
 
-/** Adds the time of each filing as `createTime`. The app needs it to tell a new filing from earlier ones for the same house. */
+/** Adds the time of each filing as `createTime`. The app needs it to distinguish a new filing from earlier ones for the same house. */
 const listByTime = async (page: PageRequest) =>
   (await listRenovations(page)).rows.map(filing => ({ ...filing, createTime: filing.registrationTime }))
 
