@@ -2,11 +2,12 @@ import { envConfig } from '@/envConfig'
 import { getImageUrl } from '@/utils/pictures'
 import { firstGiven } from '@/utils/shapes'
 
-/** The picture of a service card that has none of its own. */
+/** The picture for prepaid cards without a picture of their own. */
 export const defaultCardImage = getImageUrl('order/service-card.png')
+/** The area in which prepaid cards can be used. */
 export const cardArea = `${envConfig.SERVICE_CITY}部分区域`
 
-/** The text that describes the option of a service on a card. */
+/** The text that describes the option of a service that a prepaid card contains. */
 export const specOf = ({ spec, description }: { spec?: string, description?: string }) =>
   spec ? [spec, description].filter(Boolean).join('｜') : '服务规格'
 

@@ -18,7 +18,7 @@ export const serviceOrderStatus = statusTable({
 /** The states of a paid visit before the worker has come. The user can still change its time or get a refund. */
 export const awaited = ['2', '3', '6']
 
-/** Whether an order was cancelled or refunded. */
+/** Whether an order was cancelled or refunded. A refund that has only begun counts too. */
 export const isOver = ({ appointmentStatus = '' }: Pick<ServiceOrder, 'appointmentStatus'>) => ['0', '9', '10'].includes(appointmentStatus)
 
 export const serviceOrders = timedOrders<ServiceOrder>({
@@ -39,7 +39,7 @@ export async function listUnpaidOrders() {
   return rows.filter(order => (order.userId ?? userId) === userId)
 }
 
-/** Finds the number of the visit that a card has paid for. If the visit isn't in the list, the card's number is returned. */
+/** Finds the number of the visit that a prepaid card has paid for. If the visit isn't in the list, the card's number is returned. */
 export async function findVisitOf(cardId: string, appointmentStatus: string) {
   const { userId } = store.userInfo
   const visit = await findRow(page => listUserOrders({ ...page, userId, appointmentStatus }), ({ cardOrderId }) => cardOrderId === cardId)

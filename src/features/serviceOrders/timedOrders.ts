@@ -1,7 +1,7 @@
 import { toast } from '@/platform/dialogs'
 import { endPayments, isKnownPaid, mayBePaid } from '@/services/payment/ledger'
 
-/** `cancelReason` is a value of the dictionary for this kind of order. For one of the values the user writes a text in `otherReason`. */
+/** A value from the dictionary of reasons. For the reason "other", `otherReason` has the text that the user has written. */
 interface CancelReason { id: string, cancelReason: string, otherReason: string }
 
 interface Timed {
@@ -41,8 +41,8 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
     cancel: (reason: CancelReason) => cancel(reason).then(() => endPayments(payment, reason.id)),
     expire,
     /**
-     * Loads an unpaid order before the user opens or pays it. An expired order is cancelled, unless the user may just have paid it.
-     * `isExpired` is true if the server has cancelled it.
+     * Loads an order before the user opens or pays it. If its time to pay is over, the order is cancelled, unless the user may just have
+     * paid it. `isExpired` is true if the server has cancelled it now.
      */
     async askUnpaid(id: string): Promise<{ order?: Order, isExpired: boolean }> {
       const order = await get(id)

@@ -13,7 +13,7 @@ import { useSourcePage } from './useSourcePage'
 interface Numbered { id: string, payTimeOutCountDown?: number }
 type Payment = ReturnType<typeof useServicePayment>
 
-/** The functions for a kind of order that a page makes before the user pays. `list` returns the user's unpaid orders. */
+/** The functions for a kind of order that exists before the user pays it. `list` returns the user's unpaid orders. */
 export interface HeldOrders<Order extends Numbered, Wanted extends object>
   extends Pick<LostRecordSearch<Wanted, Order>, 'name' | 'list' | 'identifyBy' | 'filledByApp'> {
   orders: TimedOrders<Order>
@@ -21,8 +21,9 @@ export interface HeldOrders<Order extends Numbered, Wanted extends object>
   nameOf: (wanted: Wanted) => string
   /** Makes an order and returns its number. */
   create: (wanted: Wanted) => Promise<string | undefined>
+  /** Cancels an unpaid order, because the user has changed their choices. */
   giveUp: (order: Order) => Promise<unknown>
-  /** Returns the payment of a paid order, so that the app can show its success. */
+  /** Returns the payment of a paid order, so that the app can show that it has succeeded. */
   paidBy: (order: Order) => Parameters<Payment['showPaid']>[0]
 }
 
@@ -38,8 +39,8 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   /** The page's unpaid order. It has reserved a coupon and an hour, but on this page both can still be chosen. */
   const held = shallowRef<Order>()
   /** Remembers an order. Fields that the server leaves out, such as the coupon, are added from the user's choices. */
-  function holdOrder(order: Order, wanted = made.wanted()) {
-    held.value = { ...order, ...wanted }
+  function holdOrder(order: Order, entries = made.wanted()) {
+    held.value = { ...order, ...entries }
     return order
   }
   function releaseOrder() {
@@ -51,11 +52,13 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     releaseOrder()
     forget()
   }
+  // The page below stays open, and with it the stored form. If this order is paid, the next one begins with an empty form.
   onScopeDispose(() => {
     const number = made.find()
     if (number && orders.isKnownPaid(number)) finish()
   })
 
+  /** Loads an order. Returns nothing if this fails, and shows no error. */
   const readOrder = (number: string) => quietly(() => orders.get(number)).catch(() => undefined)
   /** Loads an order. Returns nothing if the server has deleted it, so that the user can make a new one. */
   const getOrder = (number: string) => leaveFailureToCaller(() => orders.get(number)).catch((error) => {
@@ -65,7 +68,8 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   })
   /** Loads a new order. Some servers find it only after a moment, so the app tries again. */
   const awaitNewOrder = (number: string) => awaitArrival(() => orders.get(number))
-  async function findOwn() {
+  /** Loads the order that the page has made. */
+  async function findPageOrder() {
     const number = made.find()
     if (!number) return undefined
     const isNew = held.value?.id !== number
@@ -76,12 +80,12 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
    * Finds an unpaid order with the same choices from an earlier visit to the page. The user then pays that order, and the app makes no
    * second one.
    */
-  async function findEarlier(wanted: Wanted, own?: string) {
+  async function findEarlier(entries: Wanted, pageOrderId?: string) {
     const { identifyBy } = arrival
-    const left = made.findLatest(wanted)
-    const isSame = (order: Order) => order.id === left || compareRecords(wanted, order, identifyBy) === 'same'
-    const others = payment.openOrders(nameOf(wanted)).filter(number => number !== own).map(readOrder)
-    const earlier = await Promise.all([left ? getOrder(left) : undefined, ...others])
+    const latestId = made.findLatest(entries)
+    const isSame = (order: Order) => order.id === latestId || compareRecords(entries, order, identifyBy) === 'same'
+    const others = payment.openOrders(nameOf(entries)).filter(number => number !== pageOrderId).map(readOrder)
+    const earlier = await Promise.all([latestId ? getOrder(latestId) : undefined, ...others])
     return earlier.find(order => order && orders.isPayable(order) && isSame(order))
   }
 
@@ -90,26 +94,28 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     orders.isPayable(order) ? giveUp(order) : quietly(() => orders.expire(order.id)).catch(() => {})
 
   /** Finds or makes the order for the choices on the page. Returns nothing if there is no order to pay now. */
-  async function orderFor(wanted: Wanted) {
+  async function orderFor(entries: Wanted) {
     // The user may have paid before they changed their choices. The app makes no new order until it knows the result.
-    const questions = [...new Set([made.wanted() ?? wanted, wanted].map(nameOf))].map(payment.prepareOrder)
-    const own = await findOwn()
-    const isSame = Boolean(made.find(wanted))
-    if (own && orders.isPaid(own)) {
-      if (isSame) finish()
+    const paymentChecks = [...new Set([made.wanted() ?? entries, entries].map(nameOf))].map(payment.prepareOrder)
+    const pageOrder = await findPageOrder()
+    const isUnchanged = Boolean(made.find(entries))
+    if (pageOrder && orders.isPaid(pageOrder)) {
+      if (isUnchanged) finish()
       else releaseOrder()
-      return void payment.showPaid(paidBy(own), !isSame)
+      return void payment.showPaid(paidBy(pageOrder), !isUnchanged)
     }
-    const same = own && isSame && orders.isPayable(own) ? own : await findEarlier(wanted, made.wanted() && own?.id)
-    if (same) return holdOrder(same, wanted)
-    for (const mayOrder of questions) if (!await mayOrder()) return
-    if (own && orders.isUnpaid(own) && !orders.isKnownPaid(own.id)) await giveUpOrder(own)
+    const isUsable = pageOrder && isUnchanged && orders.isPayable(pageOrder)
+    // Releases up to December 2026 didn't store the choices of the page's order. In that case `findEarlier` compares this order too.
+    const same = isUsable ? pageOrder : await findEarlier(entries, made.wanted() && pageOrder?.id)
+    if (same) return holdOrder(same, entries)
+    for (const mayOrder of paymentChecks) if (!await mayOrder()) return
+    if (pageOrder && orders.isUnpaid(pageOrder) && !orders.isKnownPaid(pageOrder.id)) await giveUpOrder(pageOrder)
     releaseOrder()
-    const id = await made.create(wanted)
+    const id = await made.create(entries)
     if (!id) return
     const order = await readOrder(id) ?? await awaitNewOrder(id)
     if (!order) return void toast('订单已提交，正在处理，请稍后再点支付')
-    if (orders.isPayable(order)) return holdOrder(order, wanted)
+    if (orders.isPayable(order)) return holdOrder(order, entries)
     releaseOrder()
     toast('订单已超时，请重新下单')
   }

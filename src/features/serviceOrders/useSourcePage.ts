@@ -1,9 +1,9 @@
 import { pageStack, usePage } from '@/platform/pages'
 
 /**
- * Returns the page with which the form and the unpaid order are stored. This is the page below, where the user has chosen the service: if
- * they go back there and choose another duration, their entries aren't lost. If a tab is below, it is the present page, since tabs never
- * close.
+ * Returns the page to which the form and its unpaid order belong: both are stored until that page closes. It is the page below, on which
+ * the user has chosen the service. So if they go back there and choose another duration, their entries aren't lost. If the page below is a
+ * tab, the present page is returned, since tabs never close.
  */
 export function useSourcePage() {
   const page = usePage()

@@ -9,7 +9,7 @@ import type { TimedOrders } from './timedOrders'
 
 interface Order { id: string, payTimeOutCountDown?: number }
 
-/** The pages that are just opening the cashier. Until it is open, the user can't pay another order of the same list by mistake. */
+/** The pages on which the user is paying an order. Meanwhile a tap on another order of the list can't open a second payment. */
 const paying = new WeakSet<Page>()
 
 /** For an order in a list: counts down the time to pay, and loads the order again before the user opens or pays it. */
@@ -26,9 +26,9 @@ export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order
 
   const page = usePage()
   const isPageOnTop = useIsOnTop()
-  const card = getCurrentScope()!
+  const itemScope = getCurrentScope()!
   /** Whether the user still sees this order. If they have left the list or chosen another tab, nothing opens any more. */
-  const isOnTop = () => card.active && isPageOnTop()
+  const isOnTop = () => itemScope.active && isPageOnTop()
   return {
     left,
     open: runOnce(async () => {

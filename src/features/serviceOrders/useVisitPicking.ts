@@ -17,14 +17,14 @@ export function checkVisitTime(visit: Ref<AppointmentTimeChoice | undefined>) {
 }
 
 /**
- * Lets the user choose the address and the time of a visit. The list of times opens after the service's record is loaded, since it says
- * whether the visits are limited. If it can't be loaded, the user can choose any hour, and the server may refuse the booking.
+ * Lets the user choose the address and the time of a visit. The list of times opens after the service's record is loaded, since this record
+ * says whether the number of visits is limited. If it can't be loaded, the user can choose any hour, and the server may refuse the booking.
  */
 export function useVisitPicking(
   serviceStatus: Ref<LoadStatus>, loadService: () => Promise<unknown>, [address, visit]: Readonly<Ref<object | undefined>>[],
 ) {
   const picking = ref<Picking>()
-  /** The address or the time if the user hasn't chosen it yet. The page's button then shows this, and opens the choice. */
+  /** Says what the user still has to choose. The page's button then shows `text`, and opens the sheet for it. */
   const missing = computed(() => {
     if (address.value && visit.value) return
     return address.value ? { what: 'time', text: '选择上门时间' } as const : { what: 'address', text: '选择服务地址' } as const

@@ -8,14 +8,17 @@ import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
 
 interface OrderStates { appointmentStatus?: string, payStatus?: string, ratingStars?: number }
 
-/** The calls and choices for the sheets of an order. They differ between visits and service cards. */
+/**
+ * The functions and choices for the sheets in which the user cancels an order, reviews it, or pays for extra work. They differ between
+ * orders of visits and orders of prepaid cards.
+ */
 export interface OrderQuestions {
   getOrder: (id: string) => Promise<OrderStates | undefined>
   isPaid: (order: OrderStates) => boolean
   isCancelled: (order: OrderStates) => boolean
-  /** Whether this phone has paid the order. The order's record may not show it yet. */
+  /** Whether the phone knows that the order is paid. The order's record may not show it yet. */
   isKnownPaid: (id: string) => boolean
-  /** Whether this phone has tried to pay the order, and the result may still be a success. */
+  /** Whether the user may have paid the order from this phone within the last hour. */
   mayBePaid: (id: string) => boolean
   cancel: (reason: { id: string, cancelReason: string, otherReason: string }) => Promise<unknown>
   cancelReasons: () => Promise<DictItem[]>

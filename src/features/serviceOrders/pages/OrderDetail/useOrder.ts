@@ -6,12 +6,13 @@ import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 
 /**
- * Loads an order, and counts down the seconds left to pay it. At the end the order is loaded again, as soon as the user sees the page.
- * The server then says whether its time is really over.
+ * Loads the order of a page, and counts down the seconds left to pay it. Then it loads the order again. If the server says that the time to
+ * pay is over, the page closes.
  */
 export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders: TimedOrders<Order>, orderId: string) {
   const page = usePage()
   const leave = useLeave()
+  // While the page is hidden, the order isn't loaded. `usePayOrder` loads it when the user comes back.
   const { left, start, stop } = useCountdown(() => page.shown && load())
 
   const { data: order, status, failure, load } = useRecord(async () => {

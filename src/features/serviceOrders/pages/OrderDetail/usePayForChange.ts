@@ -14,9 +14,10 @@ import { toMoney } from '@/utils/money'
 interface PricedChange {
   orderId: string
   adjustment: Adjustment
-  /** The fee in yuan that the user has seen first. */
+  /** The fee in yuan that the server has named at first. */
   fee?: number
   title: string
+  /** Returns the text that asks the user whether they want to pay the fee. */
   text: (fee: string) => string
   webviewTitle: string
   /** Makes the server create the payment. */
@@ -24,8 +25,8 @@ interface PricedChange {
 }
 
 /**
- * Lets the user pay the fee of a change. The server makes the change after the payment. Nothing happens if the user has left the page or
- * has already paid for this change.
+ * Lets the user pay the fee for a new time or a refund. The server makes this change only after the payment. If the user has left the page,
+ * or has already paid this fee, no payment begins.
  */
 export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>) {
   const isOnTop = useIsOnTop()
@@ -36,13 +37,16 @@ export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>
     if (!agreed.confirm) return
     const { data, msg } = await confirm()
     const { priceAdjustmentsId, adjustmentAmount = fee } = data ?? {}
-    // The server may answer "success" without a payment. The user must not read that text.
-    if (!priceAdjustmentsId) toast(msg && !/成功|success/i.test(msg) ? msg : '创建支付订单失败')
-    // The fee may be higher by now, since it depends on the time before the visit.
-    if (!priceAdjustmentsId || !isOnTop() || !await confirmPriceChange(adjustmentAmount, fee) || !isOnTop()) return
+    if (!priceAdjustmentsId) {
+      // Even if the server has created no payment, its message may say "success". Then the app shows its own message.
+      toast(msg && !/成功|success/i.test(msg) ? msg : '创建支付订单失败')
+      return
+    }
+    // The fee depends on the time that is left before the visit, so it may be higher by now.
+    if (!isOnTop() || !await confirmPriceChange(adjustmentAmount, fee) || !isOnTop()) return
     const due = toAdjustmentPayment(priceAdjustmentsId, orderId, adjustment, adjustmentAmount)
     const { status } = await payment.pay(popup, { ...due, webviewTitle })
-    // The server may change the order a moment after the payment. So the order is loaded again later.
+    // The server may change the order only a moment after the payment. So the page loads the order again a little later.
     if (status === 'success') void wait(settlingTime).then(refreshTopPage)
   }
 }

@@ -4,17 +4,17 @@ import type { TimedOrders } from '@/features/serviceOrders/timedOrders'
 import { onOutdated, usePage } from '@/platform/pages'
 import type { useOrder } from './useOrder'
 
-/** Lets the user pay the order on the page. The order is loaded again before and after each payment. */
+/** Returns the function for the button that pays the order on the page. It loads the order again before and after the payment. */
 export function usePayOrder<Order extends { payTimeOutCountDown?: number }>(
   orders: TimedOrders<Order>, { order, status, load }: ReturnType<typeof useOrder<Order>>,
-  take: (order: Order) => Promise<unknown>,
+  payOrder: (order: Order) => Promise<unknown>,
 ) {
   const page = usePage()
   const isFree = useIsUncovered()
   const pay = runOnce(async () => {
     await load()
     if (status.value !== 'ready' || !orders.isPayable(order.value!) || !isFree()) return
-    await take(order.value!)
+    await payOrder(order.value!)
     if (page.shown) void load()
   })
 

@@ -1,10 +1,10 @@
 import { back, onBackPress, pageStack } from '@/platform/pages'
 
-/** Lets "back" skip the page on which the order was made. The user doesn't need that form any more. */
-export function useSkipOnBack(path: string) {
+/** When the user goes back from an order, this leaves out the form in which they made it. They don't need that form any more. */
+export function useSkipOnBack(formPath: string) {
   onBackPress(() => {
-    const skips = pageStack.at(-2)?.path === path
-    if (skips) void back(2)
-    return skips
+    const isFormBelow = pageStack.at(-2)?.path === formPath
+    if (isFormBelow) void back(2)
+    return isFormBelow
   })
 }

@@ -22,22 +22,25 @@ export interface Booking extends Partial<Omit<ServicePurchaseInfo, 'selected'>> 
   earlier?: ServiceOrder
 }
 
-/** Reads the booking from the page's address. If it names an earlier order that can't be booked any more, nothing is returned. */
+/**
+ * Reads the booking from `info` in the page's address. To book an earlier order again, `info` contains its number. If its option is no
+ * longer offered, nothing is returned.
+ */
 export async function readBooking(info?: string): Promise<Booking | undefined> {
   const given = readJson<Booking & Partial<ReorderInfo>>(info) ?? {}
   if (!given.type) return given
   const earlier = await getUserOrder(given.ids ?? '')
   if (!earlier) return {}
   const id = firstGiven(earlier.specificationId, given.specificationId, given.id)
-  const today = await findOption(id ?? '')
-  return today && {
-    earlier, id, chargesKey: earlier.specificationName, chargesValue: String(today.chargesValue ?? ''),
-    title: firstGiven(today.title, earlier.serviceMenuName), imgUrl: earlier.coverImageUrl,
-    serviceId: firstGiven(earlier.serviceId, given.serviceId, today.serviceId),
+  const currentOption = await findOption(id ?? '')
+  return currentOption && {
+    earlier, id, chargesKey: earlier.specificationName, chargesValue: String(currentOption.chargesValue ?? ''),
+    title: firstGiven(currentOption.title, earlier.serviceMenuName), imgUrl: earlier.coverImageUrl,
+    serviceId: firstGiven(earlier.serviceId, given.serviceId, currentOption.serviceId),
   }
 }
 
-/** Loads an option. If it no longer exists, nothing is returned, after a pause in which the user can read the error message. */
+/** Loads an option of a service. If it no longer exists, nothing is returned, after a pause for reading the error message. */
 const findOption = (id: string) => getUserOrderSpecificationById(id).catch(async (error) => {
   if (!isRecordGone(error)) throw error
   await wait(1500)
@@ -46,7 +49,7 @@ const findOption = (id: string) => getUserOrderSpecificationById(id).catch(async
 
 const text = (value: unknown) => String(value ?? '').trim()
 
-/** Finds the address of an earlier order in the address book. The rules are tried one after the other, until one finds an address. */
+/** Finds the address of an earlier order in the address book. The first rule that finds any address decides. */
 export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder) {
   const [place, phone, latitude, longitude] =
     [order.address, order.contactPhone, order.addressLatitude, order.addressLongitude].map(text)
@@ -60,6 +63,7 @@ export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder
     isSamePlace,
   ]
   const found = rules.map(rule => addresses.filter(rule)).find(({ length }) => length) ?? []
+  // The rule may have found several addresses, for example two flats in the same building.
   return found.find(isSameDoor) ?? found[0]
 }
 
@@ -77,7 +81,7 @@ export function amountOf({ chargesValue }: Booking, coupon?: AvailableCoupon) {
   return Math.max(1, toCents(chargesValue) - toCents(coupon?.discountAmount)) / 100
 }
 
-/** The user's choices on the page. If they change one of them, the app makes a new order. */
+/** The booked service, and the user's choices on the page. The order is made from them. */
 export interface Wishes {
   booking: Booking
   menuId: string

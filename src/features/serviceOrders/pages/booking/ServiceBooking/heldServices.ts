@@ -9,7 +9,8 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   name: 'service-order',
   orders: serviceOrders,
   identifyBy: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
-  filledByApp: ['coverImageUrl'], // the picture's URL is signed again each time
+  // The picture's URL contains a signature, which is new each time the service is loaded.
+  filledByApp: ['coverImageUrl'],
   nameOf: visitName,
   list: listUnpaidOrders,
   create: createUserOrder,

@@ -13,7 +13,7 @@ export const heldCards: HeldOrders<CardOrder, Wanted> = {
   nameOf: ({ packageId }) => packageId,
   list: async () => envConfig.CARD_ORDERS_PATH ? (await listCardOrders({ pageNum: 1, pageSize: 50, payStatus: '1' })).rows : [],
   create: addPackageOrder,
-  // The order is cancelled at once. Otherwise its cards would count towards the daily limit of the user.
+  // An order with the old number of cards is cancelled at once, since its cards count towards the user's daily limit.
   giveUp: ({ id }) => cardOrders.cancel({ id, cancelReason: '5', otherReason: '修改购买数量，重新下单' }),
   paidBy: ({ id, orderMoney, channelCode }) => ({ orderId: id, amount: orderMoney, payChannel: channelCode }),
 }
