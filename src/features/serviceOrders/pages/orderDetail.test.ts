@@ -21,7 +21,7 @@ import { refundOf } from './OrderDetail/refundOf'
 
 const { world } = sandbox
 
-/** The tests can move this clock forward. The app and the sandbox both use it. */
+/** The tests can move the clock forward by `ahead` ms. The app and the sandbox both use this clock. */
 const { now } = Date
 let ahead = 0
 Date.now = () => now() + ahead
@@ -75,7 +75,7 @@ test.each([
   ['5', '已完成', '再来一单 补差价 评价'],
   ['7', '待评价', '再来一单 评价'],
   ['10', '已退款', '再来一单'],
-])('in state %s an order is called "%s" and offers: %s', async (state, title, buttons) => {
+])('an order in state %s is called "%s" and has these buttons: %s', async (state, title, buttons) => {
   const order = orderOf('全屋深度保洁')
   Object.assign(order, { appointmentStatus: state, payBefore: Date.now() + 60000 })
   await open(order.id)
@@ -84,7 +84,7 @@ test.each([
   expect(within(bar).getAllByRole('button').map(button => button.textContent).join(' ')).toBe(buttons)
 })
 
-test('an order is given up only where the user sees it, and only when the service says that its time is over', async () => {
+test('an order that wasn\'t paid in time is cancelled only when the user sees its page', async () => {
   const order = orderOf('冰箱除味清洗')
   order.payBefore = Date.now() + 60000
   await open(order.id)
@@ -107,7 +107,7 @@ test('an order is given up only where the user sees it, and only when the servic
   await awaitPage('pagesSub/healthdiet/healthdiet')
 })
 
-test('an order can be paid later, and doesn\'t show then as the list knew it before', async () => {
+test('when an order has been paid, its page doesn\'t show it as unpaid, as the list did before', async () => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   await openApp('/pagesSub/healthdiet/healthdiet')
@@ -115,15 +115,15 @@ test('an order can be paid later, and doesn\'t show then as the list knew it bef
   await tap('去支付')
   await payOnline()
   await awaitPage('pagesSub/pay/paymentResult')
-  const answer = delayAnswers(`/userOrder/${order.id}`)
+  const letThrough = delayAnswers(`/userOrder/${order.id}`)
   await tap('查看订单')
   await awaitPage('pagesOrder/orderDetail')
   expect(page().queryByText('待支付')).toBeNull()
-  answer()
+  letThrough()
   await waitFor(() => page().getByRole('heading', { name: '待服务' }))
 })
 
-test.each(['去支付', '再来一单'])('a user who leaves during "%s" stays where they are', async (button) => {
+test.each(['去支付', '再来一单'])('if a user leaves the page right after a tap on "%s", no other page opens', async (button) => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   await open(order.id)
@@ -133,15 +133,15 @@ test.each(['去支付', '再来一单'])('a user who leaves during "%s" stays wh
   expect(pageStack.map(({ path }) => path)).toEqual(['pagesSub/healthdiet/healthdiet'])
 })
 
-test('a written reason stays until the service has taken it', async () => {
+test('the reason that the user has written stays until the server has accepted it', async () => {
   const order = bookAnew(Date.now() + 60000)
   await open(order.id)
   // The user taps "pay", but then cancels the order. So the cashier must not open.
-  const answer = delayAnswers(`/userOrder/${order.id}`)
+  const letThrough = delayAnswers(`/userOrder/${order.id}`)
   await tap('去支付')
   await tap('取消订单')
   await tap('其他')
-  answer()
+  letThrough()
   await wait(500)
   await tap('确定')
   await says('请输入取消原因')
@@ -157,11 +157,11 @@ test('a written reason stays until the service has taken it', async () => {
   await awaitPage('pagesSub/healthdiet/healthdiet')
 })
 
-test('an order can be cancelled also where the service names no reasons', async () => {
+test('an order can be cancelled even if the server has no list of reasons', async () => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   const card = addCard(world, '1', '3', { payStatus: '1', payBefore: Date.now() + 60000 })
-  const { service_order_cancel_reason: known } = dictionariesOf(world)
+  const { service_order_cancel_reason: reasons } = dictionariesOf(world)
   Object.assign(dictionariesOf(world), { service_order_cancel_reason: {}, service_package_cancel_reason: {} })
   dictUtil.clearAllDictCache()
   for (const address of [`/pagesOrder/orderDetail?orderId=${order.id}`, `/pagesOrder/cardOrder/orderDetail?orderId=${card.id}`]) {
@@ -170,11 +170,11 @@ test('an order can be cancelled also where the service names no reasons', async 
     await tap('确定')
   }
   await waitFor(() => expect([order.appointmentStatus, card.payStatus]).toEqual(['0', '2']))
-  dictionariesOf(world).service_order_cancel_reason = known
+  dictionariesOf(world).service_order_cancel_reason = reasons
   dictUtil.clearAllDictCache()
 })
 
-test('an order that another phone has cancelled meanwhile shows as cancelled', async () => {
+test('if an order was cancelled on another phone meanwhile, the page shows this', async () => {
   const order = orderOf('滚筒洗衣机清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   await open(order.id)
@@ -188,7 +188,7 @@ test('an order that another phone has cancelled meanwhile shows as cancelled', a
   order.appointmentStatus = '2'
 })
 
-test('an order that was settled outside the app isn\'t changed in it', async () => {
+test('an order that was paid outside the app can\'t be changed in the app', async () => {
   const order = orderOf('灶具清洗')
   order.appointmentStatus = '3'
   await open(order.id)
@@ -202,25 +202,25 @@ test('an order that was settled outside the app isn\'t changed in it', async () 
   order.appointmentStatus = '8'
 })
 
-test('a tap waits for the order itself, not for what the list knew of it', async () => {
+test('after a tap, the app waits for the full order, since the list doesn\'t say how it was paid', async () => {
   const order = orderOf('灶具清洗')
   order.appointmentStatus = '3'
   const { id, appointmentStatus, serviceName } = order
   await openApp('/pagesSub/healthdiet/healthdiet')
   for (const button of ['修改上门时间', '申请退款']) {
-    const answer = delayAnswers(`/userOrder/${id}`)
+    const letThrough = delayAnswers(`/userOrder/${id}`)
     await openRecord('/pagesOrder/orderDetail', { orderId: id }, { id, appointmentStatus, serviceName })
     await tap(button)
     await wait(300)
     expect([topPath(), page().queryByText('选择服务时间')]).toEqual(['pagesOrder/orderDetail', null])
-    answer()
+    letThrough()
     await says('线下结算订单请联系客服处理')
     await back()
   }
   order.appointmentStatus = '8'
 })
 
-test('another date has to be another one, and is booked once its fee is paid', async () => {
+test('the user can\'t choose the same time again; another time is booked after its fee is paid', async () => {
   const order = orderOf('日常保洁')
   const [today, later] = [1, 2].map(days => dayjs().add(days, 'day').format('YYYY-MM-DD'))
   Object.assign(order, { appointmentStatus: '3', appointmentDate: today, appointmentTime: `${today} 00:00-01:00` })
@@ -260,7 +260,7 @@ async function chooseLaterTime() {
   return { order, appointmentTime }
 }
 
-test.each([false, true])('a visit that is given back on another phone isn\'t moved any more (asked about the fee: %s)', async (isAsked) => {
+test.each([false, true])('a visit can\'t be moved after its refund has begun elsewhere (the user has seen the fee: %s)', async (isAsked) => {
   const { order, appointmentTime } = await chooseLaterTime()
   if (isAsked) {
     await tap('确定')
@@ -273,7 +273,7 @@ test.each([false, true])('a visit that is given back on another phone isn\'t mov
   expect(order).toMatchObject({ appointmentTime, appointmentStatus: '9' })
 })
 
-test('nobody pays for another date once the worker has come', async () => {
+test('the user can\'t pay the fee for another time after the worker has come', async () => {
   const { order, appointmentTime } = await chooseLaterTime()
   await tap('确定')
   await says(/需支付费用 ¥10.00/)
@@ -285,7 +285,7 @@ test('nobody pays for another date once the worker has come', async () => {
   expect(order).toMatchObject({ appointmentTime, appointmentStatus: '4' })
 })
 
-test('a card\'s visit is given back once the fee is paid', async () => {
+test('a visit that was booked with a prepaid card is refunded after the fee is paid', async () => {
   const order = orderOf('滚筒洗衣机清洗')
   const soon = dayjs().add(3, 'hour')
   Object.assign(order, { appointmentStatus: '3', orderMethod: '2', payWay: '9', appointmentTime: soon.format('YYYY-MM-DD HH:mm') })
@@ -308,7 +308,7 @@ test('a card\'s visit is given back once the fee is paid', async () => {
   page().getByRole('heading', { name: '已退款' })
 })
 
-test('nobody pays for a refund once the worker has come', async () => {
+test('the user can\'t pay the fee for a refund after the worker has come', async () => {
   const order = orderOf('滚筒洗衣机清洗')
   Object.assign(order, { appointmentStatus: '3', orderMethod: '2', appointmentTime: dayjs().add(3, 'hour').format('YYYY-MM-DD HH:mm') })
   // This server accepts the fee in any state of the order, so the app itself must check the state.
@@ -326,7 +326,7 @@ test('nobody pays for a refund once the worker has come', async () => {
   expect(charged).not.toHaveBeenCalled()
 })
 
-test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']])('extra work is paid (on a page of the provider: %s)', async (onPage, method) => {
+test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']])('the user pays for extra work (on a web page: %s)', async (onPage, method) => {
   providerOf(world).usesWebPage = onPage
   const order = orderOf('双面擦玻璃')
   await open(order.id)
@@ -351,7 +351,7 @@ test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']]
   expect(order.priceAdjustments.at(-1)).toMatchObject({ payStatus: '3', realMoney: 35, reason: '2' })
 })
 
-test('a change whose answer is lost isn\'t asked for again: another date shows, and extra work is paid once', async () => {
+test('after a lost answer, the page still shows the new time, and extra work isn\'t charged twice', async () => {
   const order = orderOf('日常保洁')
   const [soon, later] = [1, 4].map(days => dayjs().add(days, 'day').format('YYYY-MM-DD'))
   Object.assign(order, { appointmentStatus: '3', orderMethod: '1', appointmentTime: `${later} 08:00-09:00` })
@@ -387,21 +387,21 @@ test('a change whose answer is lost isn\'t asked for again: another date shows, 
   }
 })
 
-test('a sheet that comes late leaves the one that is being filled in', async () => {
+test('a sheet that loads late doesn\'t replace the one that the user is filling in', async () => {
   const order = orderOf('全屋深度保洁')
   Object.assign(order, { appointmentStatus: '5', ratingStars: undefined })
   await open(order.id)
-  const answer = delayAnswers('/getAllDictByDictType')
+  const letThrough = delayAnswers('/getAllDictByDictType')
   await tap('评价')
   await tap('补差价')
   await type('请输入金额', '35')
-  answer()
+  letThrough()
   await wait(500)
   expect(page().queryByPlaceholderText('请输入评价内容')).toBeNull()
   expect(page().getByPlaceholderText<HTMLInputElement>('请输入金额').value).toBe('35')
 })
 
-test('a finished visit is reviewed, and others read it', async () => {
+test('the user can review a finished visit, and the review shows in the list of reviews', async () => {
   const order = orderOf('全屋深度保洁')
   Object.assign(order, { appointmentStatus: '7', ratingStars: undefined })
   await open(order.id)
@@ -425,7 +425,7 @@ test('a finished visit is reviewed, and others read it', async () => {
   expect([...review.querySelectorAll('.me-tag')].map(tag => tag.textContent)).toEqual(['迟到', '沟通不畅'])
 })
 
-test.each(['', '1'])('an order paid on another phone isn\'t cancelled, also while its payment is called "%s"', async (payStatus) => {
+test.each(['', '1'])('an order that was paid on another phone can\'t be cancelled, even if its `payStatus` is "%s"', async (payStatus) => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   // This server cancels orders in any state.
@@ -441,7 +441,7 @@ test.each(['', '1'])('an order paid on another phone isn\'t cancelled, also whil
   expect(cancelled).not.toHaveBeenCalled()
 })
 
-test('an order that was paid in its last seconds isn\'t given up while its state still says otherwise', async () => {
+test('an order that was paid in the last seconds isn\'t cancelled, although its state is still "to be paid"', async () => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '3', payBefore: Date.now() })
   // This server cancels orders in any state.
@@ -459,7 +459,7 @@ test('an order that was paid in its last seconds isn\'t given up while its state
   expect(topPath()).toBe('pagesOrder/orderDetail')
 })
 
-test('an order isn\'t given up by the phone that has just paid it, however late its provider tells', async () => {
+test('a phone doesn\'t cancel the order that it has just paid, even if the payment provider confirms the payment late', async () => {
   const order = bookAnew(Date.now() + 60000)
   // This server cancels orders in any state.
   const cancelled = vi.fn()
@@ -482,7 +482,7 @@ test('an order isn\'t given up by the phone that has just paid it, however late 
   await awaitPage('pagesSub/pay/paymentResult')
 })
 
-test('a user who may just have paid reads that as they cancel, and the payment isn\'t asked for any more', async () => {
+test('a user who may just have paid is warned before they cancel; after that, the app no longer queries the payment', async () => {
   const { id: number } = bookAnew(Date.now() + 60000)
   const cancelled = vi.fn()
   sandbox.post('/app/biz/benefit/userOrder/cancelOrder', () => cancelled())
@@ -496,7 +496,7 @@ test('a user who may just have paid reads that as they cancel, and the payment i
   await waitFor(() => expect(page().queryByText(/已支付的请稍候/)).toBeNull())
 })
 
-test('an order is given up in the end if nobody has paid it in the opened payment app', async () => {
+test('if the user has opened the payment app but not paid, the order is cancelled in the end', async () => {
   const order = bookAnew(Date.now() + 60000)
   const cancelled = vi.fn()
   sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => cancelled())
@@ -514,7 +514,7 @@ test('an order is given up in the end if nobody has paid it in the opened paymen
   await awaitPage('pagesSub/healthdiet/healthdiet')
 })
 
-test('a review doesn\'t end the refund that has begun meanwhile', async () => {
+test('the user can\'t review a visit after a refund has begun, since the review would stop the refund', async () => {
   const order = orderOf('全屋深度保洁')
   Object.assign(order, { appointmentStatus: '5', ratingStars: undefined })
   sandbox.put('/app/biz/benefit/userOrder', ({ body }) => void Object.assign(order, body))
@@ -535,7 +535,7 @@ test.each<[PaidWay | undefined, string, boolean]>([
   [{ payWay: ' Offline' }, '线下结算', true],
   [{ channelCode: 'OFFLINE_2' }, '在线支付', false],
   [undefined, '在线支付', false],
-])('%j is called "%s"', (order, label, offline) => {
+])('the payment method of the order %j is called "%s"', (order, label, offline) => {
   expect([payChannelLabel(order), isOfflineSettled(order)]).toEqual([label, offline])
 })
 
@@ -544,9 +544,9 @@ test.each([
   [{ realMoney: 100.1, finallyRealMoney: 30 }, 70.1],
   [{ realMoney: 20, finallyRealMoney: 30 }, 0],
   [{ realMoney: 20 }, 0],
-])('%j gives back ¥%d', (order, refund) => expect(refundOf({ id: '1', ...order })).toBe(refund))
+])('with the order %j, the refund is ¥%d', (order, refund) => expect(refundOf({ id: '1', ...order })).toBe(refund))
 
-test('the service says why the fee of a change can\'t be paid, or that it has risen', async () => {
+test('the user reads why the fee for another time can\'t be paid, or that it has risen', async () => {
   const order = orderOf('日常保洁')
   const tomorrow = dayjs().add(1, 'day').format('YYYY-MM-DD')
   Object.assign(order, { appointmentStatus: '3', appointmentDate: tomorrow, appointmentTime: `${tomorrow} 00:00-01:00` })
@@ -554,7 +554,7 @@ test('the service says why the fee of a change can\'t be paid, or that it has ri
     [{ msg: '改约名额已满' }, '改约名额已满'], [{ msg: '操作成功' }, '创建支付订单失败'],
     [{ data: { priceAdjustmentsId: '1', adjustmentAmount: 30 } }, '应付金额已由 ¥10.00 变为 ¥30.00，是否继续支付？'],
   ] as const
-  for (const [answer, told] of answers) {
+  for (const [answer, message] of answers) {
     await open(order.id)
     sandbox.post('/app/biz/benefit/userOrder/confirmReschedulePay', () => new FullAnswer(answer))
     await tap('修改上门时间')
@@ -563,11 +563,11 @@ test('the service says why the fee of a change can\'t be paid, or that it has ri
     await tap('确定')
     await says(/需支付费用 ¥10.00/)
     await tap('确认支付', dialogs)
-    await says(told)
+    await says(message)
   }
 })
 
-test('an order whose time is over still shows when the service doesn\'t give it up, and one that is gone says so', async () => {
+test('if the server refuses to cancel an expired order, the page shows it; if there is no such order, the page says so', async () => {
   const order = bookAnew(Date.now() - 1000)
   let refused = 0
   sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => {

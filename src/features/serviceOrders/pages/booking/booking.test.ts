@@ -22,7 +22,7 @@ const [coupons, serviceOrders, visits] = [couponsOf(world), serviceOrdersOf(worl
 const service = catalogueOf(world).services.find(({ title }) => title === '日常保洁')!
 const day = dayjs().add(2, 'day').format('YYYY-MM-DD')
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
-const made = () => serviceOrders.length - before
+const countNewOrders = () => serviceOrders.length - before
 let before = 0
 
 async function open() {
@@ -64,7 +64,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('from the service to the paid order in the tab, with a coupon, and two taps make one order', async () => {
+test('a user books a service, pays with a coupon, and sees the order in the list; two taps on "pay" make only one order', async () => {
   await book()
   await tap('不使用优惠券')
   await tap('家政保洁满减券')
@@ -73,7 +73,7 @@ test('from the service to the paid order in the tab, with a coupon, and two taps
   fireEvent.click(button)
   await confirm('108.00')
   await awaitPage('pagesSub/pay/paymentResult')
-  expect(made()).toBe(1)
+  expect(countNewOrders()).toBe(1)
   expect(serviceOrders[0]).toMatchObject({
     appointmentStatus: '2', realMoney: 108, appointmentTime: `${day} 13:00-14:00`, slotConfigId: `${service.id}13`,
   })
@@ -82,7 +82,7 @@ test('from the service to the paid order in the tab, with a coupon, and two taps
   await page().findByText(formatTime(`${day} 13:00-14:00`))
 })
 
-test('the button opens the missing choice; an hour that was only marked isn\'t booked, but stays marked', async () => {
+test('the button asks for the missing time; an hour that the user marked but didn\'t confirm is still marked the next time', async () => {
   await open()
   const ask = () => page().findByRole('button', { name: '选择上门时间' }).then(fireEvent.click)
   await ask()
@@ -94,7 +94,7 @@ test('the button opens the missing choice; an hour that was only marked isn\'t b
   await waitFor(() => expect(page().getByText('15:00-16:00').getAttribute('aria-pressed')).toBe('true'))
 })
 
-test('a second try pays the same order; after a change another order takes its place, with its coupon', async () => {
+test('a second try pays the same order; if the user chooses another time, a new order with the same coupon replaces it', async () => {
   const nineTenths = coupons.find(({ id }) => id === '502')!
   await book()
   await tap('不使用优惠券')
@@ -103,7 +103,7 @@ test('a second try pays the same order; after a change another order takes its p
   await leaveCashier()
   fireEvent.click(await payButton('115.20'))
   await leaveCashier()
-  expect(made()).toBe(1)
+  expect(countNewOrders()).toBe(1)
 
   // The unpaid order has reserved its coupon and the last free visit of its hour. On the page of this order both can still be chosen.
   visits.set(`${day} ${service.id}13`, 3)
@@ -118,7 +118,7 @@ test('a second try pays the same order; after a change another order takes its p
   await pickTime('14:00-15:00')
   fireEvent.click(await payButton('115.20'))
   await awaitPage(cashier)
-  expect(made()).toBe(2)
+  expect(countNewOrders()).toBe(2)
   const [latest, former] = serviceOrders
   expect(latest).toMatchObject({ appointmentStatus: '1', userCouponId: '502', appointmentTime: `${day} 14:00-15:00` })
   expect(former.appointmentStatus).toBe('0')
@@ -135,7 +135,7 @@ test('a second try pays the same order; after a change another order takes its p
   expect(latest.appointmentStatus).toBe('0')
 })
 
-test('a user who may have paid for an hour reads that before they pay for another one, and hears how it ended', async () => {
+test('a user who may have paid for one hour is warned before they pay for another, and sees that the first payment succeeded', async () => {
   await book()
   fireEvent.click(await payButton('128.00'))
   await leaveCashier()
@@ -156,10 +156,10 @@ test('a user who may have paid for an hour reads that before they pay for anothe
   fireEvent.click(await payButton('128.00'))
   await dialogs().findByText('上一笔 ¥128.00 已支付成功')
   await tap('知道了', dialogs)
-  expect(made()).toBe(1)
+  expect(countNewOrders()).toBe(1)
 })
 
-test('a user who says that they haven\'t paid can use their coupon and their hour for another order', async () => {
+test('if a user hasn\'t paid the first order, they can use its coupon and its hour for another one', async () => {
   const tenOff = coupons.find(({ couponName }) => couponName === '家政保洁满减券')!
   tenOff.used = false
   // There is another open payment, whose order can't be loaded. It must not matter here.
@@ -181,11 +181,12 @@ test('a user who says that they haven\'t paid can use their coupon and their hou
   await page().findByText(/未支付的可重新支付/)
   fireEvent.click(await payButton('108.00'))
   await awaitPage(cashier)
-  expect(made()).toBe(2)
+  expect(countNewOrders()).toBe(2)
   expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '1', userCouponId: tenOff.id, remark: '门口有狗' })
   expect(first.appointmentStatus).toBe('0')
 
-  // The coupon isn't valid for a shorter visit. The page can't check this before the user orders, since the first order may be paid.
+  // The coupon isn't valid for a shorter visit. But the user may have paid the order for the longer visit, which has reserved the coupon.
+  // So the page can't check the coupon before the user orders.
   await leaveCashier()
   const { id: number, specificationId, appointmentTime } = serviceOrders[0]
   const tried = beginPayment({ thing: `service-order:${specificationId}:${appointmentTime}:`, amount: 108, way: 'app', number })
@@ -201,7 +202,7 @@ test('a user who says that they haven\'t paid can use their coupon and their hou
   recordEvidence(other, 'closed')
 })
 
-test('the choices stay for another duration, and are gone after the payment', async () => {
+test('the user\'s choices stay if they choose another duration, and are deleted after the payment', async () => {
   const nineTenths = coupons.find(({ id }) => id === '502')!
   nineTenths.used = false
   visits.clear()
@@ -225,7 +226,7 @@ test('the choices stay for another duration, and are gone after the payment', as
   fireEvent.click(await payButton('151.20'))
   await confirm('151.20')
   await awaitPage('pagesSub/pay/paymentResult')
-  expect(made()).toBe(2)
+  expect(countNewOrders()).toBe(2)
   expect(serviceOrders[1].appointmentStatus).toBe('0')
   expect(serviceOrders[0]).toMatchObject({
     realMoney: 151.2, remark: '门口有狗', contactPerson: other.contactPerson, appointmentTime: `${day} 13:00-14:00`, userCouponId: '502',
@@ -238,7 +239,7 @@ test('the choices stay for another duration, and are gone after the payment', as
   expect(page().queryByText('门口有狗')).toBeNull()
 })
 
-test('coupons that load late don\'t cover another sheet', async () => {
+test('if the coupons load late, their sheet doesn\'t cover another one', async () => {
   await book()
   const letThrough = delayAnswers('/userOrder/availableCoupons', 1)
   await tap('不使用优惠券')
@@ -249,7 +250,7 @@ test('coupons that load late don\'t cover another sheet', async () => {
   expect(page().queryByText('选择优惠券')).toBeNull()
 })
 
-test('an order whose payment arrives while it is read isn\'t made once more', async () => {
+test('if an earlier order is found to be paid while the app loads it, no second order is made', async () => {
   await book()
   const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!
   const appointmentTime = `${day} 13:00-14:00`
@@ -274,33 +275,33 @@ test('an order whose payment arrives while it is read isn\'t made once more', as
   await awaitPage('pagesSub/pay/paymentResult')
   letThrough()
   await wait(2000)
-  expect(made()).toBe(1)
+  expect(countNewOrders()).toBe(1)
   visits.clear()
 })
 
-test('an order that another phone has paid isn\'t made once more, also if only its state says so', async () => {
+test('if the order was paid on another phone, no second one is made, even if only `appointmentStatus` shows the payment', async () => {
   await book()
   fireEvent.click(await payButton('128.00'))
   await leaveCashier()
   Object.assign(serviceOrders[0], { appointmentStatus: '2', payStatus: '1' })
   fireEvent.click(await payButton('128.00'))
   await awaitPage('pagesSub/pay/paymentResult')
-  expect(made()).toBe(1)
+  expect(countNewOrders()).toBe(1)
   visits.clear()
 })
 
-test('an order that another phone has paid and given back is made anew', async () => {
+test('if the order was paid and refunded on another phone, the app makes a new one', async () => {
   await book()
   fireEvent.click(await payButton('128.00'))
   await leaveCashier()
   Object.assign(serviceOrders[0], { appointmentStatus: '10', payStatus: '4' })
   fireEvent.click(await payButton('128.00'))
   await awaitPage(cashier)
-  expect(made()).toBe(2)
+  expect(countNewOrders()).toBe(2)
   visits.clear()
 })
 
-test('an order gets the address as it was edited in the sheet, and a user who leaves meanwhile isn\'t asked to pay', async () => {
+test('an order gets the address that the user has just edited; if they leave the page meanwhile, the cashier doesn\'t open', async () => {
   await book()
   await tap(/江畔云庭 西兴街道/)
   const isHome = (button: HTMLElement) => button.closest('li')!.textContent!.includes('3幢1单元1202室')
@@ -315,7 +316,7 @@ test('an order gets the address as it was edited in the sheet, and a user who le
 
   fireEvent.click(await payButton('128.00'))
   await back()
-  await waitFor(() => expect(made()).toBe(1))
+  await waitFor(() => expect(countNewOrders()).toBe(1))
   expect(serviceOrders[0].address).toContain('3幢1单元1202室左门')
   await new Promise(resolve => setTimeout(resolve, 200))
   expect(topPath()).toBe('pagesSub/service/service-list/detail')
@@ -326,11 +327,11 @@ test('an order gets the address as it was edited in the sheet, and a user who le
   await pickTime('13:00-14:00')
   fireEvent.click(await payButton('128.00'))
   await awaitPage(cashier)
-  expect(made()).toBe(1)
+  expect(countNewOrders()).toBe(1)
   await leaveCashier()
 })
 
-test('an address that was deleted on another phone isn\'t booked any more', async () => {
+test('an address that was deleted on another phone is removed from the booking', async () => {
   await book()
   const chosen = (await listUserAddressManage()).find(({ isDefault }) => isDefault === '1')!
   await delUserAddressManage(chosen.id!)
@@ -342,12 +343,12 @@ test('an address that was deleted on another phone isn\'t booked any more', asyn
   await addUserAddressManage({ ...chosen, ...{ id: undefined, userId: undefined } })
 })
 
-test('a slot may fill up, and a price may change, while the user thinks', async () => {
+test('if the chosen hour is full or the price has changed when the user pays, the app says so', async () => {
   await book()
   visits.set(`${day} ${service.id}13`, 3)
   fireEvent.click(await payButton('128.00'))
   await dialogs().findByText(refusalPattern('该时段已约满，请重新选择上门时间'))
-  expect(made()).toBe(0)
+  expect(countNewOrders()).toBe(0)
   await tap(`${day} 13:00-14:00`)
   await waitFor(() => expect(page().getByRole('button', { name: '13:00-14:00' })).toHaveProperty('disabled', true))
   await tap('14:00-15:00')
@@ -372,7 +373,7 @@ test('a slot may fill up, and a price may change, while the user thinks', async 
   expect(serviceOrders.filter(({ appointmentStatus }) => appointmentStatus === '2')[0]).toMatchObject({ realMoney: 139 })
 })
 
-test('a price is read as it is written, and a service without one isn\'t sold', async () => {
+test('a price may contain a currency sign and commas; a service without a price can\'t be paid in the app', async () => {
   const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!
   const { chargesValue } = charge
   visits.clear()
@@ -390,7 +391,7 @@ test('a price is read as it is written, and a service without one isn\'t sold', 
   charge.chargesValue = chargesValue
 })
 
-test('an earlier order is booked again at its address, unless its service is gone', async () => {
+test('an earlier order can be booked again with its address, unless its service no longer exists', async () => {
   const { id, specificationId } = serviceOrders.find(({ serviceName }) => serviceName === '半天陪诊')!
   const again = () => push('/pagesOrder/pay/index', { info: JSON.stringify({ ids: id, type: true, serviceId: '', specificationId }) })
   await openApp('/pages/car/order')
@@ -417,7 +418,7 @@ test('an earlier order is booked again at its address, unless its service is gon
   await awaitPage('pages/car/order')
 })
 
-test('neither a lost answer nor a new start of the app makes a second order', async () => {
+test('after a lost answer, or a restart of the app, no second order is made', async () => {
   sandbox.post('/app/biz/benefit/userOrder', ({ user, body }) => {
     // A neighbour has ordered the same visit. The app must not take that order for the user's lost one.
     for (const userId of [user.userId, '2']) bookOrder(world, userId, body.specificationId, body)
@@ -443,7 +444,7 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   await page().findByRole('button', { name: `${day} 13:00-14:00` })
   fireEvent.click(await payButton('139.00'))
   await awaitPage(cashier)
-  expect(serviceOrders.slice(0, made()).map(({ userId, appointmentStatus }) => [userId, appointmentStatus])).toEqual([
+  expect(serviceOrders.slice(0, countNewOrders()).map(({ userId, appointmentStatus }) => [userId, appointmentStatus])).toEqual([
     ['2', '1'], ['1', '1'],
   ])
 
@@ -451,10 +452,10 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   Object.assign(serviceOrders[1], { appointmentStatus: '2', payStatus: '3' })
   await startAnew()
   await awaitPage('pagesSub/pay/paymentResult')
-  expect(made()).toBe(2)
+  expect(countNewOrders()).toBe(2)
 })
 
-test('an order that the service doesn\'t know any more holds up no other booking', async () => {
+test('if the server has deleted an order, the user can still book other visits', async () => {
   recordEvidence(beginPayment({ thing: 'service-order:1:', amount: 5, way: 'app', number: 'gone' }), 'opening', { number: 'gone' })
   await book()
   // The answers to new orders are still missing, as in the test before.
@@ -464,12 +465,12 @@ test('an order that the service doesn\'t know any more holds up no other booking
   }
   await pay()
   await leaveCashier()
-  serviceOrders.splice(0, made())
+  serviceOrders.splice(0, countNewOrders())
   await pay()
   await leaveCashier()
 })
 
-test('the earlier address is found by phone and text, then by its position, then by its text alone', () => {
+test('the address of an earlier order is found by phone and text, or else by its position, or else by its text alone', () => {
   const entry = (id: string, more: Partial<UserAddress>) =>
     ({ id, address: '望江路1号', contactPhone: '1', addressLatitude: '30.1', addressLongitude: '120.1', ...more }) as UserAddress
   const order = { id: '1', address: ' 望江路1号 3幢 ', contactPhone: '2', addressLatitude: 30.2, addressLongitude: '120.2' }
@@ -484,7 +485,7 @@ test('the earlier address is found by phone and text, then by its position, then
   expect(found(...neighbours)).toBe('3幢')
 })
 
-test('amounts are exact to the cent, and never nothing', () => {
+test('amounts are exact to the cent, and at least 0.01 yuan', () => {
   expect([['0.3', 0.1], ['128', 12.85], ['20', 20], ['5', 20], [undefined, 0]].map(([chargesValue, discountAmount]) =>
     amountOf({ chargesValue: chargesValue as string }, { id: '1', discountAmount: discountAmount as number })))
     .toEqual([0.2, 115.15, 0.01, 0.01, 0.01])

@@ -18,7 +18,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('an order can be paid by its number alone, until the service says that its time is over', async () => {
+test('a page whose address has only the order\'s number lets the user pay, until the server says that the time is over', async () => {
   order.payBefore = Date.now() + 1500
   await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
   await dialogs().findByText('支付时间不足,已取消')
@@ -45,7 +45,7 @@ test('an order can be paid by its number alone, until the service says that its 
   expect(pageStack.at(-1)!.query).toMatchObject({ status: 'success', payChannel: 'ALIPAY' })
 })
 
-test('an order that another phone has given up meanwhile shows as such, and one that it has paid as paid', async () => {
+test('if another phone has cancelled or paid the order meanwhile, the page shows this', async () => {
   const open = async (change: object) => {
     const { contactPerson, contactPhone, address, appointmentDate, appointmentTime } = order
     // Each try needs a new order, since the app doesn't pay the same order twice.
@@ -67,7 +67,7 @@ test('an order that another phone has given up meanwhile shows as such, and one 
   await page().findByText('支付成功')
 })
 
-test('a service address is only kept with its place on the map', async () => {
+test('the address of a visit can be saved only with a place on the map', async () => {
   await openApp('/pagesOrder/pay/addAddress')
   await type('请输入收货人姓名', '李想')
   await type('请输入联系电话', '13912345678')
@@ -99,7 +99,7 @@ test('a service address is only kept with its place on the map', async () => {
   phoneMap.replace(undefined)
 })
 
-test('a user who has got a card with a free booking finds both orders', async () => {
+test('if a user gets a prepaid card with a free visit, they can open the orders of both', async () => {
   Object.assign(order, { appointmentStatus: '2', payStatus: '1' })
   await openApp(`/pagesOrder/pay/result?orderId=${order.id}&cardId=885`)
   await page().findByText('支付成功')

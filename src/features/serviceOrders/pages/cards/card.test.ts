@@ -10,7 +10,7 @@ import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 beforeAll(() => store.StartLogin(tokenOf('13800000001')))
 
-test('keeps the category for as long as it is there, and leads to a package', async () => {
+test('the chosen category stays chosen until it no longer exists; a tap on a prepaid card opens its page', async () => {
   const categories = [{ id: 1, name: '家政保洁' }, { id: 3, categoryName: '长者关怀' }]
   sandbox.get('/app/biz/benefit/servicePackageCategory/listEnable', () => categories)
   await openApp('/pagesOrder/card/index')
@@ -28,7 +28,7 @@ test('keeps the category for as long as it is there, and leads to a package', as
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesOrder/card/detail', query: { couponId: '2' } }))
 })
 
-test('redeems a typed and a scanned code, each once', async () => {
+test('a code can be typed or scanned, and redeemed only once', async () => {
   await openApp('/pagesOrder/card/index')
   const ask = async () => fireEvent.click(await waitFor(() => page().getByRole('button', { name: '兑换卡券' })))
   await ask()
@@ -63,4 +63,4 @@ test.each([
   ['您的兑换码：home2027ok，请妥善保管', 'HOME2027OK'],
   ['AB-12-CD-34-EF', 'AB12CD34EF'],
   ['', ''],
-])('finds a code in "%s"', (text, code) => expect(findExchangeCode(text)).toBe(code))
+])('from the text "%s" the app reads the code "%s"', (text, code) => expect(findExchangeCode(text)).toBe(code))

@@ -31,7 +31,7 @@ async function leaveCashier() {
   await page().findByText('去支付')
 }
 
-test('a second try pays the same order, another number of cards takes its place, and a lost answer makes no further one', async () => {
+test('a second try pays the same order; another number of cards makes one new order, even if the server\'s answer gets lost', async () => {
   const before = cards.length
   const button = await purchase()
   fireEvent.click(button)
@@ -67,7 +67,7 @@ test.each([
   ['4', '已退款', '再来一单'],
   ['5', '退款中', '再来一单'],
   ['6', '退款失败', '再来一单 预约服务 申请退款'],
-])('in state %s a card is called "%s" and offers: %s', async (payStatus, name, actions) => {
+])('an order in state %s is called "%s" and has these buttons: %s', async (payStatus, name, actions) => {
   const card = cardOf('884')
   Object.assign(card, { payStatus, payBefore: Date.now() + 60000, refundingSince: Date.now() })
   await openApp(`/${detail}?orderId=884`)
@@ -76,7 +76,7 @@ test.each([
   card.payStatus = '3'
 })
 
-test('an order is given up only where the user sees it, and only when the service says that its time is over', async () => {
+test('an order that wasn\'t paid in time is cancelled only when the user sees its page', async () => {
   await openApp('/pages/car/order?moduleCode=1')
   const card = Object.assign(cardOf('884'), { payStatus: '1', payBefore: Date.now() + 50000 })
   await push(`/${detail}`, { orderId: '884' })
@@ -92,7 +92,7 @@ test('an order is given up only where the user sees it, and only when the servic
   card.payStatus = '3'
 })
 
-test('a card can be paid by its number alone', async () => {
+test('a page whose address has only the order\'s number lets the user pay a prepaid card', async () => {
   const card = Object.assign(cardOf('884'), { payStatus: '1', payBefore: Date.now() + 60000 })
   await openApp('/pagesOrder/card/pay?orderId=884')
   await tap('推荐使用微信支付')
@@ -101,7 +101,7 @@ test('a card can be paid by its number alone', async () => {
   expect(card.payStatus).toBe('3')
 })
 
-test('a card that was used isn\'t given back, and one that wasn\'t is, with a reason, also when the answer gets lost', async () => {
+test('a used card can\'t be refunded; an unused card can, even if the server\'s answer gets lost', async () => {
   const apply = async (id: string) => {
     await openApp('/pages/car/order?moduleCode=1')
     await push(`/${detail}`, { orderId: id })
@@ -126,7 +126,7 @@ test('a card that was used isn\'t given back, and one that wasn\'t is, with a re
   expect(cardOf('884')).toMatchObject({ payStatus: '5', refundMoney: 329 })
 })
 
-test('a card for a single visit is reviewed and paid for once more like that visit', async () => {
+test('if a card was for a single visit, the user can review the visit and pay for extra work on the card\'s page', async () => {
   await openApp(`/${detail}?orderId=882`)
   await tap('评价')
   fireEvent.click((await page().findAllByRole('radio'))[4])
@@ -155,7 +155,7 @@ test.each([
   [{ realMoney: 10, buyQuantity: 3 }, 3.33],
   [{ price: 8, orderMoney: 30 }, 8],
   [{}, 0],
-])('one card of %j costs %d', (order, price) => expect(unitPriceOf({ id: '1', ...order })).toBe(price))
+])('with the order %j, one card costs %d yuan', (order, price) => expect(unitPriceOf({ id: '1', ...order })).toBe(price))
 
 test.each([
   ['2026-03-01T08:00:00.000Z', '2026-08-28 23:59:59', '2026.03.01-08.28'],
@@ -163,5 +163,5 @@ test.each([
   [undefined, '2027-05-30', '有效期至 2027.05.30'],
   ['2026-12-01', undefined, '2026.12.01'],
   [undefined, undefined, '暂无有效期'],
-])('bought %s and valid until %s reads "%s"', (purchaseTime, invalidEndDate, text) =>
+])('a card that was bought %s and is valid until %s shows "%s"', (purchaseTime, invalidEndDate, text) =>
   expect(daysOf({ id: '1', purchaseTime, invalidEndDate })).toBe(text))

@@ -16,7 +16,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a redeemed card can be used at once, whichever cards were shown', async () => {
+test('when the user has redeemed a code, they see their usable cards, even if the list showed the used ones', async () => {
   await openApp('/pagesOrder/myCard/index')
   await tap('失效卡券')
   await waitFor(() => [page().getByText('已使用'), page().getByText('已失效')])
@@ -27,8 +27,8 @@ test('a redeemed card can be used at once, whichever cards were shown', async ()
   expect(page().getByText('清凉一夏卡')).toBeTruthy()
 })
 
-test('a visit takes one use off the card and is among the orders, paid', async () => {
-  // The service's record has no id here. Its limited hours must still show.
+test('when a visit is booked with a card, the card has one use less, and the visit is in the orders as paid', async () => {
+  // This server leaves out the id in the service's record. The page must still show the hours.
   const { id } = catalogueOf(sandbox.world).services.find(({ title }) => title === '日常保洁')!
   onTestFinished(rewriteAnswers(`/app/service/queryServiceInfoById/${id}`, service => ({ ...service, id: undefined })))
   await openApp('/pagesOrder/myCard/index')
@@ -48,7 +48,7 @@ test('a visit takes one use off the card and is among the orders, paid', async (
   expect(cardsOf(sandbox.world).find(({ id }) => id === '885')!.used).toEqual({ 日常保洁: 3 })
 })
 
-test('a reload right after a visit is booked doesn\'t offer it once more', async () => {
+test('if the app reloads right after a booking, the form doesn\'t show the booked time again', async () => {
   await openApp('/pagesOrder/myCard/detail?id=885')
   fireEvent.click((await page().findAllByText('立即预约'))[0])
   await awaitPage('pagesOrder/cardPay/index')
@@ -63,7 +63,7 @@ test('a reload right after a visit is booked doesn\'t offer it once more', async
   await page().findByRole('button', { name: '选择上门时间' })
 })
 
-test('a visit can be booked also when the service does not tell about itself', async () => {
+test('a visit can be booked even if the record of the service can\'t be loaded', async () => {
   const service = catalogueOf(sandbox.world).services.find(({ title }) => title === '日常保洁')!
   service.stockControlEnabled = 'N'
   loseAnswers(`/app/service/queryServiceInfoById/${service.id}`, 9)
@@ -75,7 +75,7 @@ test('a visit can be booked also when the service does not tell about itself', a
   await waitFor(() => expect(orders[0].appointmentTime).toMatch(/ 14:00-15:00$/))
 })
 
-test('a visit is booked anew if the first one has arrived without an answer and was cancelled', async () => {
+test('a visit can be booked again if the answer to the first booking got lost and that visit was cancelled', async () => {
   await openApp('/pagesOrder/myCard/detail?id=885')
   fireEvent.click((await page().findAllByText('立即预约'))[0])
   await awaitPage('pagesOrder/cardPay/index')
@@ -95,7 +95,7 @@ test('a visit is booked anew if the first one has arrived without an answer and 
   expect(orders[0]).not.toBe(first)
 })
 
-test('if another phone spends the last use, the user is told and keeps their entries', async () => {
+test('if the last use of a card was spent on another phone, the app says so, and the user\'s entries stay', async () => {
   const card = cardsOf(sandbox.world).find(({ id }) => id === '885')!
   await openApp('/pagesOrder/myCard/detail?id=885')
   fireEvent.click((await page().findAllByText('立即预约')).at(-1)!)
@@ -115,10 +115,10 @@ test.each([
   ['2026-01-05T8:05:00.000Z', '2026-07-04', '2026-01-05 08:05 至 2026-07-04'],
   ['2026-07-04 09:00:00', '2026-07-04 23:59:59', '至 2026-07-04 23:59'],
   [undefined, undefined, '暂无有效期'],
-])('bought %s and valid until %s is written "%s"', (purchaseTime, invalidEndDate, text) =>
+])('a card that was bought %s and is valid until %s shows "%s"', (purchaseTime, invalidEndDate, text) =>
   expect(validityOf({ purchaseTime, invalidEndDate })).toBe(text))
 
-test('no usable card stands among the used ones while those are on their way', async () => {
+test('while the list of used cards is loading, it doesn\'t show the usable ones', async () => {
   await openApp('/pagesOrder/myCard/index')
   await waitFor(() => page().getAllByText('立即使用'))
   sandbox.get('/app/biz/benefit/servicePackageOrder/mylist', () => new Promise(() => {}))
@@ -127,7 +127,7 @@ test('no usable card stands among the used ones while those are on their way', a
   expect(page().queryByText('暂无失效卡券')).toBeNull()
 })
 
-test('a visit whose hour has passed while its page lay open takes no use off the card', async () => {
+test('a visit can\'t be booked if its hour has passed while the page was open', async () => {
   await openApp('/pagesOrder/myCard/detail?id=885')
   fireEvent.click((await page().findAllByText('立即预约'))[0])
   await awaitPage('pagesOrder/cardPay/index')
