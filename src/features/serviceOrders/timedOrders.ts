@@ -1,7 +1,7 @@
 import { toast } from '@/platform/dialogs'
 import { endPayments, isKnownPaid, mayBePaid } from '@/services/payment/ledger'
 
-/** A value from the dictionary of reasons. For the reason "other", `otherReason` has the text that the user has written. */
+/** `cancelReason` is a value from the dictionary of reasons. For the reason "other", the user writes a text in `otherReason`. */
 interface CancelReason { id: string, cancelReason: string, otherReason: string }
 
 interface Timed {

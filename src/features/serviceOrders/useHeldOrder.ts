@@ -52,7 +52,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     releaseOrder()
     forget()
   }
-  // The page below stays open, and with it the stored form. If this order is paid, the next one begins with an empty form.
+  // The form stays stored for the next visit to the page. But if its order is paid, the next visit begins with an empty form.
   onScopeDispose(() => {
     const number = made.find()
     if (number && orders.isKnownPaid(number)) finish()

@@ -260,7 +260,7 @@ async function chooseLaterTime() {
   return { order, appointmentTime }
 }
 
-test.each([false, true])('a visit can\'t be moved after its refund has begun elsewhere (the user has seen the fee: %s)', async (isAsked) => {
+test.each([false, true])('a visit can\'t be moved after its refund has begun (the user has seen the fee: %s)', async (isAsked) => {
   const { order, appointmentTime } = await chooseLaterTime()
   if (isAsked) {
     await tap('确定')

@@ -6,8 +6,8 @@ import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 
 /**
- * Loads the order of a page, and counts down the seconds left to pay it. Then it loads the order again. If the server says that the time to
- * pay is over, the page closes.
+ * Loads the order of a page, and counts down the seconds left to pay it. At the end it loads the order again. If the server says that
+ * the time to pay is over, the page closes.
  */
 export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders: TimedOrders<Order>, orderId: string) {
   const page = usePage()
