@@ -25,7 +25,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a reservation is paid and shows its code, its door opens only on its day, and a cancellation gives the money back', async () => {
+test('a paid reservation shows its QR code, opens the door only on the booked day, and is refunded when the user cancels it', async () => {
   const court = find('1号羽毛球场')
   await open(court.id)
   await sees('预约待支付')
@@ -49,7 +49,7 @@ test('a reservation is paid and shows its code, its door opens only on its day, 
   await dialogs().findByText('请输入其他原因')
   await type('请输入其他原因', '下雨了')
   await tap('确定')
-  // The first tap cancels the reservation, but its answer gets lost.
+  // The first tap cancels the reservation, but the server's answer gets lost. The second tap does nothing.
   loseAnswers('/cancelOrder', 1)
   const submit = page().getByRole('button', { name: '提交' })
   fireEvent.click(submit)
@@ -58,7 +58,7 @@ test('a reservation is paid and shows its code, its door opens only on its day, 
   expect(court).toMatchObject({ status: '6', refundReason: '下雨了' })
 })
 
-test('there is no refund once the user has come in through the door', async () => {
+test('after the user has opened the door, the reservation can\'t be cancelled', async () => {
   const room = find('邻里会客厅')
   await open(room.id)
   await tap('开门')
@@ -73,7 +73,7 @@ test('there is no refund once the user has come in through the door', async () =
   expect(room.status).toBe('3')
 })
 
-test('a reservation is paid in another app while this one is closed', async () => {
+test('a reservation shows as paid if the user paid in a payment app while this app was closed', async () => {
   const kitchen = find('私享厨房·望江间')
   Object.assign(kitchen, { status: '1', payStatus: '1' })
   await wait(400) // The lists need a moment to change.
@@ -89,20 +89,20 @@ test('a reservation is paid in another app while this one is closed', async () =
   await dialogs().findByText('支付成功')
 })
 
-test('a refund is the amount that was paid, also from the orders tab', async () => {
+test('the user gets back the amount that they paid, also if they cancel in the orders tab', async () => {
   const gym = Object.assign(find('云庭健身房'), { amount: 99, realMoney: 89 })
   await open(gym.id)
-  // A card that is valid today shows as "in use", on this page and in the orders tab.
+  // A gym card that is valid today shows as "in use", on this page and in the orders tab.
   await sees('预约使用中')
   await openApp('/pages/car/order?moduleCode=3')
-  // The rented hall is shown above the list.
+  // The list above may show a rented venue with the same name, but without this button.
   const cards = () => page().getAllByText(gym.newVenueName).map(title => within(title.closest<HTMLElement>('.me-card')!))
   await waitFor(() => fireEvent.click(cards().map(card => card.queryByText('取消预约')).find(Boolean)!))
   await awaitPage('pagesProperty/venueRent/reservationCancel')
   expect((await page().findByText('本次退款')).parentElement!.textContent).toContain('¥89.00')
 })
 
-test('a cancellation shows the place and the refund of its own reservation, whatever was left from another one', async () => {
+test('the cancel page shows the right venue and refund, even if the phone has stored another reservation', async () => {
   setStorage(userKey('VenueReservationCancelOrder'), find('小剧场'))
   const { id } = find('邻里会客厅')
   await openApp(`/pagesProperty/venueRent/reservationCancel?orderId=${id}&id=${id}&reservationType=a`)
@@ -111,7 +111,7 @@ test('a cancellation shows the place and the refund of its own reservation, what
   expect(page().queryByText('小剧场')).toBeNull()
 })
 
-test('a booking that another phone has paid is cancelled only after the user has seen the refund', async () => {
+test('a booking that was paid on another phone is cancelled only after the user has seen the refund', async () => {
   const court = Object.assign(find('1号羽毛球场'), { status: '1', payStatus: '1' })
   await wait(400) // The lists need a moment to change.
   await openApp(`/pagesProperty/venueRent/reservationCancel?orderId=${court.id}&reservationType=C`)
@@ -130,17 +130,17 @@ test('a booking that another phone has paid is cancelled only after the user has
   expect(court.status).toBe('6')
 })
 
-test('the time to pay runs out while the page lies open', async () => {
+test('the page counts down the time that is left to pay', async () => {
   const court = Object.assign(find('半场篮球场'), { status: '1', payStatus: '1' })
-  const stopTelling = rewriteAnswers('/getMyReservationQueryPageAllList', row => ({ ...row, payTimeOutCountDown: 890 }))
+  const stopRewriting = rewriteAnswers('/getMyReservationQueryPageAllList', row => ({ ...row, payTimeOutCountDown: 890 }))
   await open(court.id)
   await page().findByText(/^00:14:\d\d$/)
   moveClock(120_000)
   await page().findByText(/^00:12:\d\d$/)
-  stopTelling()
+  stopRewriting()
 })
 
-test('an old record of a paid reservation doesn\'t offer to pay it again', async () => {
+test('a stored record is shown only once, because the reservation may be paid by the next time', async () => {
   const court = Object.assign(find('半场篮球场'), { status: '1', payStatus: '1' })
   setStorage(userKey('VenueReservationResultDetail'), { ...court })
   await open(court.id)
@@ -150,7 +150,7 @@ test('an old record of a paid reservation doesn\'t offer to pay it again', async
   expect(page().queryByText('去支付')).toBeNull()
 })
 
-test('after a payment the page waits until the service knows, and doesn\'t ask to pay again', async () => {
+test('after a payment the page waits until the server shows it, and doesn\'t ask the user to pay again', async () => {
   const court = find('1号羽毛球场')
   const answers = [[], [{ ...court, status: '1' }], [{ ...court, status: '2' }]]
   sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }) =>
@@ -161,7 +161,7 @@ test('after a payment the page waits until the service knows, and doesn\'t ask t
   expect(answers).toHaveLength(1)
 })
 
-test('a reservation that was paid late shows as paid, though its record can\'t be loaded', async () => {
+test('when the late answer to a payment comes, the reservation shows as paid, though its record can\'t be loaded', async () => {
   const court = Object.assign(find('半场篮球场'), { status: '1', payStatus: '1' })
   let isBusy = false
   sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }) => {
@@ -171,19 +171,19 @@ test('a reservation that was paid late shows as paid, though its record can\'t b
   await open(court.id)
   await tap('去支付')
   await tap('余额支付')
-  const answer = delayAnswers('/communityNewVenueFitnessReservation/pay')
+  const letThrough = delayAnswers('/communityNewVenueFitnessReservation/pay')
   await confirmPayment()
   await enterPayPassword()
   await waitFor(() => expect(court.status).toBe('2'))
   isBusy = true
   await back()
   await sees('预约待支付')
-  answer()
+  letThrough()
   await dialogs().findByText('支付成功')
   await page().findByRole('heading', { name: '预约待使用' })
 })
 
-test('how reservations are read', () => {
+test('the status, the time and the QR code are read correctly from different records', () => {
   const states: [object, string][] = [
     [{ status: '', statusLabel: '已退款' }, '6'], [{ status: '9', orderStatus: 2 }, '2'], [{ status: '状态3' }, '3'], [{ status: '13' }, ''],
     [{}, ''],

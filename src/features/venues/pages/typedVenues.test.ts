@@ -23,6 +23,7 @@ import { cardDays } from './fitness/FitnessBooking/cardDays'
 
 const { world } = sandbox
 const reservations = venueReservationsOf(world)
+/** The reservations that the app has made, the latest first. The sandbox gives them numbers above 3200. */
 const made = () => reservations.filter(({ id }) => Number(id) > 3200)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const result = 'pagesProperty/venueRent/reservationResult'
@@ -54,7 +55,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('an activity room with a coupon: the service prices it anew for each choice, and one booking is made and paid', async () => {
+test('the server calculates the price of an activity room for each choice and coupon, and only the last choice is paid', async () => {
   const coupon = {
     ...couponsOf(world)[0], id: '591', couponName: '聚会立减券', couponType: 'amount', faceValue: 20, minAmount: 100, useScope: '4',
     used: false,
@@ -79,14 +80,14 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await page().findByText('请选择优惠券')
   await tap('加一小时')
   await dialogs().findByText('已选择套餐，时长按套餐计算')
-  // The package wasn't sold on the other day, so it was deselected. It stays so on the first day.
+  // The package isn't sold on holidays, so it is deselected. When the user goes back to the workday, it stays deselected.
   await tap(holiday)
   await page().findByText('160.00元')
   await tap(workday)
   await page().findByText('120.00元')
   await tap('请选择优惠券')
   await tap('聚会立减券')
-  // In the server's list, `amount` may be the full price without the coupon, and the paid amount may be 0.
+  // In the server's list, `amount` may be the full price without the coupon, and `realMoney` may be 0.
   const stop = rewriteAnswers(
     '/getMyReservationQueryPageAllList', row => row.status === '1' ? { ...row, amount: row.amount && 120, realMoney: 0 } : row,
   )
@@ -105,13 +106,13 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await page().findByText('180.00元')
   await tap('请选择优惠券')
   await tap('聚会立减券')
-  const stopTelling = rewriteAnswers('/getMyReservationQueryPageAllList', row => ({ ...row, payTimeOutCountDown: 890 }))
+  const stopRewriting = rewriteAnswers('/getMyReservationQueryPageAllList', row => ({ ...row, payTimeOutCountDown: 890 }))
   await book('160.00')
   await awaitPage(cashier)
   await page().findByText('支付剩余时间')
   // The payment page shows how much time is left to pay.
   page().getByText(/^00:14:\d\d$/)
-  stopTelling()
+  stopRewriting()
   await confirmPayment('160.00')
   await awaitPage(result)
   await page().findAllByText(/^邻里会客厅/)
@@ -123,27 +124,27 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await page().findByRole('heading', { name: '预约待使用' })
 })
 
-test('a coupon that was spent on another phone is let go with the reason, whether the price or the booking tells', async () => {
+test('a coupon that was used on another phone is removed with the reason, when the price changes or when the user books', async () => {
   const coupon = {
     ...couponsOf(world)[0], id: '592', couponName: '散席立减券', couponType: 'amount', faceValue: 20, minAmount: 0, useScope: '4', used: false,
   }
   couponsOf(world).push(coupon)
   await open('邻里会客厅')
-  for (const learn of [() => tap('加一小时'), () => tap('立即预约')]) {
+  for (const action of [() => tap('加一小时'), () => tap('立即预约')]) {
     coupon.used = false
     await tap('请选择优惠券')
     await tap('散席立减券')
     await page().findByText('已选')
     await waitFor(() => expect(page().getByRole('button', { name: '立即预约' })).toHaveProperty('disabled', false))
     coupon.used = true
-    await learn()
+    await action()
     await dialogs().findByText('优惠券不可用，请重新选择')
     await page().findByText('请选择优惠券')
     await page().findByText('120.00元')
   }
 })
 
-test('on a slow line a venue is booked once its rooms are known', async () => {
+test('on a slow network, a venue can be booked only when its rooms have loaded', async () => {
   const { id, name } = venuesOf(world).find(({ name }) => name === '小剧场')!
   handOverVenue('A', { id, name } as object)
   const letThrough = delayAnswers(`/communityNewVenueActivity/${id}`)
@@ -164,7 +165,7 @@ test('on a slow line a venue is booked once its rooms are known', async () => {
   expect(made()[0]).toMatchObject({ newVenueName: name, detailName: '主舞台' })
 })
 
-test('if somebody else has just taken a private kitchen, the user reads so and gets the next free package', async () => {
+test('if somebody else has just booked a private kitchen, the user reads a message, and the next free package is selected', async () => {
   await open('私享厨房·望江间')
   await page().findByText('288.00元')
   const { id: newVenueId } = venuesOf(world).find(({ name }) => name === '私享厨房·望江间')!
@@ -181,7 +182,7 @@ test('if somebody else has just taken a private kitchen, the user reads so and g
   expect(made().length).toBe(before)
 })
 
-test('a free booking is made as the user has confirmed it, though the page has moved on meanwhile', async () => {
+test('a free booking is sent with the time that the user has confirmed, though the page has selected another time meanwhile', async () => {
   const [{ date: day }] = nextEightDays().slice(-1)
   const stop = rewriteAnswers('/communityNewVenueCateringReservation/getOrderAmount', () => 0)
   await open('亲子烘焙间', day)
@@ -227,7 +228,7 @@ test('a supper that ends after midnight can be booked for today', async () => {
   expect(made()[0]).toMatchObject({ reservationDate: today, startTime: '21:00', endTime: '01:00' })
 })
 
-test('a day that ends at midnight ends with the next one\'s first minute', async () => {
+test('the end of a booking until midnight is sent as 00:00', async () => {
   await open('云庭自习室')
   const more = await page().findByText('加一小时')
   for (let hour = 1; hour < 24; hour++) fireEvent.click(more)
@@ -237,7 +238,7 @@ test('a day that ends at midnight ends with the next one\'s first minute', async
   expect(made()[0]).toMatchObject({ startTime: '00:00', endTime: '00:00' })
 })
 
-test('a card for the gym counts from today on; paid in another app, it is there when the page opens again', async () => {
+test('a gym card is valid from today; if the user paid it in a payment app, the page says so when it opens again', async () => {
   await open('云庭健身房')
   const last = dayjs().add(29, 'day').format('YYYY-MM-DD')
   // If the page is still open after midnight, it changes to the new day.
@@ -265,23 +266,24 @@ test('a card for the gym counts from today on; paid in another app, it is there 
     .toMatchObject([{ reservationDate: today, reservationEndDate: last, status: '2' }])
 })
 
-test('a card that was paid while the user was away isn\'t sold again', async () => {
+test('a gym card that was paid while the user was on another page isn\'t sold again', async () => {
   await open('云庭健身房')
   await tap('季卡')
   await book('268.00')
   await awaitPage(cashier)
   await back()
-  const [card, { length }] = [made()[0], made()]
+  const [card] = made()
+  const countBefore = made().length
   Object.assign(card, { status: '2', payStatus: '3' })
   // The booking may be on a later page of the list.
   const others = Array.from({ length: 20 }, (_, index) => ({ ...card, id: `${2700 + index}`, orderId: `${2700 + index}`, status: '5' }))
   reservations.splice(0, reservations.length, ...others, ...reservations)
   await tap('立即预约')
   await awaitPage(result)
-  expect([made().length, made()[0]]).toEqual([length, card])
+  expect([made().length, made()[0]]).toEqual([countBefore, card])
 })
 
-test('only a price that the service calls 0 is free, and nobody books without a price', async () => {
+test('a booking is free only if the server says that its price is 0, and without a price the user can\'t book', async () => {
   let answer: unknown = null
   sandbox.get('/app/communityNewVenueActivityReservation/getOrderAmount', () => answer)
   await open('居民议事厅')
@@ -302,7 +304,7 @@ test('only a price that the service calls 0 is free, and nobody books without a 
   expect(made()[0]).toMatchObject({ newVenueName: '居民议事厅', status: '2', amount: 0 })
 })
 
-test('nothing is said of a day, its price or coupons before the service has answered, and nobody books meanwhile', async () => {
+test('until the server answers, the page shows no price and doesn\'t say that there are no coupons, and the user can\'t book', async () => {
   for (const path of ['/app/calendar/getInfoBydate', '/app/coupon/my/availableCount']) sandbox.get(path, () => new Promise(() => {}))
   for (const name of ['私享厨房·望江间', '邻里会客厅']) {
     await open(name)
@@ -311,7 +313,7 @@ test('nothing is said of a day, its price or coupons before the service has answ
   }
 })
 
-test('hours of an activity at the edges of a day', () => {
+test('the hours of an activity must be in the future and within the opening hours', () => {
   const opening = { open: 9 * 60, close: 21 * 60 }
   const day = '2099-03-05'
   const cases: [start: string, hours: number, byPackage: boolean, problem?: string][] = [
@@ -338,7 +340,7 @@ test('hours of an activity at the edges of a day', () => {
   vi.useRealTimers()
 })
 
-test('the offers of venues are read under all of their names', () => {
+test('rooms, packages and taken times are read, whichever names the server uses for them', () => {
   const ids = { newVenueId: '2', venueId: '3' }
   expect([
     listedIdOf('A', ids), listedIdOf('rent', ids), venueIdOf(ids), listedIdOf('rent', { id: '1', ...ids }),

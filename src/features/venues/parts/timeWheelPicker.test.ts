@@ -5,25 +5,25 @@ import TimeWheelPicker from './TimeWheelPicker.vue'
 
 /** Shows the time wheels and stores the chosen time. Returns the values of both events. */
 function open(props: Record<string, unknown>) {
-  const told: string[] = []
-  const given = reactive<Record<string, unknown>>({ modelValue: '', ...props })
+  const events: string[] = []
+  const currentProps = reactive<Record<string, unknown>>({ modelValue: '', ...props })
   const root = document.createElement('div')
   createApp(() => h(TimeWheelPicker, {
-    ...given,
+    ...currentProps,
     'onUpdate:modelValue': (time: string) => {
-      given.modelValue = time
-      told.push(`value ${time}`)
+      currentProps.modelValue = time
+      events.push(`value ${time}`)
     },
-    'onChange': (time: string) => void told.push(`change ${time}`),
+    'onChange': (time: string) => void events.push(`change ${time}`),
   })).mount(root)
   const columns = () => [...root.querySelectorAll<HTMLElement>('.van-picker-column')]
   return {
-    given,
-    told,
+    currentProps,
+    events,
     rows: (column: number) => [...columns()[column].querySelectorAll('li')].map(row => row.textContent),
     shown: () => columns().map(column => column.querySelector('.van-picker-column__item--selected')?.textContent).join(':'),
     async turn(column: number, row: string) {
-      told.length = 0
+      events.length = 0
       fireEvent.click(within(columns()[column]).getByText(row))
       await nextTick()
       await nextTick()
@@ -31,8 +31,8 @@ function open(props: Record<string, unknown>) {
   }
 }
 
-test('it begins at the nearest time that it has, and tells its page only when that is another one', () => {
-  const cases: [props: Record<string, unknown>, shown: string, told: string[]][] = [
+test('the wheels start at the nearest possible time, and the page gets events only if that isn\'t the given time', () => {
+  const cases: [props: Record<string, unknown>, shown: string, events: string[]][] = [
     [{ min: '13:05' }, '13:05', ['value 13:05', 'change 13:05']],
     [{ modelValue: '10:08', min: '09:00', max: '18:00', step: 15 }, '10:15', ['value 10:15', 'change 10:15']],
     [{ modelValue: '10:30', step: 20 }, '10:20', ['value 10:20', 'change 10:20']],
@@ -40,22 +40,22 @@ test('it begins at the nearest time that it has, and tells its page only when th
     [{ modelValue: '10:15', step: 0 }, '10:15', []],
     [{ modelValue: '10:15', min: '22:10', max: '21:00' }, '', []],
   ]
-  for (const [props, shown, told] of cases) {
+  for (const [props, shown, events] of cases) {
     const wheel = open(props)
-    expect([wheel.shown().replace(/^:.*/, ''), wheel.told]).toEqual([shown, told])
+    expect([wheel.shown().replace(/^:.*/, ''), wheel.events]).toEqual([shown, events])
   }
 })
 
-test('a turn beyond the opening hours goes back to their edge, as often as it is tried', async () => {
+test('each time the user turns the wheels beyond the opening hours, they turn back to the first or last possible time', async () => {
   const wheel = open({ modelValue: '09:30', min: '09:30', max: '18:00' })
   expect([wheel.rows(0).at(0), wheel.rows(0).at(-1)]).toEqual(['09', '18'])
   for (let tries = 0; tries < 2; tries++) {
     await wheel.turn(1, '10')
-    expect([wheel.shown(), wheel.told]).toEqual(['09:30', ['value 09:30', 'change 09:30']])
+    expect([wheel.shown(), wheel.events]).toEqual(['09:30', ['value 09:30', 'change 09:30']])
   }
   await wheel.turn(0, '18')
   expect(wheel.shown()).toBe('18:00')
-  wheel.given.max = '20:30'
+  wheel.currentProps.max = '20:30'
   await nextTick()
   await wheel.turn(0, '20')
   expect(wheel.shown()).toBe('20:00')

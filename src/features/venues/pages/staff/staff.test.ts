@@ -15,7 +15,7 @@ import { buildHourSlots, tapHourSlot, type HourRun } from './ActivityForOthers/h
 const reservations = venueReservationsOf(sandbox.world)
 const folder = '/pagesProperty/venueRent'
 
-test('only those whose menus have them get to the pages of staff', async () => {
+test('a page for staff opens only for users who have it in their menu', async () => {
   await openApp()
   await signIn()
   for (const path of ['reservationVerify', 'adminRent/index', 'adminRent/activityAdminApply']) {
@@ -25,7 +25,7 @@ test('only those whose menus have them get to the pages of staff', async () => {
   }
 })
 
-test('staff book hours in a row for somebody else, free of charge and once, and may have to look whether they did', async () => {
+test('staff book hours for another person free of charge; if the answer gets lost, the app says that the hours are taken now', async () => {
   await signIn('13800000005')
   await openApp(`${folder}/adminRent/index?communityId=101`)
   await tap('共享空间活动类型场地')
@@ -62,7 +62,7 @@ test('staff book hours in a row for somebody else, free of charge and once, and 
   await awaitPage('pagesProperty/venueRent/adminRent/index')
 })
 
-test('staff scan who comes: one that is unpaid or for another day is refused with its reason, today\'s lets in', async () => {
+test('staff scan reservations at the door: an unpaid one or one for another day is refused with the reason, one for today is accepted', async () => {
   let scanned = { result: '', scanType: 'QR_CODE' }
   scanner.replace({ scan: async () => scanned })
   await openApp(`${folder}/reservationVerify`)
@@ -92,13 +92,13 @@ test('staff scan who comes: one that is unpaid or for another day is refused wit
   await tap('点击扫描核验')
   await dialogs().findByText(/^没有收到结果，不确定是否已成功/)
   await awaitPage('pagesProperty/venueRent/reservationVerify')
-  // The phone keeps a resident's data only while the page is open.
+  // The phone keeps a resident's data only while the result page is open.
   await openApp(`${folder}/reservationVerify`)
   await openApp(`${folder}/reservationVerifyResult`)
   await page().findByText('核验结果已失效，请重新扫码')
 })
 
-test('codes and hours as the staff read them', () => {
+test('the app reads the scanned codes, and staff can choose only free hours without gaps', () => {
   const code = (more: object) => JSON.stringify({ biz: 'venue_reservation_verify', v: 1, id: 7, reservationType: 'b', ...more })
   expect(parseVenueVerifyCode(` ${code({})} `)).toEqual({ id: '7', reservationType: 'B' })
   for (const bad of ['', 'x', '[]', code({ id: ' ' }), code({ reservationType: '' }), code({ biz: 'visitor' })]) {

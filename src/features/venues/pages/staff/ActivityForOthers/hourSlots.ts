@@ -9,7 +9,7 @@ interface HourSlot {
   taken: boolean
 }
 
-/** Returns the full hours of a day in which the venue is open. Past hours are left out. */
+/** Returns the full hours between opening and closing time, until midnight at most. Hours that have already begun are left out. */
 export function buildHourSlots({ open, close }: OpeningHours, date: string, marks?: HourMark[]): HourSlot[] {
   const taken = takenHours(marks)
   return Array.from({ length: Math.max(0, Math.floor((Math.min(close, 24 * 60) - open) / 60)) }, (_, index) => {
@@ -22,8 +22,8 @@ export function buildHourSlots({ open, close }: OpeningHours, date: string, mark
 export type HourRun = [first: number, last: number]
 
 /**
- * Returns the chosen hours after a tap. A later hour is added, with all hours in between. Any other hour starts a new choice. If one of
- * the hours in between is taken, it returns nothing.
+ * Returns the chosen hours after the user has tapped an hour. A later hour is added to the chosen ones, with all
+ * hours in between. If one of these is taken, nothing is returned. Any other hour starts a new choice.
  */
 export function tapHourSlot(slots: HourSlot[], run: HourRun | undefined, tapped: number): HourRun | undefined {
   if (!run || tapped < run[0] || (run[0] < run[1] && tapped <= run[1])) return [tapped, tapped]
