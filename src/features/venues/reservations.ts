@@ -6,9 +6,11 @@ import { firstGiven } from '@/utils/shapes'
 import { kindOf, type VenueReservation } from './api/venue'
 import { isOver } from './offers'
 
+/** The texts for the statuses 1 to 6. */
 const states = ['待支付', '待使用', '使用中', '已取消', '已完成', '已退款']
 
-function toldStatus(record: Partial<VenueReservation>) {
+/** Finds the status in one of several fields. The server writes it as a number, as "待使用", or as a text with a number in it. */
+function findStatus(record: Partial<VenueReservation>) {
   for (const value of [record.status, record.orderStatus, record.reservationStatus, record.statusCode, record.statusLabel]) {
     const text = String(value ?? '').trim()
     const state = states.findIndex(word => text.includes(word)) + 1
@@ -20,11 +22,11 @@ function toldStatus(record: Partial<VenueReservation>) {
 
 /** Returns whether a reservation is paid. After a payment the server may change the status late, so other fields are read too. */
 export const isPaid = (record: Partial<VenueReservation>) =>
-  ['3', '5'].includes(record.payStatus ?? '') || ['2', '3', '5'].includes(toldStatus(record))
+  ['3', '5'].includes(record.payStatus ?? '') || ['2', '3', '5'].includes(findStatus(record))
 
 /** Returns "1" unpaid, "2" paid, "3" in use, "4" cancelled, "5" completed, "6" refunded, or nothing if the record has no status. */
 export function readVenueOrderStatus(record: Partial<VenueReservation>) {
-  const status = toldStatus(record)
+  const status = findStatus(record)
   return status === '1' && isPaid(record) ? '2' : status
 }
 
@@ -48,7 +50,7 @@ export function clockOf(value: unknown) {
   return clock || (value && dayjs(value as string).isValid() ? dayjs(value as string).format('HH:mm') : '')
 }
 
-/** Returns the last valid day of a card, or nothing for a booking by the hour, even if that ends after midnight. */
+/** Returns the last valid day of a gym card. For a booking by the hour it returns nothing, even if the booking ends after midnight. */
 export function lastDayOf({ reservationDate, realStartTime, startTime, realEndTime, reservationEndDate }: Partial<VenueReservation>) {
   const lastDay = dayOf(realEndTime) || dayOf(reservationEndDate) || (reservationEndDate ?? '')
   return !(realStartTime || startTime) || dayjs(lastDay).diff(dayOf(reservationDate), 'day') > 1 ? lastDay : ''

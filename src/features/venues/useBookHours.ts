@@ -7,13 +7,14 @@ const hoursAreTaken = '没有收到预约结果。所选时段现已被预约，
 const hoursAreFree = '没有收到预约结果，目前也未查到该时段被预约。请稍后查看时段，再决定是否重新提交。'
 
 /**
- * Sends a booking that the user can't look up in any list later. It is sent only once, since a second try could book the hours twice.
- * If the server's answer is lost, `reloadHours` checks whether the chosen hours are taken now, and the user reads the result.
+ * Returns a function that sends a booking once and returns true if it was made. It is for bookings that the user can't find in any list.
+ * If the server's answer is lost, `reloadHours` loads the hours again and returns whether the chosen ones are taken now. The user then
+ * reads the result.
  */
 export function useBookHours(reloadHours: () => Promise<boolean>) {
   const page = usePage()
-  return async (send: () => Promise<unknown>, refused: (refusal: unknown) => unknown = () => {}) => {
-    // While this is true, the page doesn't load the hours again. They would show as taken, because of this booking.
+  return async (send: () => Promise<unknown>, onRefused: (refusal: unknown) => unknown = () => {}) => {
+    // While this is true, the page doesn't load the hours again. Otherwise this booking's own hours would show as taken.
     page.isChangePending = true
     try {
       await leaveFailureToCaller(send)
@@ -22,7 +23,7 @@ export function useBookHours(reloadHours: () => Promise<boolean>) {
       if (isCancelledCall(error)) return
       if (!isUnanswered(error)) {
         showFailure(error)
-        refused(error)
+        onRefused(error)
         return void await reloadHours()
       }
       const isTaken = await awaitArrival(async () => await reloadHours() || undefined)

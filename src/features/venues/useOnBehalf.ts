@@ -22,16 +22,18 @@ export function useOnBehalf(kind: 'A' | 'B') {
 
   const venues = computed(() => list.value?.venues ?? [])
   const chosenId = ref('')
+  /** The chosen venue, as it is in the list. By default it is the first one. */
   const listed = computed(() => venues.value.find(venue => venueIdOf(venue) === chosenId.value) ?? venues.value[0])
   const venueId = computed(() => listed.value ? venueIdOf(listed.value) : '')
 
-  /** The chosen venue with all details. If the server has no details, the record from the list is used. */
   const { data: detail, status: detailStatus, load: loadDetail } = useLoader(async (id: string) =>
     ({ id, venue: await getVenue(kind, id) }))
   const reloadDetail = () => void (venueId.value && loadDetail(venueId.value))
   watch(venueId, reloadDetail)
+  /** The chosen venue with all details. If the server has no details, the record from the list is used. */
   const venue = computed(() => detail.value?.id === venueId.value ? detail.value.venue ?? listed.value : undefined)
 
+  /** The id of the chosen room. Only activity venues have rooms. */
   const detailId = ref('')
   const loadMarks = createMarksLoader(kind)
   const { data: usage, load: loadUsage } = useLoader(async (venueId: string, date: string, detailId: string) => {
@@ -45,7 +47,7 @@ export function useOnBehalf(kind: 'A' | 'B') {
     kind, days, date, venues, status, reloadList, listed, venueId, venue, detailStatus, reloadDetail, detailId, reloadUsage,
     communityId: computed(() => list.value?.communityId),
     choose: (id: string) => void (chosenId.value = id),
-    /** The taken times for the current choice. They are missing while they load. */
+    /** The kind of the chosen day, and the times that are taken. Missing until both have loaded for the current choice. */
     usage: computed(() => usage.value?.of === [venueId.value, date.value, detailId.value].join() ? usage.value : undefined),
   }
 }

@@ -28,7 +28,7 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
 
   return {
     packages, isTaken, chosen, range,
-    /** True if it is too late to book on this day. */
+    /** True if the time of the booking is already over. */
     isDayOver: computed(() => isOver(date.value, range.value, now())),
     choose: (offer: VenuePackage) => isTaken(offer) ? toast('该预约类型已被预约') : void (chosenId.value = offer.id),
     problem() {

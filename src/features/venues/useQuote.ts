@@ -6,10 +6,12 @@ import { useLoader } from '@/composables/useLoader'
  * so that nobody orders at a wrong price.
  */
 export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | undefined, getPrice: (wishes: Wishes) => Promise<Quote>) {
+  /** The user's choice as text, so that it can be compared. */
   const chosen = computed(() => JSON.stringify(wishes()) as string | undefined)
+  /** The choice for which the price was last requested. */
   const asked = ref<string>()
   const { data, status, error, load } = useLoader(async (text: string) => {
-    // When the page is shown again, it may repeat an old request. Prices for an earlier choice are ignored.
+    // When the page is shown again, `useLoader` repeats the last request. If the choice has changed since, no price is loaded for it.
     if (text !== chosen.value) return undefined
     asked.value = text
     return { text, quote: await getPrice(JSON.parse(text)) }

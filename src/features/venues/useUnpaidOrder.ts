@@ -18,14 +18,14 @@ interface Orders<Wishes extends object, Order extends Numbered>
   extends Pick<LostRecordSearch<Wishes, Order>, 'name' | 'identifyBy' | 'filledByApp'> {
   /** Lists the user's paid and unpaid bookings, without cancelled ones. It may stop when `isMeant` has accepted a booking. */
   list: (isMeant?: (order: Order) => boolean) => Promise<Order[]>
-  /** Returns whether a booking can still be paid. Until then, nobody else can book its hours. */
+  /** Returns whether a booking is unpaid and can still be paid. As long as it can, nobody else can book its hours. */
   isUnpaid: (order: Order) => boolean
   /** The bookings that the server doesn't let the user pay. They prevent a new booking only on the same day. */
   refused: ReturnType<typeof refusedOrders>
   /** Returns whether a booking is paid and still valid. */
   isBooked: (order: Order) => boolean
   numberOf: (order: Order) => string
-  /** Returns the key under which payments store a booking. */
+  /** Returns the key under which the app stores the payments of a booking. */
   subjectOf: (number: string) => string
   /** Makes the booking, and returns its number. */
   add: (wishes: Wishes) => Promise<string>
@@ -58,12 +58,16 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
   let cancelled: string | undefined
   /** An unpaid booking of the same venue that wasn't made on this page. */
   let otherUnpaid: Order | undefined
-  const isRival = (order: Order, { newVenueName, reservationDate }: Wishes) =>
+  /**
+   * Returns whether an order is an unpaid booking of the venue that the user wants now. An order that the server doesn't let the user pay
+   * counts only if it is for the same day.
+   */
+  const isUnpaidForVenue = (order: Order, { newVenueName, reservationDate }: Wishes) =>
     isUnpaid(order) && order.newVenueName === newVenueName && numberOf(order) !== cancelled
     && (isSameValue(order.reservationDate, reservationDate) || !refused.has(subjectOf(numberOf(order))))
   /** Makes a new booking. `useMadeOrder` calls it only if an earlier try hasn't made one. */
   async function create(wanted: Wishes) {
-    otherUnpaid = (await list()).find(order => isRival(order, wanted))
+    otherUnpaid = (await list()).find(order => isUnpaidForVenue(order, wanted))
     if (otherUnpaid) throw new ApiError({ code: 'UNPAID', msg: 'another booking waits for its payment' })
     return leaveFailureToCaller(() => add(wanted))
   }
@@ -73,35 +77,37 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
 
   const findOrder = async (isMeant: (order: Order) => boolean) => (await list(isMeant)).find(isMeant)
 
-  function release() {
+  /** Forgets the booking from this page. */
+  function forgetBooking() {
     made.forget()
     held.value = undefined
   }
 
-  /** Cancels the unpaid booking from this page. If this fails, `create` finds the booking and asks the user to deal with it. */
-  async function cancelOwn(own: Order) {
-    const isGone = await quietly(() => cancel(own)).then(() => true, () => false)
-    if (!isGone) return
-    cancelled = numberOf(own)
-    release()
+  /** Cancels the unpaid booking from this page. If this fails, `create` finds it again, and the user must pay or cancel it. */
+  async function cancelOwn(booking: Order) {
+    const isCancelled = await quietly(() => cancel(booking)).then(() => true, () => false)
+    if (!isCancelled) return
+    cancelled = numberOf(booking)
+    forgetBooking()
   }
 
+  /** Returns the booking from this page if the user's choice is still the same. Otherwise it makes a new one. */
   async function findOrMake(wanted: Wishes) {
     const number = made.find()
-    const own = number && await findOrder(order => isNumbered(order, number))
-    const isPaid = own && (isBooked(own) || payment.isReportedPaid(number))
-    if (own && made.find(wanted) && (isPaid || isUnpaid(own))) return { orderId: number, order: own }
+    const earlier = number && await findOrder(order => isNumbered(order, number))
+    const isPaid = earlier && (isBooked(earlier) || payment.isReportedPaid(number))
+    if (earlier && made.find(wanted) && (isPaid || isUnpaid(earlier))) return { orderId: number, order: earlier }
     if (isPaid) {
-      release()
-      return void await payment.showPaid(toPaidResult(own), true)
+      forgetBooking()
+      return void await payment.showPaid(toPaidResult(earlier), true)
     }
-    if (own && isUnpaid(own)) await cancelOwn(own)
+    if (earlier && isUnpaid(earlier)) await cancelOwn(earlier)
     const orderId = await made.create(wanted)
     if (!orderId) return
     held.value = made.wanted()
     // The price is only in the list of bookings, and a new booking may appear there late. If no booking has the returned number,
     // the unpaid booking of this venue is the new one.
-    const find = () => findOrder(order => isNumbered(order, orderId) || isRival(order, wanted))
+    const find = () => findOrder(order => isNumbered(order, orderId) || isUnpaidForVenue(order, wanted))
     return { orderId, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }
 

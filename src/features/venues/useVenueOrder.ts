@@ -6,6 +6,7 @@ import { isPast, keyOf, readVenueOrderStatus, reservationTime } from './reservat
 import { useUnpaidOrder } from './useUnpaidOrder'
 import { buildReservationResultUrl, cancelBooking, dueOf, refusedReservations, subjectOf, type useVenuePayment } from './venuePayment'
 
+/** Makes bookings of activity, catering and fitness venues. `useUnpaidOrder` explains how. */
 export const useVenueOrder = (
   kind: ReservationKind, payment: ReturnType<typeof useVenuePayment>,
 ) => useUnpaidOrder<ReservationOrder, VenueReservation>({
@@ -13,6 +14,7 @@ export const useVenueOrder = (
   async list(isMeant = () => false) {
     const isOfKind = (row: VenueReservation) => kindOf(row.reservationType) === kind
     const rows = await readUntil(page => listReservations(page), row => isOfKind(row) && isMeant(row))
+    // Cancelled and refunded bookings are left out.
     return rows.filter(row => isOfKind(row) && !['4', '6'].includes(readVenueOrderStatus(row)))
   },
   isUnpaid: row => readVenueOrderStatus(row) === '1' && dueOf(row) !== 0 && !isPast(row),

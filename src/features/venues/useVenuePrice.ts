@@ -21,7 +21,7 @@ export function useVenuePrice(
     const chosen = coupon.value && !isReserved() && wishes()
     return chosen ? { ...chosen, userCouponId: coupon.value!.id } : undefined
   }, getPrice)
-  // The server refuses the coupon, for example because it was used on another phone. The user reads why, and the coupon is removed.
+  // If the server refuses the coupon, for example because it was used on another phone, the user reads why, and the coupon is removed.
   watch(() => reduced.failed.value && full.quote.value !== undefined && reduced.error.value, (refusal) => {
     if (!refusal || !refusal.msg || !coupon.value || isUnanswered(refusal)) return
     toast(refusal.msg)

@@ -8,7 +8,7 @@ import { payableUntil } from './timeToPay'
 
 const text = (...values: unknown[]) => String(firstGiven(...values) ?? '')
 
-/** Converts a reservation for the card and the pages that show it. The server names the fields differently for each kind of venue. */
+/** Converts a reservation for the pages that show it. The server names the fields differently for each kind of venue. */
 export function toVenueOrder(reservation: VenueReservation) {
   const { id, newVenueName, address, reservationType, isAccessControl, ...all } = reservation
   return {

@@ -23,7 +23,7 @@ export const buildReservationResultUrl = ({ orderId, reservationType }: Reservat
 /** The address of a reservation's page right after its payment. `paid=1` makes the page wait until the server shows the payment. */
 export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultUrl(key)}&paid=1`
 
-/** Returns the key under which payments store a reservation. */
+/** Returns the key under which the app stores the payments of a reservation. */
 export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
 
 /** Returns whether the app has already told the user that a reservation is paid. The loaded record may still say "unpaid". */
@@ -35,7 +35,7 @@ export async function cancelBooking(key: ReservationKey, refundReason: string) {
   endPayments(`venue:${subjectOf(key)}`, key.orderId)
 }
 
-/** Returns the reservation of a stored payment. Old releases didn't store the kind. In March 2027, remove `undefined` here. */
+/** Returns the key of a stored payment's reservation. Old releases didn't store the kind. In March 2027, remove `undefined` here. */
 const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
   ({ orderId: outTradeNo, reservationType: extra?.reservationType as string | undefined })
 
@@ -81,7 +81,7 @@ export function useVenuePayment(interest?: MaybeRefOrGetter<PaymentPageOptions |
  * `amount` is used. If both are missing, the amount is unknown, and nothing is returned.
  */
 export function dueOf({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>) {
-  const amounts = [realMoney, amount].map(amountIn).filter(known => known !== undefined)
+  const amounts = [realMoney, amount].map(amountIn).filter(value => value !== undefined)
   return amounts.find(Boolean) ?? amounts[0]
 }
 
@@ -90,8 +90,8 @@ export function dueOf({ realMoney, amount }: Pick<VenueReservation, 'realMoney' 
  * contain the full price without the coupon. Then `price` is used.
  */
 export function dueForNew({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>, price: number, fullPrice?: number) {
-  const named = amountIn(amount)
-  return amountIn(realMoney) || (named !== fullPrice && named) || price
+  const listedAmount = amountIn(amount)
+  return amountIn(realMoney) || (listedAmount !== fullPrice && listedAmount) || price
 }
 
 /** Asks for the payment password before a free booking is sent. Returns whether the user has confirmed it. */

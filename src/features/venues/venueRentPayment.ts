@@ -1,4 +1,4 @@
-/** Pays bookings of rented venues, and checks whether they are paid. Other reservations may have the same numbers. */
+/** Pays bookings of rented venues, and checks whether they are paid. For other venues, see `venuePayment`. */
 import { toast } from '@/platform/dialogs'
 import { closed, open, paid } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
@@ -26,7 +26,9 @@ export const listRented = (isMeant?: (row: RentedVenue) => boolean) =>
   readUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)
 export const findRented = async (isMeant: (row: RentedVenue) => boolean) => (await listRented(isMeant)).find(isMeant)
 
+/** The orders tab with the user's venue reservations. */
 const myVenues = '/pages/car/order?moduleCode=3'
+/** Opens the orders tab, and shows a message there. */
 export const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))
 
 export const refusedRents = refusedOrders('venue-rent')

@@ -5,8 +5,8 @@ import { toast } from '@/platform/dialogs'
 import { usePageQuery } from '@/platform/pages'
 
 /**
- * Loads the record of a code that was scanned at the gate. The server counts each loading as a visit, so it is loaded only once. If it
- * can't be loaded, the page goes back to the scanner.
+ * Loads the record of a code that was scanned at the gate. The server counts each loading as a visit, so the record is loaded only
+ * once. If it can't be loaded, the page closes.
  */
 export function useScannedRecord<Data>(getRecord: (id: string) => Promise<Data>) {
   const { id } = usePageQuery<{ id?: string }>()
@@ -16,7 +16,7 @@ export function useScannedRecord<Data>(getRecord: (id: string) => Promise<Data>)
   async function loadOrLeave() {
     if (id) await load(id)
     if (data.value) return
-    // `request` shows all other failures.
+    // `request` has already shown a message for all other failures.
     if (!id || isRecordGone(error.value ?? {})) toast(error.value?.msg ?? '获取失败')
     await leave(500)
   }

@@ -21,9 +21,9 @@ async function open(path: string, userId = resident) {
   await signIn(`1380000000${userId}`)
   await push(path)
 }
-const at = (path: string) => waitFor(() => expect(`/${topPage()!.path}`).toBe(path))
+const awaitPath = (path: string) => waitFor(() => expect(`/${topPage()!.path}`).toBe(path))
 const field = (placeholder: string) => page().getByPlaceholderText<HTMLInputElement>(placeholder)
-const told = (text: string) => waitFor(() => dialogs().getByText(text))
+const awaitMessage = (text: string) => waitFor(() => dialogs().getByText(text))
 const latestPath = (userId: string) => messagesOf(sandbox.world).find(message => message.userId === userId)!.path!
 
 async function typePlate(plate: string) {
@@ -37,14 +37,14 @@ async function typePlate(plate: string) {
 async function scan(id: string) {
   scanner.replace({ scan: async () => ({ result: gateCode('visitor', id), scanType: 'QR_CODE' }) })
   await scanQrCode()
-  await at(`${folder}/verifyqrcode`)
+  await awaitPath(`${folder}/verifyqrcode`)
 }
 
-test('the form keeps its entries after a refusal, and no plate is sent where visitors can\'t park', async () => {
+test('the form keeps its entries after a refusal, and sends no number plate if visitors can\'t park in the community', async () => {
   await open(`${folder}/visitorRegister`)
   await waitFor(() => expect(field('请填写访客姓名').value).toBe('王晓梅'))
   field('请选择房屋').click()
-  await told('请选择小区')
+  await awaitMessage('请选择小区')
   // The form fills in the user's number plate, but never stores it on the phone, because the user may sell the car.
   expect(JSON.stringify(localStorage)).not.toContain('浙A8K21M')
   await chooseRoom('江畔云庭', '5幢', '803室')
@@ -56,11 +56,11 @@ test('the form keeps its entries after a refusal, and no plate is sent where vis
   // The form accepts any kind of number plate.
   await typePlate('浙AA12345')
   await tap('提交')
-  await told('浙AA12345')
+  await awaitMessage('浙AA12345')
   // A visitor without a car leaves the number plate empty.
   fireEvent.click(page().getByLabelText('清除车牌号'))
   await tap('提交')
-  await told('系统繁忙')
+  await awaitMessage('系统繁忙')
   serveVisits(sandbox)
   await waitFor(() => expect(JSON.stringify(localStorage)).toContain('送生日蛋糕'))
 
@@ -69,11 +69,11 @@ test('the form keeps its entries after a refusal, and no plate is sent where vis
   await chooseRoom('金桂花园', '1幢', '302室')
   expect(page().queryByPlaceholderText('请填写车牌号')).toBeNull()
   await tap('提交')
-  await told('访客预约成功')
+  await awaitMessage('访客预约成功')
   expect(visits[0]).toMatchObject({ communityId: '102', visitHouse: '1幢302室', visitLicensePlate: '', approvalStatus: '0' })
 })
 
-test('the staff decide about a visit, and let it in at the gate', async () => {
+test('staff approve a visit, and see at the gate whether its pass is valid', async () => {
   await open(`${folder}/review/review`, staff)
   await push(latestPath(staff))
   await tap('提交')
@@ -86,15 +86,15 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   // The user goes back before the answer comes. When it comes, the app must not go back a second time.
   serveVisits({ ...sandbox, put: (path, handler) => sandbox.put(path, call => back().then(() => handler(call))) })
   await tap('提交')
-  await told('审核成功')
-  await at(`${folder}/review/review`)
+  await awaitMessage('审核成功')
+  await awaitPath(`${folder}/review/review`)
   expect(visits[0]).toMatchObject({ approvalStatus: '1', approvalReason: '', approverName: '刘管家' })
 
   await open(`${folder}/visitorRecord`)
   await tap('听澜雅苑 2幢1单元602室')
-  await told('仅对已通过的访客记录进行详情查看')
+  await awaitMessage('仅对已通过的访客记录进行详情查看')
   await tap('金桂花园 1幢302室')
-  await at(latestPath(resident).split('?')[0])
+  await awaitPath(latestPath(resident).split('?')[0])
   expect(topPage()!.query.id).toBe(visits[0].id)
   page().getByAltText('二维码')
 
@@ -116,27 +116,27 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await waitFor(() => page().getByText('到访日期已过'))
   visits[0].visitTime = day
   await scan('404')
-  await told('访客记录不存在')
-  await at(`${folder}/verifyqrcode`)
+  await awaitMessage('访客记录不存在')
+  await awaitPath(`${folder}/verifyqrcode`)
   await waitFor(() => page().getByText('已通过'))
   // If a record doesn't exist, some servers return null and no error.
   sandbox.get('/app/userCommunityVisitorRecord/:id', () => null)
   await scan('405')
-  await told('记录不存在')
+  await awaitMessage('记录不存在')
   serveVisits(sandbox)
 })
 
-test('a decision counts as made though its answer gets lost', async () => {
+test('staff read that their decision was saved, though the server\'s answer got lost', async () => {
   visits[0].approvalStatus = '0'
   await open(`${folder}/review/review`, staff)
   await push(`${folder}/review/detail`, { id: visits[0].id })
   await tap('通过')
   loseAnswers('/userCommunityVisitorRecord', 1)
   await tap('提交')
-  await told('审核成功')
+  await awaitMessage('审核成功')
 })
 
-test('a decision sends the whole visit back, though only the fields of the list were loaded', async () => {
+test('a decision sends the whole visit to the server, though the page has only the short record from the list', async () => {
   Object.assign(visits[0], { approvalStatus: '0', visitorName: '苏姐一家', visitLicensePlate: '', visitReason: '', approverName: '刘管家' })
   let asked = 0
   const decided = vi.fn()
@@ -153,7 +153,7 @@ test('a decision sends the whole visit back, though only the fields of the list 
 
 test.each([
   ['at the gate', 'verifyqrcode', staff], ['for its poster', 'detail', resident],
-])('an invitation is read once %s, though the page stays open', async (_, name, userId) => {
+])('an invitation is loaded only once %s, even if the page is shown again', async (_, name, userId) => {
   let checks = 0
   sandbox.get('/app/visitorInvitation/:id', () => ({ visitorName: '苏姐一家', visitorDate: '2026-11-02', checks: ++checks }))
   await open(`/pagespropertyServices/visitorInvitation/myInvitation/${name}?id=1`, userId)
@@ -173,7 +173,7 @@ test('visitors can come by car if the community lets them park, even if the hous
   await waitFor(() => field('如有驾车，请填写车牌号码'))
 })
 
-test('a pass shows its code however late it was approved, and uses none of its times', async () => {
+test('even an old pass shows its code, and the page doesn\'t load the visit, because the server could count that as a use', async () => {
   const pass = visits.find(({ userId, approvalStatus }) => userId === resident && approvalStatus === '1')!
   pass.visitTime = '2024-05-01'
   const read = vi.fn()
@@ -195,6 +195,6 @@ test('after a rejection the same request can be sent again, though the first ans
   visits[0].approvalStatus = '2'
   ageLostAnswer('visit')
   await tap('提交')
-  await told('访客预约成功')
+  await awaitMessage('访客预约成功')
   expect(visits).toHaveLength(before + 2)
 })

@@ -62,7 +62,7 @@ test('staff book hours for another person free of charge; if the answer gets los
   await awaitPage('pagesProperty/venueRent/adminRent/index')
 })
 
-test('staff scan reservations at the door: an unpaid one or one for another day is refused with the reason, one for today is accepted', async () => {
+test('when staff scan a reservation, it is accepted if it is paid and for today; otherwise staff read the reason', async () => {
   let scanned = { result: '', scanType: 'QR_CODE' }
   scanner.replace({ scan: async () => scanned })
   await openApp(`${folder}/reservationVerify`)

@@ -14,18 +14,20 @@ const [left, right] = [margin + padding, width - margin - padding]
 const codeSide = 420
 const background = '#f5f6fa'
 
-type Run = [text: string, weight?: number]
+/** A part of a text, with its font weight. */
+type TextPart = [text: string, weight?: number]
+/** A piece of a line that isn't broken. `x` is its distance from the start of the line. */
 interface Word { text: string, weight: number, x: number }
 
 const fontOf = (size: number, weight = 400) => `${weight} ${size}px system-ui, "PingFang SC", "Noto Sans CJK SC", sans-serif`
 
 /** Breaks a text into lines. Numbers and short words stay whole. */
-function breakLines(pen: CanvasRenderingContext2D, runs: Run[], size: number, maxWidth: number) {
+function breakLines(pen: CanvasRenderingContext2D, parts: TextPart[], size: number, maxWidth: number) {
   const lines: Word[][] = [[]]
   let x = 0
-  for (const [run, weight = 400] of runs) {
+  for (const [part, weight = 400] of parts) {
     pen.font = fontOf(size, weight)
-    for (const text of run.match(/[\w:]{1,12}[年月日]?|[^]/gu) ?? []) {
+    for (const text of part.match(/[\w:]{1,12}[年月日]?|[^]/gu) ?? []) {
       const advance = pen.measureText(text).width
       if (x && x + advance > maxWidth) {
         lines.push([])
@@ -90,24 +92,24 @@ const notices = {
   over: { color: '#e5172b', code: '#e5e6eb', texts: ['此邀请已过期，不能再进入社区。', '请重新邀请访客。'] },
 }
 
-/** Draws the invitation as a ticket for the visitor, and returns the picture's address. If `letters` is above 1, the text is larger. */
-export function drawInvitation(invitation: VisitInvitation, inviter: string, letters = 1) {
+/** Draws the invitation as a ticket for the visitor, and returns the picture as a data URL. Above 1, `textScale` makes the text larger. */
+export function drawInvitation(invitation: VisitInvitation, inviter: string, textScale = 1) {
   const canvas = document.createElement('canvas')
   const pen = canvas.getContext('2d')!
   const { communityName, doorNumber, visitorCount, visitorReason, licensePlate } = invitation
   const end = endOf(invitation)
-  const words: Run[] = [[inviter, 700], ['邀请我于'], [end, 700], ['前到访'], [[communityName, doorNumber].join(''), 700]]
-  const heading = breakLines(pen, words, 40 * letters, right - left)
+  const headingText: TextPart[] = [[inviter, 700], ['邀请我于'], [end, 700], ['前到访'], [[communityName, doorNumber].join(''), 700]]
+  const heading = breakLines(pen, headingText, 40 * textScale, right - left)
   const facts = [['来访人数', ifGiven`${visitorCount}人`], ['来访事由', visitorReason], ['有效期至', end], ['车牌号码', licensePlate]]
     .filter(([, value]) => value)
-    .map(([label, value]) => ({ label, lines: breakLines(pen, [[value]], 28 * letters, (right - left) * 0.7) }))
+    .map(([label, value]) => ({ label, lines: breakLines(pen, [[value]], 28 * textScale, (right - left) * 0.7) }))
   const { color, code, texts } = notices[isOver(invitation) ? 'over' : 'open']
-  const notice = texts.flatMap(text => breakLines(pen, [[text, 700]], 26 * letters, right - left))
+  const notice = texts.flatMap(text => breakLines(pen, [[text, 700]], 26 * textScale, right - left))
 
-  const codeTop = left + heading.length * 60 * letters + 32
+  const codeTop = left + heading.length * 60 * textScale + 32
   const noticeTop = codeTop + codeSide + 28
-  const tear = noticeTop + notice.length * 44 * letters + 44
-  const height = facts.reduce((sum, { lines }) => sum + lines.length * 40 * letters + 24, tear + 40) + 16 + margin
+  const tear = noticeTop + notice.length * 44 * textScale + 44
+  const height = facts.reduce((sum, { lines }) => sum + lines.length * 40 * textScale + 24, tear + 40) + 16 + margin
 
   canvas.width = width * scale
   canvas.height = height * scale
@@ -119,27 +121,27 @@ export function drawInvitation(invitation: VisitInvitation, inviter: string, let
 
   pen.fillStyle = '#1d2129'
   heading.forEach((line, index) => line.forEach(({ text, weight, x }) => {
-    pen.font = fontOf(40 * letters, weight)
-    pen.fillText(text, left + x, left + (index * 60 + 30) * letters)
+    pen.font = fontOf(40 * textScale, weight)
+    pen.fillText(text, left + x, left + (index * 60 + 30) * textScale)
   }))
   drawCode(pen, gateCode('invitation', invitation.id), codeTop, code)
 
-  pen.font = fontOf(26 * letters, 700)
+  pen.font = fontOf(26 * textScale, 700)
   pen.fillStyle = color
   pen.textAlign = 'center'
-  notice.forEach((line, index) => pen.fillText(textOf(line), width / 2, noticeTop + (index * 44 + 22) * letters))
+  notice.forEach((line, index) => pen.fillText(textOf(line), width / 2, noticeTop + (index * 44 + 22) * textScale))
   drawTear(pen, tear)
 
-  pen.font = fontOf(28 * letters)
-  let y = tear + 40 + 20 * letters
+  pen.font = fontOf(28 * textScale)
+  let y = tear + 40 + 20 * textScale
   for (const { label, lines } of facts) {
     pen.textAlign = 'left'
     pen.fillStyle = '#86909c'
     pen.fillText(label, left, y)
     pen.textAlign = 'right'
     pen.fillStyle = '#1d2129'
-    lines.forEach((line, index) => pen.fillText(textOf(line), right, y + index * 40 * letters))
-    y += lines.length * 40 * letters + 24
+    lines.forEach((line, index) => pen.fillText(textOf(line), right, y + index * 40 * textScale))
+    y += lines.length * 40 * textScale + 24
   }
   return canvas.toDataURL()
 }
