@@ -32,13 +32,13 @@ function amountOf(value: unknown) {
   return amount >= 0 ? amount : undefined
 }
 
-/** Returns the price of a wash. If the machine has no price, it returns nothing, and users can't buy a wash. */
+/** Returns the price of a wash with this program. If the machine has no price, it returns nothing, and users can't buy a wash. */
 export function washPrice({ type, unitPrice, comboWashAmount }: WashCarDevice, mode = '') {
   const price = amountOf(unitPrice)
   return washKindOf(type) === 'outdoor' && mode === '1' ? amountOf(comboWashAmount) ?? price : price
 }
 
-/** Finds the machine's number in a query string. Its key may be written with capital letters. */
+/** Finds the machine's number in a query string. The key `machineno` may have capital letters. */
 export function extractMachineNo(query: unknown) {
   const pairs = typeof query === 'string' ? [...parseQueryString(query)] : []
   return pairs.find(([key]) => key.trim().toLowerCase() === 'machineno')?.[1].trim() ?? ''
@@ -52,7 +52,7 @@ export function readMachineCode(text: string): { machineno: string, problem?: un
   return machineno ? { machineno } : { problem: '二维码内容无效' }
 }
 
-/** Lets the user scan a machine's QR code, and returns the machine's number. For any other code it shows a message and returns "". */
+/** Lets the user scan a machine's QR code, and returns the machine's number. If no machine was scanned, it returns "". */
 export async function scanMachine(options?: ScanOptions) {
   let machineno = ''
   await scanQrCode({

@@ -4,13 +4,13 @@ import { takeLatest } from '@/composables/takeLatest'
 import { onPageShow, usePage } from '@/platform/pages'
 
 /**
- * Calls `load` every `ms` milliseconds while the page is shown. It never calls it twice at the same time. Errors show no message.
- * Instead, `isLost` is true until `load` succeeds again.
+ * Calls `load` every `ms` milliseconds while the page is shown, but never while an earlier call still runs. If `load` fails, the user gets
+ * no message. Instead, `isLost` is true until `load` succeeds again.
  */
 export function usePoll(load: () => Promise<unknown>, ms: number) {
   const page = usePage()
   const isLost = ref(false)
-  const setLost = takeLatest<boolean>(isSo => (isLost.value = isSo))
+  const setLost = takeLatest<boolean>(hasFailed => (isLost.value = hasFailed))
   let busy = false
 
   async function poll() {

@@ -4,14 +4,19 @@ import { getWashCarOrder, type WashCarOrder } from './api/washCar'
 import { usePoll } from './usePoll'
 import { endPage, isEnded } from './washes'
 
-/** Loads the order of a wash every few seconds. When the wash has ended, it opens the page with the result. */
-export function useWashRun({ type = '', orderNo = '' }: { type?: string, orderNo?: string }, heard?: (order: WashCarOrder) => unknown) {
+/**
+ * Loads the order of a wash every five seconds. When the wash has ended, the page with the result opens. Until then, `onLoaded` gets the
+ * order each time.
+ */
+export function useWashRun(
+  { type = '', orderNo = '' }: { type?: string, orderNo?: string }, onLoaded?: (order: WashCarOrder) => unknown,
+) {
   const order = shallowRef<WashCarOrder>()
   const page = usePage()
   let hasLeft = false
 
+  /** Replaces this page with another one, unless the user has already left it. */
   async function leaveFor(address: string) {
-    // Do nothing if the user has already left this page.
     if (!await isInView(page) || hasLeft) return
     hasLeft = true
     await redirect(address).catch(() => (hasLeft = false))
@@ -23,7 +28,7 @@ export function useWashRun({ type = '', orderNo = '' }: { type?: string, orderNo
     if (!answer) return
     order.value = answer
     if (isEnded(answer)) await leaveFor(endPage({ type, orderNo }))
-    else await heard?.(answer)
+    else await onLoaded?.(answer)
   }, 5000)
   return { order, isLost, leaveFor }
 }

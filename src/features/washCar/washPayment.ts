@@ -19,15 +19,15 @@ interface PaidWash extends Omit<WashRun, 'orderNo'> {
   coupon?: UsedCoupon
 }
 
-/** Returns whether the wash failed or was cancelled. Then its coupon doesn't count as used. */
-async function isBrokenOff({ orderNo }: UsedCoupon) {
+/** Returns whether the wash failed or was cancelled. Then the user may use its coupon again. */
+async function hasFailed({ orderNo }: UsedCoupon) {
   const order = orderNo && await getWashCarOrder(orderNo, { quiet: true }).catch(() => undefined)
   return Boolean(order && isEnded(order) && !isPaidWash(order))
 }
 
 /**
- * Tells the server which coupons were used for paid washes. If that fails, it is tried again before the user next chooses a coupon.
- * Returns the ids of the coupons that are used although the server still lists them.
+ * Tells the server which coupons were used for paid washes. If a call fails, the app repeats it the next time it loads the user's coupons.
+ * `isListed` says whether the server still lists a coupon as unused. Returns the ids of coupons that are used although it does.
  */
 export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: string) => true) {
   const key = userKey('spentWashCoupons')
@@ -35,15 +35,15 @@ export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: stri
   setStorage(key, [...read(), ...used].slice(-10))
   const spent: string[] = []
   for (const coupon of read()) {
-    const isOver = !isListed(coupon.couponId) || await isBrokenOff(coupon)
-    if (!isOver) spent.push(coupon.couponId)
-    const isSettled = isOver || await writeOffWashCoupon(coupon).then(() => true, () => false)
-    if (isSettled) setStorage(key, read().filter(({ couponId }) => couponId !== coupon.couponId))
+    const needsNoReport = !isListed(coupon.couponId) || await hasFailed(coupon)
+    if (!needsNoReport) spent.push(coupon.couponId)
+    const isDone = needsNoReport || await writeOffWashCoupon(coupon).then(() => true, () => false)
+    if (isDone) setStorage(key, read().filter(({ couponId }) => couponId !== coupon.couponId))
   }
   return spent
 }
 
-/** Returns the payment's state: paid, closed or open. A failed wash counts as paid if it has a payment time. */
+/** Returns the state of the payment: paid, closed or open. A failed or cancelled wash counts as paid if it has a payment time. */
 export function readWash({ payStatus = '', payTime }: Pick<WashCarOrder, 'payStatus' | 'payTime'>): PaymentState {
   const isOver = ['4', '9'].includes(payStatus)
   if (['1', '2', '3'].includes(payStatus) || (isOver && payTime)) return paid(payTime)
@@ -55,7 +55,7 @@ export async function queryWash({ outTradeNo }: { outTradeNo: string }) {
   return order && readWash(order)
 }
 
-/** Finds coupons of washes that the user paid in another app without returning to Welmo. They haven't been reported as used yet. */
+/** Finds the coupons of washes that the user paid in another app without returning to Welmo. They must still be reported as used. */
 export async function findUntoldCoupons() {
   const coupons = await Promise.all(paymentsFor('wash-car:').map(async ({ number = '', extra = {} }) => {
     const { coupon } = extra as unknown as PaidWash
@@ -71,7 +71,7 @@ const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(ch
 export const refusedWashes = refusedOrders('wash')
 export const refusedPackages = refusedOrders('package')
 
-/** The `subject` of these payments is the machine, not the order, because a change of the coupon makes a new order. */
+/** The `subject` of these payments is the machine, not the order. When the user chooses another coupon, the same wash gets a new order. */
 export const useWashPayment = defineOrderPayment<{ id: string, subject: string }>('wash-car', {
   scene: 'washCar',
   webviewTitle: '洗车支付',
@@ -88,7 +88,7 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
   }),
 })
 
-/** Returns the data that reports a coupon as used. */
+/** Returns the data with which the app tells the server that a coupon was used. */
 export const usedCoupon = (couponId: string, usedOrderId: string, orderNo: string): UsedCoupon =>
   ({ couponId, usedOrderId, orderNo, phonenumber: store.userInfo.phonenumber?.trim() ?? '' })
 

@@ -16,33 +16,35 @@ export const isEnded = ({ payStatus = '' }: WashCarOrder) => ['3', '4', '9'].inc
 export const isPaidWash = ({ payStatus = '' }: WashCarOrder) => ['1', '2', '3'].includes(payStatus)
 /** Returns whether a wash is paid and hasn't ended yet. */
 export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].includes(payStatus)
-/** Returns whether a wash is younger than this many minutes. An older one can't be running any more, whatever its status says. */
+/** Returns whether a wash was paid or ordered less than `minutes` ago. An older one can't be running, whatever its status says. */
 export const isRecent = ({ payTime, createTime }: WashCarOrder, minutes = 60) =>
   dayjs().diff(payTime ?? createTime, 'minute', true) < minutes
 
-/** The machine on which to look for a wash. Without `machineno`, all machines count. */
-interface Place {
+/** Says which running wash to look for. */
+interface WashSearch {
+  /** The machine of the wash. Without this number, all machines count. */
   machineno?: string
   /**
-   * The length of a wash in minutes, or 0 if it is unknown. Set it only if the machine is free. Then a wash that should be over by now,
-   * or that has no times, doesn't count as running, even if the server says so.
+   * The length of a wash in minutes, or 0 if it is unknown. Set it only if the machine is free. Then a wash that should be over by now
+   * doesn't count as running, even if its status says so. The same is true for a wash without any time.
    */
   runTime?: number
 }
-/** In minutes. It is used if the length of a wash is unknown. */
+/** In minutes. The app assumes this length if the length of a wash is unknown. */
 const longestWash = 20
 
 /** Finds a wash that the user has paid and that hasn't ended yet. */
-export function findRunning(orders: WashCarOrder[], { machineno, runTime }: Place) {
+export function findRunning(orders: WashCarOrder[], { machineno, runTime }: WashSearch) {
+  // A wash may end up to 5 minutes later than planned.
   const minutes = runTime === undefined ? undefined : (runTime || longestWash) + 5
-  const isDated = ({ payTime, createTime }: WashCarOrder) => Boolean(payTime ?? createTime) || runTime === undefined
+  const mayBeCurrent = ({ payTime, createTime }: WashCarOrder) => Boolean(payTime ?? createTime) || runTime === undefined
   return orders.find(order =>
-    isUnderway(order) && isDated(order) && isRecent(order, minutes) && (!machineno || order.machineno === machineno))
+    isUnderway(order) && mayBeCurrent(order) && isRecent(order, minutes) && (!machineno || order.machineno === machineno))
 }
 
 /** Lists the user's washes. It loads 100 of them, because the latest may not come first. */
 export const listWashes = async (options?: QuietOption) => (await listWashCarOrders({ pageNum: 1, pageSize: 100 }, options)).rows
-export const findRunningWash = async ({ machineno, ...options }: QuietOption & Pick<Place, 'machineno'> = {}) =>
+export const findRunningWash = async ({ machineno, ...options }: QuietOption & Pick<WashSearch, 'machineno'> = {}) =>
   findRunning(await listWashes(options), { machineno })
 /** Lists the washes that aren't in `before`. */
 export const listNewWashes = async (before: WashCarOrder[]) =>
@@ -65,7 +67,7 @@ export const startingPage = ({ type, orderNo, amount, machineno, runTime }: Wash
 export const runningPage = ({ type, orderNo, machineno, runTime }: WashRun) => washPage('running', { type, orderNo, machineno, runTime })
 export const endPage = ({ type, orderNo }: WashRun) => washPage('finished', { type, orderNo })
 
-/** Returns the page for a paid wash: it is starting, running, or has ended. */
+/** Returns the address of the page that shows a paid wash. There is one page while it starts, one while it runs, and one for its end. */
 export function pageOfWash({ payStatus, machineType, type = '', ...order }: WashCarOrder) {
   const run = { ...order, type: machineType || type }
   return payStatus === '1' ? startingPage(run) : payStatus === '2' ? runningPage(run) : endPage(run)

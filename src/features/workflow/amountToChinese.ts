@@ -3,8 +3,10 @@ const places = ['', '拾', '佰', '仟']
 const groups = ['', '万', '亿', '兆']
 const fractions = ['角', '分', '厘', '毫']
 
+/** Writes a whole number in words. */
 function wordsOfWhole(digits: string) {
   let words = ''
+  /** The number of zeros since the last other digit. However many there are, the text has only one "零". */
   let zeros = 0
   for (const [index, digit] of [...digits].entries()) {
     const place = digits.length - 1 - index
@@ -13,6 +15,7 @@ function wordsOfWhole(digits: string) {
       words += (zeros ? '零' : '') + numerals[Number(digit)] + places[place % 4]
       zeros = 0
     }
+    // Every fourth digit ends a group, such as 万. A group of four zeros isn't written.
     if (place % 4 === 0 && zeros < 4) words += groups[place / 4]
   }
   return words

@@ -23,7 +23,7 @@ function rounded(answer: unknown, precision = 0) {
   return precision > 0 ? Number(answer.toFixed(precision)) : Math.trunc(answer)
 }
 
-/** Computes the value of a field, or returns NaN if that fails. `index` is the row of the table that the field is in, counted from 1. */
+/** Computes the value of a field, or returns NaN if that fails. If the field is in a table, `index` is the number of its row, from 1. */
 export async function calculate({ explain = [], isPlus, jsCode = '', precision }: Partial<Formula>, record: FormRecord, index: number) {
   const body = isPlus
     ? `${jsCode.replaceAll('[?]', '[$_index]')}\n return execute(formData)`

@@ -9,11 +9,11 @@ type Table = Record<string, Compare>
 const isList = Array.isArray
 const isNone = (value: unknown) => value === undefined || value === null
 const isFilledList = (value: unknown): value is unknown[] => isList(value) && value.length > 0
-/** The value to compare with often comes as a list with one entry. Returns that entry. */
+/** The value to compare with often comes in a list with one entry. This function takes it out of the list. */
 const single = (operand: unknown): unknown => isList(operand) ? operand[0] : operand
 const not = (compare: Compare): Compare => (value, operand) => !compare(value, operand)
 
-/** Returns whether two values are the same. 5 and "5" are the same. A missing value is the same only as another missing one. */
+/** Returns whether two values are the same. 5 and "5" count as the same, and so do two missing values. */
 export function isSame(one: unknown, other: unknown): boolean {
   if (isNone(one) || isNone(other)) return isNone(one) && isNone(other)
   if (typeof one === 'object' && typeof other === 'object') return JSON.stringify(one) === JSON.stringify(other)
@@ -23,7 +23,7 @@ export function isSame(one: unknown, other: unknown): boolean {
 }
 
 const equals: Compare = (value, operand) => isSame(value, single(operand))
-/** Returns whether the value is in the list `operand`, where 5 and "5" differ. If `operand` is a text, the value must be a part of it. */
+/** Returns whether the value is in the list `operand`. Here 5 and "5" differ. If `operand` is a text, the value must be a part of it. */
 const isAmong: Compare = (value, operand) => {
   if (isNone(value)) return false
   return isList(operand)
@@ -31,8 +31,8 @@ const isAmong: Compare = (value, operand) => {
     : typeof operand === 'string' && operand.includes(String(value))
 }
 const hasAll: Compare = (value, operand) =>
-  isFilledList(value) && isFilledList(operand) && operand.every(entry => value.some(own => isSame(own, entry)))
-/** The opposite of `has`. If the value of the field isn't a list, both `has` and `lacks` are false. */
+  isFilledList(value) && isFilledList(operand) && operand.every(entry => value.some(chosen => isSame(chosen, entry)))
+/** Makes the opposite of `has`. In one case both are false: if the field has no list, but `operand` has entries. */
 const lacks = (has: Compare): Compare => (value, operand) => (isList(value) || !isFilledList(operand)) && !has(value, operand)
 
 /** Reads a number. A field that the user has emptied is `null` and counts as 0. A field that was never filled in gives NaN. */
@@ -40,12 +40,12 @@ const numberOf = (value: unknown) =>
   value === null ? 0 : typeof value === 'number' || typeof value === 'string' ? Number(value) : NaN
 const instantOf = (value: unknown) => ['string', 'number'].includes(typeof value) && value ? dayjs(String(value)).valueOf() : NaN
 
-/** Makes comparisons that first turn both sides into numbers with `read`. */
+/** Makes comparisons that first turn the field's value and the values to compare with into numbers. */
 const comparingAs = (read: (value: unknown) => number) => ({
-  against: (holds: (value: number, operand: number) => boolean): Compare => (value, operand) =>
-    holds(read(value), read(single(operand))),
-  between: (holds: (value: number, from: number, to: number) => boolean): Compare => (value, operand) =>
-    isList(operand) && operand.length > 1 && holds(read(value), read(operand[0]), read(operand[1])),
+  against: (isTrue: (value: number, operand: number) => boolean): Compare => (value, operand) =>
+    isTrue(read(value), read(single(operand))),
+  between: (isTrue: (value: number, from: number, to: number) => boolean): Compare => (value, operand) =>
+    isList(operand) && operand.length > 1 && isTrue(read(value), read(operand[0]), read(operand[1])),
 })
 const numbers = comparingAs(numberOf)
 const moments = comparingAs(instantOf)
@@ -84,6 +84,7 @@ const people: Table = {
   NHS: byId(lacks(hasAll)),
 }
 
+/** With times, "LT" and "GT" are also true if both times are the same. */
 const moment: Table = {
   LT: moments.against((value, operand) => value <= operand),
   GT: moments.against((value, operand) => value >= operand),
@@ -108,6 +109,7 @@ function compares({ field, fieldType, compare, fixed, compareVal }: WflowConditi
   return Object.hasOwn(table, compare) && table[compare](getOwnValue(record, field), operand)
 }
 
+/** Returns whether the record fulfils the condition, or the group of conditions. */
 export function holds({ logic, children, condition }: WflowConditionGroup, record: FormRecord): boolean {
   if (!children?.length) return Boolean(condition) && compares(condition!, record)
   return logic ? children.every(child => holds(child, record)) : children.some(child => holds(child, record))

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readSettings } from './designed'
 import { withNumbers } from './formItems'
 
-test('settings are read the same however the service writes yes, no and nothing, but the values in rules stay as they came', () => {
+test('settings are the same however the server writes true, false and missing ones, but the values in rules stay unchanged', () => {
   const settings = (yes: unknown, no: unknown) => ({
     items: [{ id: 7, props: { required: yes, isPlus: no, jsCode: null, columns: [{ props: { required: no } }] } }],
     rules: [{ condition: { fixed: yes, compareVal: [0, '0', null] }, action: { with: [{ type: 'UPDATE', value: 0 }], other: null } }],
@@ -15,7 +15,7 @@ test('settings are read the same however the service writes yes, no and nothing,
   for (const [yes, no] of [[1, 0], ['1', '0'], ['true', 'false'], ['Y', '']]) expect(readSettings(settings(yes, no))).toEqual(read)
 })
 
-test('texts in number fields become numbers, also in the rows of a table', () => {
+test('the texts in number fields become numbers, even in the rows of a table', () => {
   const field = (id: string, name: string, props = {}) => ({ id, name, title: id, perm: 'E' as const, props })
   const items = [
     field('sum', 'AmountInput'), field('code', 'TextInput'), field('none', 'NumberInput'),

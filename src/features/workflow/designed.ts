@@ -2,16 +2,17 @@
 import { asFlag } from '@/utils/answer'
 import type { WflowModelDetail } from './api/wflowForm'
 
+/** The settings that are either true or false. */
 const flags = new Set([
   'required', 'fixed', 'logic', 'multiple', 'expanding', 'isPlus', 'isJs', 'enableScan', 'enableHalf', 'showScore', 'showChinese',
   'shouldAdd', 'skipEmpty',
 ])
-/** Rules compare these values with fields, or write them into fields. So they must stay exactly as the server has sent them. */
+/** Rules compare these values with the user's entries, or write them into fields. So they must stay exactly as the server has sent them. */
 const rawFields = new Set(['value', 'compareVal'])
 
 /**
- * Reads settings, which the server writes in several ways. "Yes" may be `true`, 1 or "1". A missing setting may be `null`, an empty text,
- * or absent.
+ * Reads settings, which the server writes in several ways. For example, `true` may be 1, "1" or "Y". This function turns them into `true`
+ * or `false`, and leaves out settings that are `null`. `name` is the name of the setting, if it has one.
  */
 export function readSettings<Settings>(settings: Settings, name = ''): Settings {
   if (flags.has(name)) return asFlag(settings) as Settings

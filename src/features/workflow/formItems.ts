@@ -8,27 +8,28 @@ import { mustBeFilled } from './rules'
 export const flattenItems = (items: unknown): WflowFormItem[] =>
   asList<WflowFormItem>(items).flatMap(item => item.name === 'SpanLayout' ? flattenItems(item.props?.items) : [item])
 
-/** Returns all fields to which rules can refer, by their ids. These include the columns of tables. */
+/** Returns all fields of a form by their ids. The columns of tables are included, because rules can refer to them. */
 export const mapItems = (items: unknown): Map<string, WflowFormItem> =>
   new Map(flattenItems(items).flatMap(item =>
     [[String(item.id), item] as const, ...item.name === 'TableList' ? mapItems(item.props?.columns) : []]))
 
 const numeric = ['AmountInput', 'NumberInput', 'Score', 'CalcFormula']
-/** Returns the record with numbers, not texts, in its number fields. If a script added two texts, it would join them. */
+/** Turns the texts in number fields into numbers. Otherwise a script that adds "1" and "2" would get "12". */
 export const withNumbers = (items: unknown, record: FormRecord): FormRecord => ({
   ...record,
   ...Object.fromEntries(flattenItems(items).flatMap(({ id, name, props }): [string, unknown][] => {
     const value = getOwnValue(record, id)
     if (name === 'TableList' && Array.isArray(value)) return [[id, asList<FormRecord>(value).map(row => withNumbers(props?.columns, row))]]
     if (!numeric.includes(name) || typeof value !== 'string') return []
-    return value.trim() ? Number.isNaN(Number(value)) ? [] : [[id, Number(value)]] : [[id, null]]
+    if (!value.trim()) return [[id, null]]
+    return Number.isNaN(Number(value)) ? [] : [[id, Number(value)]]
   })),
 })
 
 /** Returns whether the user may change the field, or at least one of its columns. */
 export const canChange = (item: WflowFormItem) => [...mapItems([item]).values()].some(({ perm }) => perm === 'E')
 
-/** Returns whether all visible required fields are filled in, also those in the rows of tables. */
+/** Returns whether all required fields that the page shows are filled in. The fields in the rows of tables count, too. */
 export const isComplete = (items: unknown, record: FormRecord): boolean => flattenItems(items).every((item) => {
   const value = getOwnValue(record, item.id)
   if (!showItem(item, value)) return true

@@ -1,12 +1,12 @@
 /**
- * This worker runs the scripts of forms. The app stops it if a script takes too long. Each script runs in a new interpreter, which can't
- * reach anything in this worker: only texts go in and out.
+ * This worker runs the scripts of forms. The app stops it if a script takes too long. Each script runs in a new interpreter. The script
+ * can't reach anything outside it: only texts go in and out.
  */
 import variant from '@jitl/quickjs-singlefile-browser-release-sync'
 import { newQuickJSWASMModuleFromVariant } from 'quickjs-emscripten-core'
 
 const limits = { memoryLimitBytes: 8 << 20, maxStackSizeBytes: 256 << 10 }
-/** In ms. The interpreter stops a script after this time. To stop the worker isn't enough: in Safari an endless loop would go on. */
+/** In ms. The interpreter stops a script after this time. In Safari, an endless loop would go on even after the app stops the worker. */
 const timeLimit = 500
 
 /** The code that runs inside the interpreter. It calls the script and returns the result as text. */
@@ -33,7 +33,7 @@ self.onmessage = async ({ data: call }) => {
 }
 
 void interpreter.then((ready) => {
-  // The first call of the interpreter is slow. This empty script makes it now, so that the first real script is fast.
+  // The interpreter's first script is slow. So it runs this trivial one now, and the first real script is fast.
   ready.evalCode('0')
   postMessage('ready')
 })

@@ -9,19 +9,25 @@ const record = (nodeId: string, second: number | '', more: Partial<WflowProgress
   })
 
 test.each<[string, WflowProgressRecord[], string[]]>([
-  ['asked together', [record('a', 10), record('a', 12), record('a', 13)], ['a2', 'a1']],
-  ['of parallel branches', [record('a', 10), record('b', 10), record('a', 11)], ['a2', 'b1']],
-  ['around a return', [record('a', 10), record('b', 11, { result: 'recall' }), record('a', 12)], ['a1', 'b1', 'a1']],
-  ['behind a return that began last', [record('a', 10), record('a', 10), record('b', 12, { result: 'recall' })], ['a2', 'b1']],
+  ['tasks of a step are joined if they begin within two seconds', [record('a', 10), record('a', 12), record('a', 13)], ['a2', 'a1']],
+  ['tasks of parallel branches are joined for each branch', [record('a', 10), record('b', 10), record('a', 11)], ['a2', 'b1']],
   [
-    'without a time, or later than this phone\'s clock',
+    'tasks from before and after a return aren\'t joined',
+    [record('a', 10), record('b', 11, { result: 'recall' }), record('a', 12)], ['a1', 'b1', 'a1'],
+  ],
+  [
+    'tasks from before a return are joined',
+    [record('a', 10), record('a', 10), record('b', 12, { result: 'recall' })], ['a2', 'b1'],
+  ],
+  [
+    'tasks without a time, or with a time in the future, stay in the history',
     [record('a', 10, { result: 'recall' }), record('b', ''), record('c', 59, { startTime: '2999-01-01 00:00:00' })], ['a1', 'b1', 'c1'],
   ],
-])('tasks %s', (_name, records, steps) => {
+])('%s', (_name, records, steps) => {
   expect(mergeProgress(records).map(({ nodeId, records }) => nodeId + records.length)).toEqual(steps)
 })
 
-test('a step ends with its last task, and its comments are in the order of their times', () => {
+test('a step ends when all its tasks have ended, and its earliest comment comes first', () => {
   const comment = (createTime: string) => [{ id: createTime, user: { id: '1', name: 'Ann' }, createTime }]
   const [step] = mergeProgress([
     record('a', 1, { comment: comment('10:05') }), record('a', 1, { comment: comment('10:01'), finishTime: '10:01' }),

@@ -28,7 +28,8 @@ function join(step: ProgressStep, record: WflowProgressRecord): ProgressStep {
   }
 }
 
-function mergeRun(records: WflowProgressRecord[]) {
+/** Joins the tasks that belong to the same step. */
+function toSteps(records: WflowProgressRecord[]) {
   const steps: ProgressStep[] = []
   for (const record of records) {
     const place = steps.findIndex(({ nodeId, records: [first] }) =>
@@ -39,14 +40,17 @@ function mergeRun(records: WflowProgressRecord[]) {
   return steps
 }
 
-/** If the process was sent back, a step can happen twice. Tasks from before and after that are never joined. */
+/**
+ * Turns the history into steps. If the process was sent back, the same step can happen twice. So the history is split after each return,
+ * and tasks from before and after it are never joined.
+ */
 export function mergeProgress(progress: unknown): ProgressStep[] {
   let rest = asList<WflowProgressRecord>(progress)
-  const runs = rest.filter(({ result }) => result === 'recall').map((recall) => {
+  const parts = rest.filter(({ result }) => result === 'recall').map((recall) => {
     const later = rest.findIndex(record => !(startOf(record) <= startOf(recall)))
-    const run = later < 0 ? rest : rest.slice(0, later)
-    rest = rest.slice(run.length)
-    return run
+    const part = later < 0 ? rest : rest.slice(0, later)
+    rest = rest.slice(part.length)
+    return part
   })
-  return [...runs, rest].flatMap(mergeRun)
+  return [...parts, rest].flatMap(toSteps)
 }

@@ -5,7 +5,7 @@ import { questionnairesOf } from '../../../../sandbox/features/votes/questionnai
 import { openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
-test('a questionnaire opens at its whole address, counts once, and leaves the list when it is withdrawn', async () => {
+test('a questionnaire opens with its full address, counts each user once, and disappears from the list when it is withdrawn', async () => {
   await openApp()
   await signIn()
   await openApp('/pagesProperty/questionnaire/questionnaire')

@@ -15,7 +15,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('no more than allowed can be chosen; a vote counts at once, and a second tap doesn\'t count again', async () => {
+test('a user can\'t choose more options than allowed, and a second tap on the button doesn\'t vote again', async () => {
   await openApp('/pagesProperty/ballotVote/ballotVote')
   await tap('明年春天，中心花园种什么')
   await tap('樱花大道')
@@ -32,7 +32,7 @@ test('no more than allowed can be chosen; a vote counts at once, and a second ta
   expect(ballotOf('6')).toEqual(['61', '63'])
 })
 
-test('a vote from another phone shows, and the second one is refused', async () => {
+test('if the user has already voted on another phone, the second vote is refused, and the page shows the first one', async () => {
   await openApp('/pagesProperty/ballotVote/detail?id=5')
   await tap('暂不加装')
   await submitBallotVote({ id: '5', selectedResult: ['51'] })
@@ -42,7 +42,7 @@ test('a vote from another phone shows, and the second one is refused', async () 
   expect(ballotOf('5')).toEqual(['51'])
 })
 
-test('outside its time a vote opens only for those who voted, and the service takes none', async () => {
+test('before and after the voting time, a vote opens only for users who have voted', async () => {
   await openApp('/pagesProperty/ballotVote/ballotVote')
   await tap('老年活动室的新名字')
   await waitFor(() => dialogs().getByText('当前不在投票时间范围内'))
@@ -56,6 +56,6 @@ test.each([
   ['1', ['11', '12'], '最多选择1项'],
   ['1', ['61'], '请选择投票内容'],
   ['1', [], '请选择投票内容'],
-])('the service refuses for vote %s the choice %j', async (id, selectedResult, msg) => {
+])('in vote %s, the server refuses the choice %j', async (id, selectedResult, msg) => {
   await expect(submitBallotVote({ id, selectedResult })).rejects.toMatchObject({ msg: expect.stringMatching(refusalPattern(msg)) })
 })

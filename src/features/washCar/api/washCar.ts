@@ -1,4 +1,4 @@
-/** Self-service car washes: the machines, the washes and the packages of washes. Amounts are yuan. */
+/** Self-service car washes: the machines, the washes and the packages of washes. Amounts are in yuan. */
 import { withLoginCode, type PayWay } from '@/api/payWay'
 import { path, request, requestData, requestPage, type PageRequest, type QuietOption } from '@/api/request'
 import { addMissingFields, findRecord } from '@/utils/shapes'
@@ -10,11 +10,12 @@ export interface WashCarDevice {
   machineno?: string
   /** "1" is an indoor station where users wash their car by hand. Any other value is an automatic machine outdoors. */
   type?: string
-  /** "ready" and "completed" mean that the machine is free, "running" that it is washing. Capital letters are possible. */
+  /** "ready" and "completed" mean that the machine is free, "running" that it is washing. The server may write "Ready", too. */
   status?: string
   unitPrice?: Amount | null
-  /** The price for a wash by this machine and afterwards at the linked indoor station. */
+  /** The price of a wash by this machine together with the linked indoor station, which the user visits afterwards. */
   comboWashAmount?: Amount | null
+  /** The number of the linked indoor station. */
   selfWashDeviceMachineno?: string
   /** The length of a wash in minutes. */
   runTime?: Amount | null
@@ -28,7 +29,7 @@ export interface WashCarOrder {
   orderNo: string
   /** "0" unpaid, "1" paid, "2" running, "3" finished, "4" failed, "9" cancelled. */
   payStatus?: string
-  /** The `type` of the machine. The server uses this name or `type`. */
+  /** The `type` of the machine. Some answers call this field `machineType`, others `type`. */
   machineType?: string
   type?: string
   machineno?: string
@@ -38,6 +39,7 @@ export interface WashCarOrder {
   amount?: Amount
   /** How the wash was paid: "1" online, "2" from the balance, "3" with points. */
   payType?: string
+  /** The number of the payment. */
   transacaCode?: string
   createTime?: string
   payTime?: string
@@ -64,11 +66,11 @@ export const getWashMachineById = (id: string) => requestData<WashCarDevice>({ u
 const orders = '/app/serviceWashCarOrder'
 const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
 
-/** Lists the user's washes, the latest first. Without a status it returns all of them. */
+/** Lists the user's washes. If `payStatus` is given, it lists only the washes with this status. */
 export const listWashCarOrders = (params: PageRequest & { payStatus?: string }, options?: QuietOption) =>
   requestPage<WashCarOrder>({ url: `${orders}/list`, params, ...options })
 
-/** Loads an order by its number. In the answer, the order's fields may be in `data`, or directly beside `code`. */
+/** Loads an order by its number. The server sends the order in `data`, or its fields directly beside `code`. */
 const requestOrder = async <Order extends { orderNo: string }>(url: string, orderNo: string, options?: QuietOption) =>
   addMissingFields({ orderNo } as Partial<Order>, findRecord<Order>(await request({
     url: `${url}/queryByOrderNo`, params: { orderNo }, isReadOnly: true, ...options,
@@ -78,7 +80,7 @@ export const getWashCarOrder = (orderNo: string, options?: QuietOption) => reque
 export const createWashCarOrder = (wash: NewWash) =>
   requestData<WashCarOrder>({ url: `${orders}/order/create`, method: 'post', data: { ...wash, payChannelCode: 'WECHAT' } })
 
-/** Pays a wash. If the server refuses, the payment code shows the reason, so no message appears here. */
+/** Pays a wash. This call shows no error message, because the functions for payments show the reason of a refusal. */
 export const payWashCarOrder = (order: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${orders}/pay`, code), method: 'post', headers: asForm, data: order, showErrorToast: false })
 
@@ -86,10 +88,10 @@ export interface UsedCoupon {
   couponId: string
   usedOrderId: string
   phonenumber: string
-  /** The order number of the wash. Old releases didn't store it. In March 2027, make this field required. */
+  /** The order number of the wash. It is missing in data that an old release has stored. In March 2027, make this field required. */
   orderNo?: string
 }
-/** Marks a coupon as used for a wash. The server expects the wash's id as a number. An id that is too long for that is sent as text. */
+/** Marks a coupon as used for a wash. The server expects the wash's id as a number. If the id has too many digits, it is sent as text. */
 export const writeOffWashCoupon = ({ usedOrderId: id, orderNo: _, ...used }: UsedCoupon) => request({
   url: '/app/coupon/statusInner', method: 'post', quiet: true,
   data: { ...used, usedOrderId: String(Number(id)) === id ? Number(id) : id, changeType: 'pay', usedOrderType: 'service' },

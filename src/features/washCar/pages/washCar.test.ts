@@ -29,7 +29,7 @@ test.each([
   ['{"type":"washCar","params":{"machineno":1}}', { problem: '二维码内容无效' }],
   ['machineno=1', { problem: '二维码内容无效' }],
   ['null', { problem: '二维码内容无效' }],
-])('reads a machine out of %s', (text, code) => expect(readMachineCode(text)).toEqual(code))
+])('the QR code %s gives the machine\'s number, or says what is wrong', (text, code) => expect(readMachineCode(text)).toEqual(code))
 
 test.each([
   [{ unitPrice: 8, comboWashAmount: 15 }, 8, 15],
@@ -37,7 +37,7 @@ test.each([
   [{ unitPrice: 8, comboWashAmount: 0 }, 8, 0],
   [{ unitPrice: null }, undefined, undefined],
   [{ unitPrice: 8, comboWashAmount: 15, type: '1' }, 8, 8],
-])('a machine with %o costs %s, and %s with the inside', (machine, alone, combined) => {
+])('a wash by a machine with %o costs %s, and %s together with the indoor station', (machine, alone, combined) => {
   expect([washPrice(machine, '0'), washPrice(machine, '1')]).toEqual([alone, combined])
 })
 
@@ -45,29 +45,29 @@ test.each([
   [{ faceValue: 20 }, 15, 15], [{ discountRate: 8 }, 15, 3], [{ discountRate: 8.5 }, 0.99, 0.15], [{ discountRate: 1 }, 15, 13.5],
   [{ discountRate: 10 }, 15, 0],
   [{ faceValue: 5, minAmount: 10 }, 8, 0],
-])('a coupon of %o takes something off %s: %s', (coupon, amount, off) => {
+])('a coupon with %o reduces the price %s by %s', (coupon, amount, off) => {
   expect(
     calculateDiscount({ ...couponsOf(world)[0], faceValue: undefined, minAmount: 0, ...coupon, couponStatus: '0' }, amount).discountAmount,
   ).toBe(off)
 })
 
-test('a wash that failed after its payment was paid', () => {
+test('a failed wash counts as paid only if it has a payment time', () => {
   const states = [
     { payStatus: '4', payTime: '2026-01-01 08:00:00' }, { payStatus: '4' }, { payStatus: '0' },
   ].map(order => readWash(order).status)
   expect(states).toEqual(['paid', 'closed', 'open'])
 })
 
-test('a wash that was paid long after it was ordered isn\'t taken for one that never began', () => {
+test('a wash that was ordered long ago counts as running if it was paid just now', () => {
   const ago = (minutes: number) => dayjs().subtract(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
-  const left = { orderNo: 'left', machineno: '1', payStatus: '1', createTime: ago(40) }
-  const paidNow = { ...left, orderNo: 'paid now', payTime: ago(1) }
-  for (const runTime of [5, 0]) expect(findRunning([left, paidNow], { machineno: '1', runTime })).toBe(paidNow)
+  const paidLongAgo = { orderNo: 'left', machineno: '1', payStatus: '1', createTime: ago(40) }
+  const paidNow = { ...paidLongAgo, orderNo: 'paid now', payTime: ago(1) }
+  for (const runTime of [5, 0]) expect(findRunning([paidLongAgo, paidNow], { machineno: '1', runTime })).toBe(paidNow)
   // If a wash has no times, it doesn't count as running on a free machine.
-  expect(findRunning([{ ...left, createTime: undefined }], { machineno: '1', runTime: 5 })).toBeUndefined()
+  expect(findRunning([{ ...paidLongAgo, createTime: undefined }], { machineno: '1', runTime: 5 })).toBeUndefined()
 })
 
-test('a coupon that pays for a whole wash is spent, also when its user has left before the answer', async () => {
+test('a coupon that covers the whole price is marked as used, even if the user leaves the page before the server answers', async () => {
   washTimesOf(world).start = 600000
   const coupon = {
     ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: 'whole', couponName: '全免券', faceValue: 99, minAmount: 0,
@@ -93,8 +93,8 @@ test('a coupon that pays for a whole wash is spent, also when its user has left 
 })
 
 test.each([
-  ['a coupon is spent with a wash that was had', '3', true], ['a coupon outlasts a wash that the machine broke off', '4', false],
-])('%s, though its user has paid in another app and not come back', async (_case, payStatus, isSpent) => {
+  ['the coupon of a finished wash is marked as used', '3', true], ['the coupon of a failed wash can be used again', '4', false],
+])('%s, even if the user paid in another app and didn\'t return from it', async (_case, payStatus, isSpent) => {
   const coupon = {
     ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: `left ${payStatus}`, couponName: '迟到券', faceValue: 3, minAmount: 0,
   }
@@ -104,19 +104,19 @@ test.each([
   const { id = '', orderNo: number, amount } = order
   const extra = { coupon: usedCoupon(coupon.id, id, number) }
   recordEvidence(beginPayment({ thing: 'wash-car:100003:', amount, way: 'app', number, extra }), 'opening', { number })
-  async function lookAtAnotherMachine() {
+  async function checkCouponAtOtherMachine() {
     await openApp('/pagesSub/washCar/detail?machineno=200001')
     await tap('选择优惠券')
     await waitFor(() => expect([Boolean(page().queryByText(/^迟到券/)), Boolean(coupon.used)]).toEqual([!isSpent, isSpent]))
   }
-  await lookAtAnotherMachine()
+  await checkCouponAtOtherMachine()
   await openApp(`/pagesSub/washCar/orderDetail?orderNo=${number}`)
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/finished'))
-  await lookAtAnotherMachine()
+  await checkCouponAtOtherMachine()
   couponsOf(world).pop()
 })
 
-test('a wash that was left unpaid can be paid after all, and a free one whose answer got lost runs once', async () => {
+test('an unpaid wash can be paid later, and a free wash is ordered only once, even if the server\'s answer gets lost', async () => {
   washTimesOf(world).start = 600000
   // In the server's list, the id that is needed for the payment may be missing.
   onTestFinished(rewriteAnswers('/serviceWashCarOrder/list', order => ({ ...order, id: undefined })))
@@ -145,7 +145,7 @@ test('a wash that was left unpaid can be paid after all, and a free one whose an
   expect(washCarOrdersOf(world).length).toBe(before + 1)
 })
 
-test('a package that a coupon pays for whole is bought once, and told, though the answer to its order got lost', async () => {
+test('a package is bought only once with a coupon for its whole price, even if the server\'s answer gets lost', async () => {
   const coupon = {
     ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: '599', couponName: '套餐券', faceValue: 99, minAmount: 0,
   }
@@ -163,7 +163,7 @@ test('a package that a coupon pays for whole is bought once, and told, though th
   couponsOf(world).pop()
 })
 
-test('a user pays for the package that they see, though an older order of the same name is unpaid', async () => {
+test('the user pays for the package on the page, not for an older unpaid order with the same name', async () => {
   const { length } = washPackagesOf(world)
   const indoor = { indoorTotalTimes: 1, indoorRemainTimes: 1, outdoorTotalTimes: 0, outdoorRemainTimes: 0 }
   washPackagesOf(world).unshift({
@@ -182,7 +182,7 @@ test('a user pays for the package that they see, though an older order of the sa
   washPackagesOf(world).splice(0, washPackagesOf(world).length - length)
 })
 
-test('a package gives one use though the answer to its start got lost', async () => {
+test('a wash is taken from the package only once, even if the server\'s answer to its start gets lost', async () => {
   washTimesOf(world).start = 600000
   // The server still says that the machine is free, although it is running.
   onTestFinished(rewriteAnswers('/queryWashCarDeviceByMachineno', machine => ({ ...machine, status: 'ready' })))
@@ -200,7 +200,7 @@ test('a package gives one use though the answer to its start got lost', async ()
   machinesOf(world).find(({ machineno }) => machineno === '100003')!.status = 'ready'
 })
 
-test('a failed wash gives the use of the package back, and the user reads so even after leaving the page', async () => {
+test('a failed wash is given back to the package, and the user gets a message about it even after leaving the page', async () => {
   Object.assign(washTimesOf(world), { start: 0, run: 200 })
   const [bought] = washPackagesOf(world)
   const before = bought.outdoorRemainTimes
@@ -220,7 +220,7 @@ test('a failed wash gives the use of the package back, and the user reads so eve
 test.each([
   ['a wash', 'detail?machineno=100003', ['选择套餐', '智能机器外观清洗'], '选择支付方式', '12.00', 'starting', () => washCarOrdersOf(world)],
   ['a package', 'packageOrderBuyDetail', ['自助工位 3 次卡'], '立即购买', '21.00', 'packageOrder', () => washPackagesOf(world)],
-])('%s that was left unpaid isn\'t paid with another coupon than its own', async (kind, address, choices, button, amount, end, orders) => {
+])('if the user chooses another coupon, %s is ordered again', async (kind, address, choices, button, amount, end, orders) => {
   washTimesOf(world).start = 600000
   const [first, second] = ['甲', '乙'].map(name => ({
     ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: `${kind} ${name}`, couponName: `洗车券${name}`, faceValue: 3,
@@ -257,13 +257,13 @@ test.each([
 test.each([
   ['a wash', 'serviceWashCarOrder', 'detail?machineno=200001', [], '选择支付方式', () => washCarOrdersOf(world)],
   ['a package', 'serviceWashCarPackageOrder', 'packageOrderBuyDetail', ['自助工位 3 次卡'], '立即购买', () => washPackagesOf(world)],
-])('%s is ordered anew if the service keeps refusing the payment', async (_kind, service, address, choices, button, orders) => {
-  onTestFinished(rewriteAnswers(`/${service}/list`, row => ({ ...row, id: orders().find(({ orderNo }) => orderNo === row.orderNo)!.id })))
+])('%s is ordered again after the server has refused its payment twice', async (_kind, orderPath, address, choices, button, orders) => {
+  onTestFinished(rewriteAnswers(`/${orderPath}/list`, row => ({ ...row, id: orders().find(({ orderNo }) => orderNo === row.orderNo)!.id })))
   for (const order of washCarOrdersOf(world)) order.payStatus = '3'
   machinesOf(world).find(({ machineno }) => machineno === '200001')!.status = 'ready'
-  const asked: unknown[] = []
-  sandbox.post(`/app/${service}/pay`, ({ body }) => {
-    asked.push(body.orderId)
+  const paidIds: unknown[] = []
+  sandbox.post(`/app/${orderPath}/pay`, ({ body }) => {
+    paidIds.push(body.orderId)
     throw new Refusal('订单已关闭')
   })
   await openApp(`/pagesSub/washCar/${address}`)
@@ -275,12 +275,12 @@ test.each([
     await confirmPayment()
     await tap('重新支付')
     await back()
-    await wait(1000) // By then the list shows the order.
+    await wait(1000) // After this time the list contains the new order.
   }
-  expect([asked[0] === asked[1], asked[1] === asked[2]]).toEqual([true, false])
+  expect([paidIds[0] === paidIds[1], paidIds[1] === paidIds[2]]).toEqual([true, false])
 })
 
-test('a user is led to the wash that they have just paid, wherever the service lists it', async () => {
+test('the wash that the user has just paid opens, even if the server lists it after many old ones', async () => {
   const [order] = washCarOrdersOf(world).splice(0)
   machinesOf(world).find(({ machineno }) => machineno === '200001')!.status = 'ready'
   const time = dayjs().format('YYYY-MM-DD HH:mm:ss')

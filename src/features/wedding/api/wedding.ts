@@ -32,7 +32,7 @@ interface WeddingFavorite {
   carouselImageUrl?: string
 }
 
-/** An appointment: the wedding service contacts the user on this day. */
+/** An appointment of a user with the wedding service. */
 export interface WeddingAppointment {
   id?: string
   orderNo?: string
@@ -65,7 +65,7 @@ export const toggleWeddingFavorite = (data: { communityId: string, workId: strin
 export const listWeddingFavorites = (params: PageRequest) => requestPage<WeddingFavorite>({ url: `${url}/favorite/list`, params })
 export const submitWeddingAppointment = (data: WeddingAppointment) =>
   request({ url: `${url}/appointment/submit`, method: 'post', data })
-/** Lists the user's appointments. If the server sends no id, the appointment's number is used as its id. */
+/** Lists the user's appointments. If the server sends no ids, the order numbers are used as ids. */
 export async function listMyWeddingAppointments(params: PageRequest) {
   const { rows, ...answer } = await requestPage<WeddingAppointment>({ url: `${url}/appointment/myList`, params })
   return { ...answer, rows: rows.map(row => ({ ...row, id: row.id ?? row.orderNo })) }

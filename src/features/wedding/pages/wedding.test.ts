@@ -5,17 +5,17 @@ import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { submitWeddingAppointment } from '../api/wedding'
 
-test('a tap before the service has loaded waits for it, and doesn\'t say that there is none', async () => {
+test('if the user taps the button for an appointment before the wedding service has loaded, the form opens after that', async () => {
   await openApp()
   await signIn()
-  const answer = delayAnswers('/wedding/communityConfig')
+  const letThrough = delayAnswers('/wedding/communityConfig')
   await openApp('/pagesConvenient/wedding/wedding')
   await tap('咨询')
-  answer()
+  letThrough()
   await waitFor(() => page().getByDisplayValue('直接预约'))
 })
 
-test('a user keeps a work and books its service once; another community has another service', async () => {
+test('an appointment is made once, even if the server\'s answer gets lost; a community without a wedding service has none', async () => {
   await openApp()
   await signIn()
   await submitWeddingAppointment({

@@ -24,7 +24,7 @@ export interface WflowUserDetail {
   phone?: string
 }
 
-/** What the user can choose: people, departments, both ("org"), or roles. */
+/** The kind of entries that the user can choose: people, departments, both ("org"), or roles. */
 export type OrgKind = 'user' | 'dept' | 'org' | 'role'
 
 /** The id of the top level of the organisation. */
@@ -35,11 +35,11 @@ export const searchOrgUsers = (params: { userName: string }) =>
   requestList<WflowOrgEntry>({ url: '/oa/org/tree/user/search', params })
 export const getOrgUserDetail = (userId: string) => requestRecord<WflowUserDetail>({ url: path`/oa/org/user/${userId}/detail` })
 
-/** The departments that somebody belongs to. */
+/** Lists the departments to which a person belongs. */
 export const getUserDepts = (userId: string) =>
   requestList<Pick<WflowOrgEntry, 'id' | 'name'>>({ url: path`/oa/org/user/${userId}/dept` })
 
-/** The colleague who decides in place of the user for a while. */
+/** The setting that lets a colleague decide in place of the user for a while. */
 export interface WflowAgentSetting {
   /** The start and the end of the time in which the colleague decides. */
   timeRange?: string[]

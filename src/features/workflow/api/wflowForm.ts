@@ -1,4 +1,4 @@
-/** The forms that the server defines. Each starts a process. */
+/** The forms that the server defines. When a user sends a form, a process starts. */
 import type { WflowOrgEntry } from './organisation'
 import { path, request, requestList, requestRecord } from '@/api/request'
 import type { WflowProcessNode } from './wflowProcess'
@@ -39,7 +39,7 @@ export interface WflowCondition {
   compareVal: unknown
 }
 
-/** If `logic` is true, all children must be true. Otherwise one of them is enough. A group without children has a `condition`. */
+/** A group without children has a `condition`. Otherwise all children must be true if `logic` is true, or else at least one of them. */
 export interface WflowConditionGroup {
   logic?: boolean
   children?: WflowConditionGroup[]
@@ -55,6 +55,7 @@ export interface WflowRuleAction {
 
 export interface WflowFormRule {
   condition: WflowConditionGroup
+  /** The actions in `with` run if the condition is true, those in `other` if it is false. */
   action: { with?: WflowRuleAction[], other?: WflowRuleAction[] }
 }
 
@@ -95,7 +96,7 @@ interface WflowStartRequest {
   processUsers: Record<string, WflowOrgEntry[]>
 }
 
-/** The forms that the user may start. */
+/** Lists the forms that the user may send. */
 export const listForms = () => requestList<WflowFormGroup>({ url: '/wflow/model/list/byUser', showErrorToast: false })
 export const getFormModel = async (code: string) =>
   readDesign(await requestRecord<WflowModelDetail>({ url: path`/wflow/model/detail/${code}` }))

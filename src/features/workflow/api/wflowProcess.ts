@@ -5,7 +5,7 @@ import type { FormRecord } from './wflowForm'
 
 interface Named { id: string, name: string }
 
-/** Decides who the people in a step are. `assignedType` names the way, and so which of the other settings count. */
+/** Says how the people for a step are found. `assignedType` is the method. Each method uses only some of the other settings. */
 export interface AssigneeSettings {
   assignedType?: string
   assignedUser?: WflowOrgEntry[]
@@ -46,7 +46,7 @@ const url = '/wflow/process/step'
 
 export const getUserLeader = (params: { level?: number, deptId: string, skipEmpty?: boolean }) =>
   requestData<WflowOrgEntry>({ url: `${url}/leader/level`, params })
-/** Lists the leaders of the user, beginning in the department `deptId`. With `maxLevel` 0 it lists all of them up to the top. */
+/** Lists the user's leaders from the department `deptId` upwards. `maxLevel` is the number of levels, and 0 means all of them. */
 export const getUserLeaders = (params: { maxLevel?: number, deptId: string, skipEmpty?: boolean }) =>
   requestList<WflowOrgEntry>({ url: `${url}/leader/to/level`, params })
 export const getUsersByRoles = (data: string[]) => requestList<WflowOrgEntry>({ url: `${url}/userByRoles`, method: 'post', data })

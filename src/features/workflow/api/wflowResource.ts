@@ -1,6 +1,6 @@
 /**
- * Uploads the files of forms. The server answers here with the bare record, without `code` and `data` around it. A form stores this record
- * unchanged.
+ * Uploads the files of forms. The server's answer is only the record of the file, without `code` and `data` around it. The form stores this
+ * record unchanged.
  */
 import { postFile } from '@/api/oss'
 import { path, request } from '@/api/request'
@@ -25,17 +25,17 @@ interface ResourceOptions {
   onProgress?: HttpOptions['onProgress']
 }
 
-/** Uploads a file. If that fails, it rejects with an `HttpFailure`, or with the reason why the server refuses the file. */
+/** Uploads a file. If the call fails, this rejects with an `HttpFailure`. If the server refuses the file, it rejects with the reason. */
 export async function uploadWflowResource(file: File, { isImg = false, isSign = false, onProgress }: ResourceOptions = {}) {
   const fields = { isImg: String(isImg), ...(isSign && { isSign: 'true' }) }
   const { text } = await postFile(`${envConfig.BASE_URL}wflow/res`, file, { fields, onProgress })
-  // The server also answers a refusal with the HTTP status 200, so only the answer itself shows whether it has worked.
+  // A refusal also has the HTTP status 200. So only the content of the answer shows whether the server has stored the file.
   const answer = readJson<Partial<WflowResource> & { msg?: string }>(text)
   if (!answer?.id && !answer?.url) throw new Error(answer?.msg || '上传失败')
   return answer as WflowResource
 }
 
-/** Tells the server that the user has removed a file from a form. */
+/** Tells the server that the user has removed a file from a form. The server expects a GET call for this. */
 export const reportRemoval = ({ id }: WflowResource) =>
   request({ url: path`/wflow/res/${id}`, params: { isSign: false }, isReadOnly: true, quiet: true })
 

@@ -15,7 +15,7 @@ export interface FormAbstract {
 }
 
 export interface WflowListItem {
-  /** The id. It is missing if the entry is a single task. */
+  /** The same as `instanceId`. Only the list of the processes that the user has started has this field. */
   id?: string
   instanceId: string
   nodeId?: string
@@ -28,6 +28,7 @@ export interface WflowListItem {
   formAbstracts?: FormAbstract[]
   /** The decision in a task, or the state of a whole process. */
   result?: string
+  /** Some versions of the server use this name for the decision in a task. */
   taskResult?: string
   finishTime?: string | null
   isFuture?: boolean
@@ -56,7 +57,7 @@ export interface WflowProgressRecord {
   finishTime?: string | null
   isFuture?: boolean
   comment?: WflowComment[]
-  /** The address of the picture. */
+  /** The address of the picture that shows the signature. */
   signature?: string | null
 }
 
@@ -106,7 +107,7 @@ export interface TaskCounts {
 }
 export const countTasks = () => requestRecord<TaskCounts>({ url: '/wflow/process/instance/count', showErrorToast: false })
 
-/** Returns a process with its form. `nodeId` is the step of the user: it decides which fields they may see and change. */
+/** Loads a process with its form. `nodeId` is the user's step. It decides which fields they may see and change. */
 export const getFormAndProcessProgress = async (instanceId: string, nodeId?: string) =>
   readDesign(await requestRecord<WflowInstance>({ url: path`/wflow/process/progress/${instanceId}/${nodeId || 'null'}` }))
 
@@ -116,7 +117,7 @@ export interface WflowHandleRequest {
   taskId: string | null
   comment: { text: string, attachments: WflowResource[] }
   formData: FormRecord
-  /** The address of the picture. */
+  /** The address of the picture that shows the signature. */
   signature: string | null
   action: TaskAction
   updateSign: false
@@ -135,7 +136,7 @@ export interface WflowTaskSettings {
   /** Later steps for which the user has to choose the people now. */
   chooseUsers?: { nodeId: string, nodeName: string, user?: WflowOrgEntry[] }[]
 }
-/** Returns the settings of a task. If its step has none, the record is empty. */
+/** Loads the settings of a task. If its step has no settings, the record is empty. */
 export const getTaskNodeSettings = async (taskId: string) =>
   asRecord<WflowTaskSettings>(await requestData({ url: path`/wflow/process/task/settings/${taskId}` }))
 

@@ -7,29 +7,28 @@ import { refusalPattern, sandbox } from '../../../../../test/sandbox'
 
 const scoring = '/pagesProperty/propertyRate/scoring'
 /** Taps the row of stars. A tap at its left end (0) gives half a star, a tap further right gives all stars. */
-const give = (clientX: number) => fireEvent.click(document.querySelector('.page.top .van-rate__item')!, { clientX })
+const giveStars = (clientX: number) => fireEvent.click(document.querySelector('.page.top .van-rate__item')!, { clientX })
 
 beforeAll(async () => {
   await openApp()
   await signIn()
 })
 
-test('the company of the chosen community is rated once a month, and its place among the others follows', async () => {
+test('a user rates the company of the chosen community once a month, and then sees its place in the ranking', async () => {
   // The user's current house belongs to another community.
   store.SET_currentCommunity(sandbox.world.communities[1])
   await openApp(scoring)
   await waitFor(() => page().getByDisplayValue('金桂物业管理有限公司'))
   await tap('提交')
   await waitFor(() => page().getByText('请选择评分'))
-  give(0)
+  giveStars(0)
   await tap('提交')
   await waitFor(() => dialogs().getByText('评价成功'))
   await waitFor(() => expect(`/${topPage()!.path}`).toBe('/pagesProperty/propertyRate/rank'))
   await waitFor(() => page().getByText('第4名'))
 
   await openApp(scoring)
-  // This rating differs from the first, since the app could take the same rating for a second try.
-  give(1)
+  giveStars(1)
   await tap('提交')
   await waitFor(() => dialogs().getByText(refusalPattern('您本月已评过分，下月再来吧')))
   expect(`/${topPage()!.path}`).toBe(scoring)

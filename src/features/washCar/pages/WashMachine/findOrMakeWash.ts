@@ -7,8 +7,8 @@ import { sendOrFind } from '@/services/awaitArrival'
 export const washCoupons = orderCoupons('wash')
 
 /**
- * Finds a wash that the user has already ordered on this machine: a paid one that isn't over, or the same unpaid one. An unpaid wash
- * without an id can't be paid, so it is ignored, and a new wash is ordered.
+ * Finds a wash that the user has already ordered on this machine. It is either a paid wash that isn't over, or a recent unpaid one with the
+ * same program, price and coupon. An unpaid wash without an id can't be paid, so it doesn't count.
  */
 function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, userCouponId }: NewWash, runTime?: number) {
   const isUnpaid = (order: WashCarOrder) =>
@@ -18,9 +18,10 @@ function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, use
   return findRunning(orders, { machineno, runTime }) ?? orders.find(order => isUnpaid(order) && isSame(order))
 }
 
-/** Returns the wash that the user pays now. If an earlier try has already ordered it, no second wash is ordered. */
+/** Orders a wash and returns the order. If the user has already ordered the same wash in an earlier try, it returns that order. */
 export async function findOrMakeWash(wash: NewWash) {
   const orders = await listWashes()
+  // The machine is still free. `runTime` helps to leave out an old wash that only seems to be running.
   const earlier = findOrder(orders, wash, wash.runTime)
   if (earlier) return earlier
   washCoupons.note(wash.userCouponId ?? '', orders)
