@@ -27,7 +27,7 @@ async function hasFailed({ orderNo }: UsedCoupon) {
 
 /**
  * Tells the server which coupons were used for paid washes. If a call fails, the app repeats it the next time it loads the user's coupons.
- * `isListed` says whether the server still lists a coupon as unused. Returns the ids of coupons that are used although it does.
+ * `isListed` says whether the server still lists a coupon as unused. Returns the ids of the used coupons that it still lists.
  */
 export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: string) => true) {
   const key = userKey('spentWashCoupons')

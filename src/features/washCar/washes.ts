@@ -37,9 +37,10 @@ const longestWash = 20
 export function findRunning(orders: WashCarOrder[], { machineno, runTime }: WashSearch) {
   // A wash may end up to 5 minutes later than planned.
   const minutes = runTime === undefined ? undefined : (runTime || longestWash) + 5
-  const mayBeCurrent = ({ payTime, createTime }: WashCarOrder) => Boolean(payTime ?? createTime) || runTime === undefined
+  const hasTime = ({ payTime, createTime }: WashCarOrder) => Boolean(payTime ?? createTime)
   return orders.find(order =>
-    isUnderway(order) && mayBeCurrent(order) && isRecent(order, minutes) && (!machineno || order.machineno === machineno))
+    isUnderway(order) && (runTime === undefined || hasTime(order)) && isRecent(order, minutes)
+    && (!machineno || order.machineno === machineno))
 }
 
 /** Lists the user's washes. It loads 100 of them, because the latest may not come first. */
