@@ -19,7 +19,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a participant signs in at the place, with a photo and their present position', async () => {
+test('a participant checks in at the place of the activity, with a photo and their present position', async () => {
   let here: Position | undefined
   position.replace({
     isOn: async () => true, openSettings: async () => {}, locate: async () => here ?? Promise.reject(new Error('no satellite')),
@@ -46,7 +46,7 @@ test('a participant signs in at the place, with a photo and their present positi
   await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '已签到' }).disabled).toBe(true))
 })
 
-test('a neighbour volunteers, and finds it among their own', async () => {
+test('a user signs up as a volunteer, and finds the activity in the list of their sign-ups', async () => {
   await openApp(`${folder}/volunteer/list`)
   await tap('独居老人送餐')
   await tap('立即报名')
@@ -62,6 +62,7 @@ test('a neighbour volunteers, and finds it among their own', async () => {
   sandbox.get('/app/neighborhoodActivity/:id', () => new Promise(() => {}))
   await tap('立即参加')
   await waitFor(() => page().getByText('已报名'))
+  // From here on, the server answers as usual.
   neighborhoodActivities(sandbox)
   await openApp(`${folder}/volunteer/record`)
   await tap('独居老人送餐')
@@ -69,13 +70,13 @@ test('a neighbour volunteers, and finds it among their own', async () => {
   page().getByText('已报名')
 })
 
-test('a sign-up on a bad line takes one place, and tells of no failure', async () => {
+test('if the answer to a sign-up gets lost, the app finds out that it succeeded, and doesn\'t send it again', async () => {
   await openApp(`${folder}/neighborhoodActivity/detail?id=n2`)
   await tap('立即报名')
-  let taken = 0
+  let signupCount = 0
   let signUpStatus = '0'
   sandbox.post('/app/neighborhoodActivity/saveSignup', () => {
-    taken++
+    signupCount++
     setTimeout(() => (signUpStatus = '1'), 1500)
   })
   rewriteAnswers('/app/neighborhoodActivity/n2', activity => ({ ...activity, signUpStatus }))
@@ -85,14 +86,14 @@ test('a sign-up on a bad line takes one place, and tells of no failure', async (
   await dialogs().findByText('正在确认结果，请稍候')
   await page().findByText('已报名')
   await dialogs().findByText('报名成功')
-  expect(taken).toBe(1)
+  expect(signupCount).toBe(1)
 })
 
-test('a second sign-up after a lost answer takes no second place', async () => {
+test('if the user signs up again after a lost answer, they are still signed up only once', async () => {
   await signIn('13800000002')
-  let taken = 0
-  sandbox.post('/app/neighborhoodActivity/saveSignup', () => void taken++)
-  rewriteAnswers('/app/neighborhoodActivity/m2', activity => ({ ...activity, signUpStatus: String(taken) }))
+  let signupCount = 0
+  sandbox.post('/app/neighborhoodActivity/saveSignup', () => void signupCount++)
+  rewriteAnswers('/app/neighborhoodActivity/m2', activity => ({ ...activity, signUpStatus: String(signupCount) }))
   await openApp(`${folder}/volunteer/detail?id=m2`)
   await tap('立即报名')
   const goOnline = goOfflineAfter('/saveSignup')
@@ -103,24 +104,24 @@ test('a second sign-up after a lost answer takes no second place', async () => {
   await tap('立即参加')
   await dialogs().findByText('报名成功')
   goOnline()
-  expect(taken).toBe(1)
+  expect(signupCount).toBe(1)
 })
 
-test('a sign-up stays where the service tells of it late', async () => {
+test('the page still shows a new sign-up if the server answers with the old state', async () => {
   neighborhoodActivities(sandbox)
   await signIn('13800000002')
-  let told = 0
+  let loadCount = 0
   rewriteAnswers('/app/neighborhoodActivity/n2', (activity) => {
-    told++
+    loadCount++
     return { ...activity, signUpStatus: '0' }
   })
   await openApp(`${folder}/neighborhoodActivity/detail?id=n2`)
   await tap('立即报名')
   await tap('立即参加')
   await page().findByText('已报名')
-  const before = told
+  const before = loadCount
   refreshTopPage()
-  await waitFor(() => expect(told).toBeGreaterThan(before))
+  await waitFor(() => expect(loadCount).toBeGreaterThan(before))
   await wait(100)
   page().getByText('已报名')
 })

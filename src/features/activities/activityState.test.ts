@@ -4,23 +4,23 @@ import { activityState, activitySteps } from './activityState'
 const now = new Date('2026/03/05 10:00:00').getTime()
 const [past, present, coming] = ['2026-03-05 09:59:59', '2026-03-05 10:00:00', '2026-03-05 10:00:01']
 
-const before = [past, coming, coming, coming]
-const running = [past, past, past, coming]
-const both = [past, coming, past, coming]
+const onlyRegistration = [past, coming, coming, coming]
+const onlyActivity = [past, past, past, coming]
+const registrationAndActivity = [past, coming, past, coming]
 
 test.each([
   ['registration opens this very second', [present, coming, coming, coming], 0, undefined, []],
-  ['registration is open', before, 0, '报名中 去报名', ['signUp']],
-  ['registration is open, and all places are taken', before, 0, '已报满', ['signUp'], 30],
-  ['signed up while it is open', before, 1, '报名中', ['signedUp']],
-  ['registration goes on during the activity', both, 0, '活动中', ['signUp']],
-  ['signed up, and both go on', both, 1, '活动中 去签到', ['signIn', 'signedUp']],
-  ['signed in, and both go on', both, 2, '活动中', ['signedIn']],
-  ['never signed up', running, 0, '活动中', []],
+  ['registration is open', onlyRegistration, 0, '报名中 去报名', ['signUp']],
+  ['registration is open, and all places are taken', onlyRegistration, 0, '已报满', ['signUp'], 30],
+  ['the user has signed up, and registration is open', onlyRegistration, 1, '报名中', ['signedUp']],
+  ['registration goes on during the activity', registrationAndActivity, 0, '活动中', ['signUp']],
+  ['the user has signed up, and registration and activity both go on', registrationAndActivity, 1, '活动中 去签到', ['signIn', 'signedUp']],
+  ['the user has checked in, and registration and activity both go on', registrationAndActivity, 2, '活动中', ['signedIn']],
+  ['the user hasn\'t signed up, and only the activity goes on', onlyActivity, 0, '活动中', []],
   ['registration is over', [past, past, coming, coming], 0, '报名结束', []],
-  ['all is over', [past, past, past, past], 1, '活动结束', []],
-  ['no times', ['', '', '', ''], 1, undefined, []],
-])('an activity and what can be done about it: %s', (_case, times, signUpStatus, label, steps, registrationCount = 29) => {
+  ['the activity is over', [past, past, past, past], 1, '活动结束', []],
+  ['the activity has no times', ['', '', '', ''], 1, undefined, []],
+])('an activity shows its state and the possible steps: %s', (_case, times, signUpStatus, label, steps, registrationCount = 29) => {
   const [registrationStartTime, registrationEndTime, startTime, endTime] = times
   const activity = {
     registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus: String(signUpStatus), registrationCount, personLimit: 30,

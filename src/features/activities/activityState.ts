@@ -1,4 +1,4 @@
-/** The state of an activity, and the steps that the user can take: signing up, and signing in at the place. */
+/** The state of an activity, and the steps that the user can take: signing up, and checking in at its place. */
 import dayjs from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
 
@@ -7,10 +7,11 @@ export interface ActivityTimes {
   registrationEndTime: string
   startTime: string
   endTime: string
-  /** "0" not signed up, "1" signed up, "2" signed in. */
+  /** "0": the user hasn't signed up. "1": they have signed up. "2": they have checked in at the activity. */
   signUpStatus: string
-  /** The greatest number of participants, if there is a limit, and the number who have signed up. */
+  /** The greatest number of participants. Without a limit, the field is 0 or missing. */
   personLimit?: number | string
+  /** The number of people who have signed up. */
   registrationCount?: number | string
 }
 
@@ -27,7 +28,7 @@ const toMoment = (time?: string | null) => dayjs(time || null).valueOf()
 const isFull = ({ personLimit, registrationCount }: ActivityTimes) =>
   Number(personLimit) > 0 && Number(registrationCount) >= Number(personLimit)
 
-/** Returns the activity's state. Before its registration starts, it has none. */
+/** Returns the state of the activity. It is undefined before registration starts, and if the times are missing. */
 export function activityState(activity: ActivityTimes, now = currentTime()): ActivityState | undefined {
   const signUp = activity.signUpStatus
   if (now > toMoment(activity.endTime)) return { text: '活动结束', color: 'red' }
@@ -39,17 +40,20 @@ export function activityState(activity: ActivityTimes, now = currentTime()): Act
   }
 }
 
+/** Here "sign in" means checking in at the place of the activity, not signing in to the account. */
 export type ActivityStep = 'signUp' | 'signedUp' | 'signIn' | 'signedIn'
 
-const onSite: Record<string, ActivityStep> = { 1: 'signIn', 2: 'signedIn' }
-const before: Record<string, ActivityStep> = { 0: 'signUp', 1: 'signedUp' }
+/** The step during the activity, by the `signUpStatus`. */
+const activityStep: Record<string, ActivityStep> = { 1: 'signIn', 2: 'signedIn' }
+/** The step while registration is open, by the `signUpStatus`. */
+const registrationStep: Record<string, ActivityStep> = { 0: 'signUp', 1: 'signedUp' }
 
-/** Returns the steps that are possible now or already done. Signing in comes before signing up. */
+/** Returns the steps that are possible now or already done. If there are two, checking in comes before signing up. */
 export function activitySteps(activity: ActivityTimes, now = currentTime()) {
   const isBetween = (start: string, end: string) => now > toMoment(start) && now < toMoment(end)
   const { registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus } = activity
   return [
-    isBetween(startTime, endTime) && onSite[signUpStatus],
-    isBetween(registrationStartTime, registrationEndTime) && before[signUpStatus],
+    isBetween(startTime, endTime) && activityStep[signUpStatus],
+    isBetween(registrationStartTime, registrationEndTime) && registrationStep[signUpStatus],
   ].filter(step => !!step)
 }

@@ -6,9 +6,9 @@ export interface ActivityKind {
   activityType: ActivityType
   list: PagePath
   detail: string
-  /** The page with the user's own sign-ups. */
+  /** The page with the user's own sign-ups. With `ofCommunity`, it lists only those in the current community. */
   own: { page: string, text: string, ofCommunity?: boolean }
-  /** The cards have a large picture. */
+  /** In the list, the cards have a large picture. */
   wide?: boolean
   /** If two steps are possible at once, the activity's page shows both. */
   allSteps?: boolean

@@ -9,5 +9,5 @@ test.each([
   ['江畔公寓1101', '', '101', '江畔公寓1101 101', '江畔公寓1101 101'],
   ['西兴街道江畔云庭3幢101室', '西兴街道', '3幢101室', '西兴街道江畔云庭3幢101室', '西兴街道江畔云庭3幢101室'],
   ['江畔云庭 3幢101', '西兴街道', '101', '江畔云庭 3幢101 西兴街道', '江畔云庭 3幢101西兴街道'],
-])('the address text contains the door: %s, %s, %s', (address, streetName, doorNumber, line, text) =>
-  expect([formatServiceAddress, fullAddressText].map(say => say({ address, streetName, doorNumber }))).toEqual([line, text]))
+])('the text of an address never loses its door number: %s, %s, %s', (address, streetName, doorNumber, line, text) =>
+  expect([formatServiceAddress, fullAddressText].map(format => format({ address, streetName, doorNumber }))).toEqual([line, text]))

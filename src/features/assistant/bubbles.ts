@@ -1,4 +1,4 @@
-/** The bubbles of a conversation. They are made from the messages that the server has stored, or from an answer while it arrives. */
+/** The bubbles of a conversation. They are made from messages that the server has stored, or from an answer that is just arriving. */
 import dayjs from '@/platform/dayjs'
 import type { AssistantMessage, MessageData, SentPicture, StreamFrame } from './api/assistant'
 import { asList } from '@/utils/shapes'
@@ -19,12 +19,9 @@ export interface Bubble extends MessageData {
   createdAt?: string
   isStreaming?: boolean
   images?: (SentPicture | { url: string })[]
-  /** All data of a service card, as the server has sent it. */
+  /** All data of the message, if the server has sent any. Cards, such as an order, show it. */
   cardData?: object
-  /**
-   * True for the message which says that the user has left what they were doing, such as an order. The cards above it can't be answered any
-   * more.
-   */
+  /** True if this message says that the user has left an order or another task. They can no longer confirm the orders above it. */
   endsOffers?: boolean
 }
 
@@ -33,7 +30,7 @@ let count = 0
 export const newBubble = (role: Bubble['role'], more: Partial<Bubble> = {}): Bubble =>
   ({ key: ++count, role, type: 'delta', content: '', createdAt: dayjs().toISOString(), ...more })
 
-/** Returns whether the page shows the bubble. The choices of the user are only shown in the guide to services. */
+/** Returns whether the page shows the bubble. The user's choices get a visible bubble only in the guide to services. */
 export const isRow = ({ type }: Bubble, isGuide = false) => isGuide || type !== 'actionButton'
 
 /** Returns whether the bubble has words, pictures, a card or a choice. */
@@ -47,24 +44,26 @@ const extrasOf = ({ title, actionType, actionOptions, fieldOptions, fieldConfig,
 
 const withoutMissing = (record: object) => Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined))
 
-/** Makes a bubble from a message of the server. If a field is both in its `data` and in the message itself, the one in `data` counts. */
+/** Makes a bubble from a message of the server. If a field is both in the message and in its `data`, the value in `data` counts. */
 export function toBubble({ data, messageType, content, images, ...message }: AssistantMessage): Bubble {
   const pictures = Array.isArray(data) ? picturesIn(data) : undefined
-  const own = readData(message)
-  const inner = pictures || !data ? undefined : readData(data)
-  const extras = inner && { ...inner, interaction: inner.interaction?.defaultPrompt ? inner.interaction : own.interaction }
+  const outerFields = readData(message)
+  const innerFields = pictures || !data ? undefined : readData(data)
+  const cardData = innerFields && {
+    ...innerFields, interaction: innerFields.interaction?.defaultPrompt ? innerFields.interaction : outerFields.interaction,
+  }
   return newBubble(message.role, {
-    createdAt: undefined, ...message, type: messageType, ...extrasOf(own),
-    // Some messages with a picture only have its address, as their `content`.
+    createdAt: undefined, ...message, type: messageType, ...extrasOf(outerFields),
+    // In some messages with a picture, `content` is the address of the picture.
     images: pictures ?? (images && picturesIn(images)) ?? (messageType === 'image' && content ? [{ url: content }] : undefined),
-    content: messageType === 'image' ? '' : String(extras?.content ?? content ?? ''),
-    ...(extras && { ...withoutMissing(extrasOf(extras)), cardData: extras }),
+    content: messageType === 'image' ? '' : String(cardData?.content ?? content ?? ''),
+    ...(cardData && { ...withoutMissing(extrasOf(cardData)), cardData }),
   })
 }
 
 /**
- * Makes bubbles from the messages of the server. Bubbles that the page already shows keep their keys. So a half-made choice in a card
- * stays.
+ * Makes bubbles from the messages of the server. Bubbles that the page already shows keep their keys, so Vue doesn't create them again, and
+ * the entries of the user in a card stay.
  */
 export const toBubbles = (stored: AssistantMessage[], shown: Bubble[] = []) => stored.map((message, index) => {
   const bubble = toBubble(message)
@@ -73,7 +72,7 @@ export const toBubbles = (stored: AssistantMessage[], shown: Bubble[] = []) => s
   return isShown ? { ...bubble, key, createdAt: bubble.createdAt ?? createdAt } : bubble
 })
 
-/** Builds an answer from its frames, at the end of the list. Text or a card that follows a card gets a new bubble. */
+/** Adds an answer to the end of the list, and lets it grow as its pieces arrive. Whatever follows a card gets a new bubble. */
 export function growAnswer(messages: Bubble[]) {
   const addBubble = () => {
     messages.push(newBubble('assistant', { isStreaming: true }))
@@ -84,7 +83,7 @@ export function growAnswer(messages: Bubble[]) {
   function close() {
     bubble.isStreaming = false
     if (!hasContent(bubble)) return
-    // The answer is complete, so the bubble no longer says what the assistant is doing.
+    // The bubble is complete, so it no longer says what the assistant is doing.
     bubble.processContent = ''
     if (bubble.type === 'process') bubble.type = 'delta'
   }
@@ -109,7 +108,7 @@ export function growAnswer(messages: Bubble[]) {
     },
     process({ content = '' }) {
       bubble.processContent = content
-      // A bubble that already has content must not turn into a mere sign of work.
+      // The type "process" is only for a bubble that has no content yet.
       if (!hasContent(bubble)) bubble.type = 'process'
     },
     action: ({ content = '' }) => void (bubble.content += content),

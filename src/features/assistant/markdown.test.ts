@@ -11,11 +11,11 @@ test.each([
   ['[点我](weixin://x)', '[点我](weixin://x)'],
   ['<img src=x onerror=alert(1)>', '&lt;img src=x onerror=alert(1)&gt;'],
   ['https://example.com', 'https://example.com'],
-])('%s', (text, html) => {
+])('the assistant\'s text is shown with safe links only, and without HTML: %s', (text, html) => {
   expect(toHtml(text)).toBe(`<p>${html}</p>\n`)
 })
 
-test('codes are found by their marker, and unfinished links don\'t show yet', () => {
+test('the ids of invitations are found in a text, and an unfinished link or code at its end is cut off', () => {
   expect(codesIn('请出示[QRCODE:ID:88]或[QRCODE:ID:9]，不是[QRCODE:ID:8x]')).toEqual(['88', '9'])
   expect(withoutCodes('甲[QRCODE:ID:88]乙')).toBe('甲乙')
   expect(['看[QRCODE:ID:8', '看[订单](/pagesOr', '看[订单](/pages)完'].map(withoutLooseEnd)).toEqual(['看', '看', '看[订单](/pages)完'])

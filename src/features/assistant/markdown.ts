@@ -21,10 +21,11 @@ const mendLinks = (text: string) => text.replace(looseLink, (_, label, inside, b
 
 export const toHtml = (text: string) => markdown.render(mendLinks(text))
 
+/** The assistant writes this where the app shows the QR code of a visitor's invitation. */
 const marker = /\[QRCODE:ID:(\d+)\]/g
-/** Returns the ids of the invitations whose codes are in the text. */
+/** Returns the ids of the invitations in the text. */
 export const codesIn = (text: string) => [...text.matchAll(marker)].map(([, id]) => id)
 export const withoutCodes = (text: string) => text.replace(marker, '')
 
-/** Cuts off an unfinished link or code at the end of the text. It shows when the rest has arrived. */
+/** Cuts off an unfinished link or code at the end of a text that is still arriving. */
 export const withoutLooseEnd = (text: string) => text.replace(/!?\[[^[\]]*(\]\([^)\s]*)?$/, '')

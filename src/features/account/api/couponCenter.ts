@@ -27,7 +27,7 @@ interface ClaimState {
   buttonState: CouponButtonState
   /** The text of the button, if the app doesn't know the `buttonState`. */
   mainTip: string
-  /** The number of these coupons that the user has claimed in this period. The most they may claim is `receiveLimit`. */
+  /** The number of these coupons that the user has claimed in the present period, for example today. The limit is `receiveLimit`. */
   receivedCount: number
   receiveLimit: number
   unlimitedStock: boolean

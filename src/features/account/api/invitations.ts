@@ -1,6 +1,6 @@
 import { requestData, requestPage, type PageRequest } from '@/api/request'
 
-interface Invited {
+interface Person {
   nickName?: string
   userName?: string
   /** The id of a file. */
@@ -8,7 +8,7 @@ interface Invited {
 }
 
 /** The user's invitation code, and how many people have used it. */
-export interface UserInviteInfo extends Invited {
+export interface UserInviteInfo extends Person {
   inviteCode?: string
   /** The content of the QR code. */
   inviteQrContent?: string
@@ -18,7 +18,7 @@ export interface UserInviteInfo extends Invited {
 }
 
 /** A person who has used the user's invitation code. */
-export interface UserInvitee extends Invited {
+export interface UserInvitee extends Person {
   userId: string
   inviteBindTime?: string
 }

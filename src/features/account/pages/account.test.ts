@@ -48,7 +48,7 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   expect({ nickName, email, birthday, sex }).toEqual({ nickName: '晓梅', email: '', birthday: '1990-03-05', sex: '1' })
   expect([store.userInfo.avatar, store.userInfo.nickName]).toEqual([avatar, '晓梅'])
 
-  // The user has changed this picture on another phone. Saving a new name here must not change it back.
+  // The user has changed the picture of their face on another phone. A new name from this phone must not bring back the old picture.
   world.users[0].faceImage = '77'
   await tap('编辑')
   await type('请输入昵称', '小梅')
@@ -57,29 +57,29 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   expect(world.users[0].faceImage).toBe('77')
 
   // The answer to the first save gets lost. The app saves again, and shows no error.
-  const said = collectToasts()
+  const toasts = collectToasts()
   await tap('编辑')
   await type('请输入昵称', '小小')
   void loseAnswers('/updateInfo', 1)
   await tap('确定')
   await page().findByText('编辑')
   expect([valueOf('请输入昵称'), world.users[0].nickName]).toEqual(['小小', '小小'])
-  expect(said).not.toContain('网络异常，请检查网络')
+  expect(toasts).not.toContain('网络异常，请检查网络')
 })
 
 test('a closed account is signed out everywhere, and the phone keeps only the data of other users', async () => {
-  const before = tokenOf('13800000001')
-  const community = storageKeys().find(key => /^[\da-f]{32}$/.test(key))!
-  const own = { 'draft:1:booking': { remark: '门禁 2580' }, 'user:1:vehicleList': ['浙A8K21M'], payments: [{ id: '7', user: '1' }] }
-  const others = {
+  const oldToken = tokenOf('13800000001')
+  const communityKey = storageKeys().find(key => /^[\da-f]{32}$/.test(key))!
+  const ownData = { 'draft:1:booking': { remark: '门禁 2580' }, 'user:1:vehicleList': ['浙A8K21M'], payments: [{ id: '7', user: '1' }] }
+  const othersData = {
     'draft:2:booking': { remark: '放门口' },
     '0123456789abcdef0123456789abcdef': { id: '102' },
     'card:pending': { outTradeNo: '8', userId: '2' },
     // These records exist only on this phone.
     'childCareServices': [{ id: 'CC2', userId: '2' }],
   }
-  Object.entries({ ...own, ...others }).forEach(([key, value]) => setStorage(key, value))
-  setStorage('childCareServices', [{ id: 'CC1', userId: '1', location: '门禁 2580' }, ...others.childCareServices])
+  Object.entries({ ...ownData, ...othersData }).forEach(([key, value]) => setStorage(key, value))
+  setStorage('childCareServices', [{ id: 'CC1', userId: '1', location: '门禁 2580' }, ...othersData.childCareServices])
   store.SET_IS_OLD_MODE(true)
 
   await openApp('/pagesSub/mime/cancelAccount')
@@ -94,21 +94,21 @@ test('a closed account is signed out everywhere, and the phone keeps only the da
   await type('请输入验证码', '123456')
   // The server closes the account, but its answer gets lost. The app's next call fails, too.
   loseAnswers('/deregister', 1)
-  const asked = vi.fn(() => {
+  const getInfo = vi.fn(() => {
     account(sandbox)
     return Response.error()
   })
-  sandbox.get('/getInfo', asked)
+  sandbox.get('/getInfo', getInfo)
   await tap('确认注销')
-  await waitFor(() => expect(asked).toHaveBeenCalledOnce())
+  await waitFor(() => expect(getInfo).toHaveBeenCalledOnce())
   await tap('确认注销')
   await dialogs().findByText('账号注销成功')
   expect(dialogs().queryByText('登录已失效，是否前往登录？')).toBeNull()
 
   expect([topPage()?.path, store.token, store.isOldMode]).toEqual(['pagesSub/login/login', '', true])
-  expect(storageKeys().filter(key => key in own || key === community)).toEqual([])
-  expect(Object.keys(others).map(key => getStorage(key))).toEqual(Object.values(others))
+  expect(storageKeys().filter(key => key in ownData || key === communityKey)).toEqual([])
+  expect(Object.keys(othersData).map(key => getStorage(key))).toEqual(Object.values(othersData))
   expect(JSON.stringify(localStorage)).not.toMatch(/2580|浙A8K21M|13800000001/)
-  store.SET_token(before)
+  store.SET_token(oldToken)
   await expect(request({ url: '/getInfo' })).rejects.toMatchObject({ code: 401 })
 })

@@ -13,7 +13,7 @@ const entries: [entry: { menuName: string, [field: string]: unknown }, path: str
   [{ menuName: '服务协议', menuRoute: '/pages/login/harmonyPrivacy' }, 'pagesSub/login/harmonyPrivacy'],
 ]
 
-test('each entry of the service\'s menu leads where it says', async () => {
+test('each menu entry from the server opens its page', async () => {
   sandbox.get('/myAppMenuList', () => [
     { id: '1', parentId: '0', menuName: '更多' },
     ...entries.map(([entry], index) => ({ id: `1${index}`, parentId: '1', menuType: '1', ...entry })),
@@ -27,7 +27,7 @@ test('each entry of the service\'s menu leads where it says', async () => {
   }
 })
 
-test('a figure that isn\'t loaded shows neither 0 nor the value before the user\'s own change', async () => {
+test('until the balance has loaded, the page shows neither 0 nor the balance from before the user\'s last change', async () => {
   const balance = () => page().getByText(/^可用余额/).textContent
   await openApp('/pages/mime/mime')
   await waitFor(() => expect(balance()).toMatch(/^\d/))

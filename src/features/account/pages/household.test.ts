@@ -13,7 +13,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('vehicles are noted, changed and removed, and the next user of the phone sees none of them', async () => {
+test('a user adds, changes and removes a vehicle, and another user of the phone doesn\'t see it', async () => {
   await openApp('/pagesSub/mime/vehicle')
   await tap('添加车辆')
   await type('请输入车牌号码', ' ')
@@ -49,7 +49,7 @@ test('vehicles are noted, changed and removed, and the next user of the phone se
   await waitFor(() => expect(titles()).toEqual([]))
 })
 
-test('a family member is added once though the answer gets lost, and a correction changes the same record', async () => {
+test('if the answer gets lost and the user corrects the form, the family member is still added only once', async () => {
   const members = familyMembersOf(sandbox.world)
   const before = members.length
   await openApp('/pagesSub/mime/familyMember')
@@ -60,22 +60,22 @@ test('a family member is added once though the answer gets lost, and a correctio
   await tap('兄弟姐妹')
   await tap('确认')
   await page().findByRole('button', { name: /兄弟姐妹/ })
-  const comeBack = goOfflineAfter('/userFamilyMember')
-  const submit = () => document.querySelector('.page.top .form-sheet .van-button--primary.van-button--block')!
-  fireEvent.click(submit())
-  await waitFor(() => expect(submit().classList).toContain('van-button--loading'))
-  await waitFor(() => expect(submit().classList).not.toContain('van-button--loading'))
-  comeBack()
+  const goOnline = goOfflineAfter('/userFamilyMember')
+  const submitButton = () => document.querySelector('.page.top .form-sheet .van-button--primary.van-button--block')!
+  fireEvent.click(submitButton())
+  await waitFor(() => expect(submitButton().classList).toContain('van-button--loading'))
+  await waitFor(() => expect(submitButton().classList).not.toContain('van-button--loading'))
+  goOnline()
   fireEvent.click(page().getByRole('button', { name: /兄弟姐妹/ }))
   await tap('祖父母')
   await tap('确认')
   await page().findByRole('button', { name: /祖父母/ })
-  fireEvent.click(submit())
+  fireEvent.click(submitButton())
   await dialogs().findByText('添加成功')
   expect(members.slice(before)).toMatchObject([{ name: '李望', relation: '5' }])
 })
 
-test('an unbound device doesn\'t come back', async () => {
+test('a device that the user has removed doesn\'t come back', async () => {
   await openApp('/pagesSub/mime/deviceManage')
   const before = await waitFor(() => page().getAllByText('解绑').length)
   fireEvent.click(page().getAllByText('解绑')[0])
@@ -96,7 +96,7 @@ test('favourites are found by kind, and by words in upper or lower case', async 
   await waitFor(() => page().getByText('暂无收藏内容'))
 })
 
-test('the sample sign-in has three days left', async () => {
+test('on the sample page for the daily check-in, the user can check in three more times', async () => {
   await openApp('/pagesSub/mime/points/pointSignIn')
   for (const text of ['签到成功！获得5积分', '签到成功！获得6积分', '签到成功！获得7积分', '今日已签到']) {
     await tap('点击签到')

@@ -20,8 +20,9 @@ export interface ActivityFeedback {
   mediaFileUrls?: string
   /** "1" once the property office has found the feedback good. */
   isFeature?: string
-  /** The points for good feedback, and those for taking part. */
+  /** The extra points for good feedback. */
   featureScore?: number | string
+  /** The points for taking part in the activity. */
   signupRewardScore?: number | string
 }
 

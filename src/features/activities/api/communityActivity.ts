@@ -22,6 +22,7 @@ export interface Activity extends ActivityTimes {
   activityDetails?: string
 }
 
+/** An activity of the property office. */
 export interface ActivityRecord extends Activity {
   /** "1": online. Any other value: offline. */
   isOnline: string
@@ -29,13 +30,13 @@ export interface ActivityRecord extends Activity {
   signupId?: string
   /** Extra points for feedback that the property office finds good. */
   featureScore?: number | string
-  /** The points that users lose if they stay away without cancelling. Empty: the community's usual number. */
+  /** The points that users lose if they stay away without cancelling. If it is empty, the community's usual number counts. */
   absentDeductScore?: number | string | null
   /** These three fields are set only if volunteers earn points by the hour. */
   skillCategoryId?: string
   skillCategoryName?: string
   skillCategoryHourIntegral?: number | string
-  /** The points that the user has got for this service. */
+  /** The points that the user has received for this activity. */
   userIntegral?: number | string
 }
 
@@ -51,13 +52,13 @@ export interface ActivitySignup {
 export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'score'> {
   activityId: string
   createTime: string
-  /** "2" once the user has signed in. */
+  /** "2" once the user has checked in at the activity. */
   signUpStatus?: string
 }
 
 const base = '/app/communityActivity'
 
-/** Returns the sign-up's id for the code that staff scan. The id must be exactly as the server wrote it. */
+/** Returns the id of the user's sign-up for the QR code that staff scan. The id must have the type that the server sent: number or text. */
 export const signupIdOf = (activity: ActivityRecord) => getOriginal(activity).signupId as string | number | undefined
 
 export const queryCommunityActivityList = (params: PageRequest & {
@@ -75,4 +76,4 @@ export const queryActivitySignupList = (params: PageRequest & { activityType: Ac
   requestPage<ActivityRecord & ListedSignup>({ url: `${base}/queryCommunityActivitySignupList`, params })
 
 /** Cancels the user's sign-up. The server allows this only while registration is open. */
-export const cancelActivitySignup = (id: string) => request({ url: `${base}/deleteSignup`, params: { id } })
+export const cancelActivitySignup = (signupId: string) => request({ url: `${base}/deleteSignup`, params: { id: signupId } })

@@ -1,15 +1,15 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import type { Activity, ActivitySignup, ActivityType, ListedSignup } from './communityActivity'
 
-/** An activity of neighbours. Participants sign in at its place, on their own phones. */
+/** An activity of neighbours. Participants check in at its place, with their own phones. */
 export interface NeighborhoodActivity extends Activity {
   longitude?: number | string
   latitude?: number | string
-  /** The greatest distance for signing in, in metres. */
+  /** Participants can check in only if they are at most this far from the place, in metres. */
   signInRange?: number | string
 }
 
-interface SignInOnSpot {
+interface CheckIn {
   activityId: string
   signUpLongitude: number
   signUpLatitude: number
@@ -32,7 +32,7 @@ export const queryNeighborhoodActivityList = (params: ActivityQuery) =>
 export const getNeighborhoodActivity = (id: string) =>
   requestRecord<NeighborhoodActivity>({ url: path`/app/neighborhoodActivity/${id}` })
 export const saveNeighborhoodActivitySignup = (data: ActivitySignup) => request({ url: `${url}/saveSignup`, method: 'post', data })
-/** Signs the user in. */
-export const updateNeighborhoodActivitySignup = (data: SignInOnSpot) => request({ url: `${url}/updateSignup`, method: 'post', data })
+/** Checks the user in at the activity. */
+export const updateNeighborhoodActivitySignup = (data: CheckIn) => request({ url: `${url}/updateSignup`, method: 'post', data })
 export const queryNeighborhoodActivitySignupList = (params: ActivityQuery) =>
   requestPage<ListedSignup>({ url: `${url}/queryCommunityActivitySignupList`, params })

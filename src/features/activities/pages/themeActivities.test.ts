@@ -35,7 +35,7 @@ test('a resident finds an activity by its name, signs up with others, and cancel
   await waitFor(() => page().getByText('立即报名'))
 })
 
-test('the sheet closes once the page learns that the user has signed up already', async () => {
+test('the sign-up form closes if the user has already signed up elsewhere', async () => {
   await openApp(`${folder}/activityDetail?id=t1`)
   await tap('立即报名')
   await saveActivitySignup({ activityId: 't1', realName: '王晓梅', phone: '13800000001', registrationCount: 1 })
@@ -44,12 +44,12 @@ test('the sheet closes once the page learns that the user has signed up already'
   await waitFor(() => expect(document.querySelector<HTMLElement>('.page.top .form-sheet')!.style.display).toBe('none'))
 })
 
-test('an activity may deduct nothing, whatever the community usually does', async () => {
+test('the page mentions no loss of points if the activity has none, even if the community usually has one', async () => {
   await openApp(`${folder}/activityDetail?id=t3`)
   await waitFor(() => page().getByText('本次活动为线上活动，参与可得 20 积分/次。'))
 })
 
-test('staff sign a participant in, who then says once how it was', async () => {
+test('after staff have checked a participant in, the participant can give feedback once', async () => {
   await openApp(`${folder}/feedback?id=t2`)
   await type(/请详细描述/, '换到一只小熊')
   await tap('提交反馈')
@@ -69,7 +69,7 @@ test('staff sign a participant in, who then says once how it was', async () => {
   expect(page().queryByText('我要反馈')).toBeNull()
 })
 
-test('all feedback together asks for no further one, and good feedback earns its own points', async () => {
+test('the list of all feedback has no button for new feedback, and good feedback earns extra points', async () => {
   await openApp(`${folder}/feedbackList`)
   await tap('秋日江边健步走')
   await waitFor(() => page().getByText('30 积分'))

@@ -1,4 +1,4 @@
-/** The calls to the assistant's own server. It has other headers and answers than the server, and sends its messages as a stream. */
+/** The calls to the assistant, which has a server of its own. Its headers and answers differ from those of the app's main server. */
 import type { UserHouseInfo } from '@/api/house'
 import { askToSignIn, createCancelError, whileSignedIn } from '@/api/request'
 import { token } from '@/api/token'
@@ -23,13 +23,13 @@ export interface SentPicture {
 }
 
 /**
- * The fields that the app sends back unchanged when the user makes this choice. `content` holds the words to send. Without it, the name of
- * the choice is sent.
+ * The fields that belong to a choice. The app sends them back when the user taps the choice. `content` holds the words to send. Without it,
+ * the name of the choice is sent.
  */
 export interface ChoiceParams {
   content?: string | number | null
   selectedFieldData?: Record<string, unknown> | null
-  /** With "guidance" the choice leads to information about other ways to do the same. */
+  /** With "guidance", the choice leads to a guide that explains other ways to get the same thing done. */
   interactiveMode?: string
   [field: string]: unknown
 }
@@ -46,18 +46,18 @@ export interface QuickReply { label: string, content: string }
 export interface MessageData {
   content?: string
   title?: string
-  /** The code of the picker in which the user chooses. */
+  /** Says which picker the message shows, for example "myHouseList" for a list of the user's houses. */
   actionType?: string
   actionOptions?: Choice[]
   /** If true, the user can't type. They can only answer with the card or the options. */
   disableInputText?: boolean
   /**
-   * The user chooses an entry from a list. `displayField` names the field with the words to send, `submitFields` the fields to send with
-   * them.
+   * Says what the app sends when the user picks one of the `fieldOptions`: the text in the field `displayField`, together with the fields
+   * in `submitFields`.
    */
   fieldConfig?: { displayField?: string, submitFields?: string[], [setting: string]: unknown } | null
   fieldOptions?: Record<string, unknown>[]
-  /** The type of a service card. The other fields are its content. */
+  /** The type of the card that the message shows, such as an order. The other fields are the content of the card. */
   cardType?: string
   interaction?: { defaultPrompt?: string }
 }
@@ -72,7 +72,7 @@ export interface AssistantMessage {
   processContent?: string
   images?: { url: string }[]
   createdAt?: string
-  /** The content. If the message consists of pictures, this is a list of them. */
+  /** The content of the message. If it consists of pictures, this is a list of them. */
   data?: MessageData | { url: string }[]
 }
 
@@ -93,7 +93,7 @@ export interface TurnRequest {
   content: string
   currentState?: string
   params: ChoiceParams
-  /** The house of the user, with the fields as the server sends them. */
+  /** The user's current house, with the fields as our main server sends them. */
   houseInfo?: Partial<UserHouseInfo>
   locationInfo: { longitude?: number, latitude?: number, addressDetail?: string }
   images?: SentPicture[]
@@ -123,74 +123,75 @@ async function send(path: string, method: string, data?: object, headers: Record
   return reply
 }
 
-/**
- * Calls the server. The `code` in the answer says whether the call succeeded. A proxy may answer without it: then the HTTP status decides.
- */
+/** Calls the server. The `code` in the answer says whether the call succeeded. If it is missing, the HTTP status takes its place. */
 async function callServer<Data>(path: string, method = 'GET', data?: object, headers?: Record<string, string>): Promise<Reply<Data>> {
   const { status, text } = await send(path, method, data, headers)
   const reply = asRecord<Reply<Data>>(readAnswer(parseJson(text)))
   return { ...reply, code: reply.code ?? status }
 }
 
-/** Calls the server where an answer has no `code`: the HTTP status shows whether the call succeeded. */
+/** For calls whose answers have no `code`. Only the HTTP status shows whether such a call succeeded. */
 async function callByStatus<Data>(path: string, data: object) {
   const { status, text } = await send(path, 'POST', data)
   if (status !== 200) throw new Error(`${path} answered ${status}`)
   return asRecord<Reply<Data>>(readAnswer(readJson(text)))
 }
 
-/** Returns the data of the reply. A refusal rejects with its reason. */
+/** Returns the data of the reply. If the server has refused the call, or sent no data, this rejects with the server's message. */
 async function dataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data> {
   const { code, data, message = '' } = await reply
   if (Number(code) !== 200 || !data) throw { code, msg: message }
   return data
 }
 
-/** Returns the data of a reply that can succeed without data. A refusal rejects with its reason. */
+/** Like `dataOf`, for calls that can succeed without data. */
 async function optionalDataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data | undefined> {
   const { code, data, message = '' } = await reply
   if (Number(code) !== 200 && !data) throw { code, msg: message }
   return data
 }
 
-type Own = { userId: string }
-type OfOne = Own & { conversationId: string }
+type UserId = { userId: string }
+type ConversationIds = UserId & { conversationId: string }
 
-export const listConversations = async (params: Own & { agentType?: string }) =>
+export const listConversations = async (params: UserId & { agentType?: string }) =>
   asList<Conversation>(await optionalDataOf(callServer('conversations/list', 'GET', params)))
 
 /** Loads a conversation. Returns nothing if the server has none with this id. */
-export async function getConversation(params: OfOne) {
+export async function getConversation(params: ConversationIds) {
   const data = await optionalDataOf(callServer('conversations/context', 'GET', params))
   return data ? asList<AssistantMessage>(data) : undefined
 }
 
-export const getServiceState = async (params: OfOne) =>
+export const getServiceState = async (params: ConversationIds) =>
   asRecord<ServiceState>(await optionalDataOf(callServer('conversations/state', 'GET', params)))
-export const leaveBusiness = async (data: OfOne) => asFlag(await dataOf(callServer('conversations/state/cancel', 'POST', data)))
-export const deleteConversations = (data: Own & { conversationIds: string[] }) => callByStatus('conversations/delete', data)
+export const leaveBusiness = async (data: ConversationIds) => asFlag(await dataOf(callServer('conversations/state/cancel', 'POST', data)))
+export const deleteConversations = (data: UserId & { conversationIds: string[] }) => callByStatus('conversations/delete', data)
 
 export const listDailyQuestions = async () =>
   asList<string>((await dataOf(callServer<{ recommendations?: string[] }>('recommendation/today'))).recommendations)
 
 /** Turns a recording into text. */
-export async function recogniseSpeech(voice: File, fields: OfOne & { type: string }) {
+export async function recogniseSpeech(voice: File, fields: ConversationIds & { type: string }) {
   const form = new FormData()
   form.append('file', voice)
   for (const [name, value] of Object.entries(fields)) form.append(name, value)
   return (await callByStatus<{ recognizedText?: string }>('speech/dotcasr', form)).data?.recognizedText
 }
 
-export const createShare = async (data: OfOne & { messageIds: string[] }) =>
+export const createShare = async (data: ConversationIds & { messageIds: string[] }) =>
   (await dataOf(callServer<{ shareCode: string }>('share/create', 'POST', data, identity('Bearer ')))).shareCode
 
-/** Returns a shared conversation to everybody who has its code. */
+/** Returns a shared conversation. Everybody who has its code can read it, even without an account. */
 export async function getShare(code: string) {
   const { messages } = await dataOf(callServer<{ messages?: unknown }>(`share/${encodeURIComponent(code)}`, 'GET', undefined, provider))
   return asList<AssistantMessage>(messages)
 }
 
-/** Sends the user's words. Each piece of the answer goes to `onFrame`. Unreadable pieces are left out. */
+/**
+ * Sends the user's words to the assistant, or to the guide to services. `onFrame` gets each piece of the answer. Unreadable pieces are left
+ * out.
+ */
 export function sendTurn(request: TurnRequest, isGuide: boolean, onFrame: (frame: StreamFrame) => void) {
   return postForEvents(address(isGuide ? 'convenience/chat' : 'interactive/chat'), {
     headers: identity('Bearer '),

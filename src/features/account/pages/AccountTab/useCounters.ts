@@ -9,18 +9,18 @@ import { store } from '@/store'
 
 const guestCounters = { points: 0, cards: 0, coupons: 0, balance: '0.00' }
 
-/** The figures at the top of the me tab. A figure is undefined until it is loaded. If it can't be loaded again, the old figure stays. */
+/** The figures at the top of the account tab. A figure is undefined until it has loaded. If a later load fails, the old figure stays. */
 export function useCounters() {
   const loaded = ref<Partial<typeof guestCounters>>({})
   const counters = computed(() => store.token ? loaded.value : guestCounters)
 
-  function createLoad<Answer>(name: string, ask: () => Promise<Answer>, show: (answer: Answer) => unknown) {
+  function createLoad<Answer>(failureText: string, ask: () => Promise<Answer>, show: (answer: Answer) => unknown) {
     const take = takeLatest(show)
-    return () => take(ask()).catch(error => console.warn(`at pages/mime: ${name}`, error.code))
+    return () => take(ask()).catch(error => console.warn(`at pages/mime: ${failureText}`, error.code))
   }
 
   async function loadPoints() {
-    // Right after a sign-in the user's community is still unknown.
+    // Right after the user has signed in, the app doesn't know their community yet.
     if (!store.curSelectedCommunity.communityId) await store.ensureAccount()
     const { communityId } = store.curSelectedCommunity
     return communityId ? (await getUserIntegral({ communityId }))?.totalIntegral : loaded.value.points
@@ -35,7 +35,7 @@ export function useCounters() {
 
   let changesSeen = userChanges.made
   function loadAll() {
-    // After a payment or a recharge the old balance would be wrong, so we don't show it.
+    // The user has changed something, for example by a payment. The old balance may be wrong, so it isn't shown any more.
     if (userChanges.made > changesSeen) loaded.value.balance = undefined
     changesSeen = userChanges.made
     if (store.token) loads.forEach(load => void load())

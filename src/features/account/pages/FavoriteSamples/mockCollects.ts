@@ -68,7 +68,7 @@ const samples: CollectItem[] = [
   },
 ]
 
-/** Reads the user's favourites from the phone. At the first call it stores the samples there. */
+/** Reads the user's favourites from the phone. If there are none yet, it first stores the samples there. */
 function readCollects() {
   const stored = getStorage<CollectItem[]>(userKey('mockCollects'))
   if (stored) return asList<CollectItem>(stored)
@@ -80,7 +80,7 @@ export const getMockCollectsByType = (type: number) =>
   readCollects().filter(item => type === CollectType.ALL || item.type === type)
 
 export function searchCollects(type: number, keyword: string) {
-  const wanted = keyword.trim().toLowerCase()
+  const words = keyword.trim().toLowerCase()
   return getMockCollectsByType(type).filter(({ title, description, provider, shopName }) =>
-    [title, description, provider, shopName].some(text => text?.toLowerCase().includes(wanted)))
+    [title, description, provider, shopName].some(text => text?.toLowerCase().includes(words)))
 }

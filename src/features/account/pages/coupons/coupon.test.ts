@@ -20,17 +20,18 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a claimed coupon is among the user\'s own, and both badges follow', async () => {
+test('a claimed coupon appears among the user\'s own, and the numbers on both tabs change', async () => {
   await openApp('/pagesSub/mime/coupon/coupon')
-  const owned = usableCoupons(sandbox.world, '1').length
-  await waitFor(() => expect(badges()).toEqual([String(owned), undefined]))
+  const ownedCount = usableCoupons(sandbox.world, '1').length
+  await waitFor(() => expect(badges()).toEqual([String(ownedCount), undefined]))
   await tap('领券中心')
   await waitFor(() => expect(buttonOf('冬日暖心券').textContent).toBe('立即领取'))
   expect(page().queryByText('内测体验券')).toBeNull()
-  const [, open] = badges()
+  const [, claimable] = badges()
   fireEvent.click(buttonOf('冬日暖心券'))
   fireEvent.click(buttonOf('冬日暖心券'))
-  await waitFor(() => expect([buttonOf('冬日暖心券').textContent, badges()]).toEqual(['已达上限', [String(owned + 1), String(Number(open) - 1)]]))
+  const newBadges = [String(ownedCount + 1), String(Number(claimable) - 1)]
+  await waitFor(() => expect([buttonOf('冬日暖心券').textContent, badges()]).toEqual(['已达上限', newBadges]))
   expect(coupons.filter(({ couponName }) => couponName === '冬日暖心券')).toHaveLength(1)
 
   await tap('我的优惠券')
@@ -41,7 +42,7 @@ test('a claimed coupon is among the user\'s own, and both badges follow', async 
   expect(page().queryByText('新邻居见面礼')).toBeNull()
 })
 
-test('after a lost answer the next claim brings another coupon once the list counts the first one', async () => {
+test('if the answer to a claim got lost, the user can claim a second coupon as soon as the list counts the first one', async () => {
   await openApp('/pagesSub/mime/coupon/coupon')
   await tap('领券中心')
   const name = '年末大扫除八五折'
@@ -56,7 +57,7 @@ test('after a lost answer the next claim brings another coupon once the list cou
   expect(coupons.filter(({ couponName, sourceType }) => couponName === name && sourceType === 'claim')).toHaveLength(2)
 })
 
-test('a refused claim shows the reason and loads the offers again, and the next claim has an id of its own', async () => {
+test('if the server refuses a claim, the page shows the reason and loads the coupons again, and the next claim gets a new id', async () => {
   const requestIds: string[] = []
   let refuses = true
   sandbox.post('/app/coupon/receive/:templateId', ({ body }) => {
@@ -80,9 +81,9 @@ test.each([
   ['2026-01-31', '2026-01-31 23:59'], ['2026-01-31T08:05:00.000Z', '2026-01-31 08:05'], ['2026-01-31 8:05:00', '2026-01-31 08:05'],
   [new Date(2026, 0, 31, 8, 5).getTime(), '2026-01-31 08:05'], [String(new Date(2026, 0, 31, 8, 5).getTime() / 1000), '2026-01-31 08:05'],
   ['长期有效', '长期有效'], [null, ''],
-])('a coupon until %s counts until "%s"', (time, text) => expect(formatCouponExpiry(time)).toBe(text))
+])('for a coupon that expires at %s, the page shows the time "%s"', (time, text) => expect(formatCouponExpiry(time)).toBe(text))
 
-test('the conditions of a claim are written as texts', () => {
+test('the rules for claiming a coupon are shown as short texts', () => {
   const days = ['1, 2,3,4,5', [7, 6], [1, 3, 5], [1, 2, 3, 4, 5, 6, 7], '', null]
   expect(days.map(days => weekdayText(days as number[]))).toEqual(['每周一至周五', '每周六、周日', '每周一、周三、周五', '', '', ''])
   const rule = {

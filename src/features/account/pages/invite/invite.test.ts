@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { bindInviter } from '@/api/userInvite'
 import { openApp, page, signIn, tap } from '../../../../../test/app'
 
-test('people who use the user\'s code appear in the list', async () => {
+test('people who use the user\'s invitation code appear in the list', async () => {
   await openApp()
   await signIn('13800000004')
   await openApp('/pagesSub/mime/invite/index')

@@ -2,7 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 
-test('notices are read one by one, or all of them when that is confirmed', async () => {
+test('a notice is marked as read when the user opens it, and all notices after the user confirms', async () => {
   await openApp()
   await signIn()
   await openApp('/pagesSub/msg/msg')

@@ -7,7 +7,7 @@ import { sandbox } from '../../../../../test/sandbox'
 
 beforeAll(() => signIn())
 
-test('a message is read and opens what it is about; the rest is read at once', async () => {
+test('a tap marks a message as read, and one button marks all others', async () => {
   await openApp('/pagesSub/mime/message/index')
   await waitFor(() => page().getByText('物业费账单已出'))
   const unread = page().getAllByLabelText('未读').length
@@ -22,13 +22,13 @@ test('a message is read and opens what it is about; the rest is read at once', a
   expect(page().queryByText('全部已读')).toBeNull()
 })
 
-test('back leads to the me tab if this is the first page', async () => {
+test('the back button opens the account tab if there is no page below the messages', async () => {
   await openApp('/pagesSub/mime/message/index')
   fireEvent.click(page().getByLabelText('返回'))
   await waitFor(() => expect(topPage()?.path).toBe('pages/mime/mime'))
 })
 
-test('the unread messages aren\'t shown while the read ones are loading', async () => {
+test('while the read messages are loading, the unread ones aren\'t shown', async () => {
   const unread = pageOf([{ id: '1', title: '还没读过', readStatus: '0' }], {})
   sandbox.get('/app/userMessage/list', ({ query }) => query.readStatus === '1' ? new Promise(() => {}) : unread)
   await openApp('/pagesSub/mime/message/index')

@@ -7,7 +7,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a resident volunteers, once, and finds it among their own', async () => {
+test('a user signs up as a volunteer only once, and finds the activity in the list of their sign-ups', async () => {
   await openApp('/pagesProperty/volunteer/list')
   await tap('楼道清洁小队招募')
   await waitFor(() => page().getByText('+ 15积分/小时'))
@@ -27,7 +27,7 @@ test('a resident volunteers, once, and finds it among their own', async () => {
   await waitFor(() => page().getByText('已报名'))
 })
 
-test('a volunteer shows a code during the service', async () => {
+test('while the activity goes on, a volunteer can show a QR code to check in', async () => {
   await openApp('/pagesProperty/volunteer/detail?id=v2')
   await tap('立即签到')
   await waitFor(() => page().getByAltText('二维码'))

@@ -23,7 +23,7 @@ type Time = string | number | null
 
 const isTimestamp = (text: string) => /^\d{10,13}$/.test(text)
 
-/** Formats a time from the server. If the text names a time zone, it is ignored. */
+/** Formats a time from the server. It is always a local time, even if the text ends in "Z". */
 function formatCouponTime(time: Time | undefined, format: string) {
   const text = String(time ?? '').trim()
   return text && formatDateTime(isTimestamp(text) ? text : text.replace('T', ' ').replace(/(\.\d+)?Z?$/, ''), format)
@@ -51,7 +51,7 @@ export function weekdayText(days: CouponReceiveRule['receiveWeekdays']) {
 
 const formatDay = (time?: string) => formatCouponTime(time, 'MM.DD')
 const formatClock = (time: string) => /^\d{1,2}:\d{2}/.exec(time)?.[0] ?? time
-const limits: Record<string, string> = { claim_period: '活动内', day: '每日', week: '每周', month: '每月' }
+const periodNames: Record<string, string> = { claim_period: '活动内', day: '每日', week: '每周', month: '每月' }
 const joinParts = (parts: string[]) => parts.filter(Boolean).join(' · ')
 
 /** Says how long a claimed coupon is valid, and from when to when it can be claimed. */
@@ -65,13 +65,13 @@ export function validityText({ expireType, expireDays, expireStart, expireEnd, r
 
 export const isOnlyForHours = (rule?: CouponReceiveRule) => Number(rule?.dailyReceiveUnlimited ?? 1) === 0
 
-/** Says on which days and hours a coupon can be claimed, and how many each person may have. */
+/** Says on which days and hours a coupon can be claimed, and how many each person may claim. */
 export function conditionText(rule: CouponReceiveRule = {}) {
   const { dailyReceiveStartTime: start, dailyReceiveEndTime: end, receiveLimitCount: count, receiveLimitPeriod = '' } = rule
   return joinParts([
     weekdayText(rule.receiveWeekdays),
     isOnlyForHours(rule) && start && end ? `时段 ${formatClock(start)}-${formatClock(end)}` : '',
-    Number(count) > 0 ? `每人${limits[receiveLimitPeriod] ?? ''}限领${count}张` : '',
+    Number(count) > 0 ? `每人${periodNames[receiveLimitPeriod] ?? ''}限领${count}张` : '',
   ])
 }
 

@@ -20,7 +20,7 @@ export interface HomeDevice {
 
 type Devices = Record<DeviceCategory, HomeDevice[]>
 
-/** Sample devices, because users can't add real devices yet. Only the sandbox shows them: real users would think that they own them. */
+/** Sample devices, because users can't add real ones yet. The released app doesn't show them: users would take them for their own. */
 const samples: Devices = {
   video: [
     {

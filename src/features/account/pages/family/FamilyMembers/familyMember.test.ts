@@ -12,7 +12,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a member is added once the form is complete, keeps the photo when changed, and is removed after a question', async () => {
+test('a member is added with a complete form, keeps the photo when the name changes, and is removed after the user confirms', async () => {
   await openApp('/pagesSub/mime/familyMember')
   await waitFor(() => expect(names().toSorted()).toEqual(['李志远', '李想', '王建平'].toSorted()))
   await waitFor(() => page().getByText('配偶'))
@@ -49,7 +49,7 @@ test('a member is added once the form is complete, keeps the photo when changed,
   }
 })
 
-test('a member without a name can be given one', async () => {
+test('a member without a name can be edited, and the form asks for the name', async () => {
   Object.assign(members[0], { name: null })
   await openApp('/pagesSub/mime/familyMember')
   await waitFor(() => expect(names()).toContain(''))

@@ -33,6 +33,6 @@ const samples: Sample[] = [
     '1 月 18 日下午两点，邻里中心二楼，写春联、包汤圆，带上家人一起来。'],
 ]
 
-/** The last four notices are unread. */
+/** The newest four notices are unread. */
 export const sampleNotices = samples.map(([type, time, title, content], index): SampleNotice =>
   ({ id: samples.length - index, type, title, content, time, isRead: index > 3 }))
