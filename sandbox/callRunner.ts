@@ -56,7 +56,7 @@ export function createCallRunner(variation: AnswerVariation) {
   const changes: { time: number, ids: unknown[] }[] = []
   /** The lists that users have got last, by user and address. */
   const sentLists = new Map<string, { answer: unknown, time: number }>()
-  /** The latest state of each order. A payment changes it only after `lag` ms. */
+  /** Each order as the app sees it. After a payment, it stays unpaid here for `lag` ms. */
   const knownOrders = new Map<string, Order>()
   /** The time at which an order was first read after its payment. */
   const firstReads = new Map<string, number>()

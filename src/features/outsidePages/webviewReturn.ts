@@ -1,4 +1,4 @@
-/** After a payment or a login in WeChat, an outside page is shown again at this address. */
+/** The address at which an outside page opens again after a payment or a login in WeChat. */
 import { now } from '@/platform/now'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'

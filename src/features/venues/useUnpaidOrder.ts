@@ -16,11 +16,11 @@ interface Numbered { id?: string, orderId?: string, orderNo?: string }
 
 interface Orders<Wishes extends object, Order extends Numbered>
   extends Pick<LostRecordSearch<Wishes, Order>, 'name' | 'identifyBy' | 'filledByApp'> {
-  /** Lists the user's paid and unpaid bookings, without cancelled ones. It may stop when `isMeant` has accepted a booking. */
+  /** Lists the user's paid and unpaid bookings, without cancelled ones. If `isMeant` accepts a booking, later ones may be missing. */
   list: (isMeant?: (order: Order) => boolean) => Promise<Order[]>
   /** Returns whether a booking is unpaid and can still be paid. As long as it can, nobody else can book its hours. */
   isUnpaid: (order: Order) => boolean
-  /** The bookings that the server doesn't let the user pay. They prevent a new booking only on the same day. */
+  /** The unpaid bookings that the server won't let the user pay. The user can still book the venue on another day. */
   refused: ReturnType<typeof refusedOrders>
   /** Returns whether a booking is paid and still valid. */
   isBooked: (order: Order) => boolean
@@ -59,8 +59,8 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
   /** An unpaid booking of the same venue that wasn't made on this page. */
   let otherUnpaid: Order | undefined
   /**
-   * Returns whether an order is an unpaid booking of the venue that the user wants now. An order that the server doesn't let the user pay
-   * counts only if it is for the same day.
+   * Returns whether an order is an unpaid booking of the venue that the user wants now. If the server won't let the user pay it, it counts
+   * only for its own day.
    */
   const isUnpaidForVenue = (order: Order, { newVenueName, reservationDate }: Wishes) =>
     isUnpaid(order) && order.newVenueName === newVenueName && numberOf(order) !== cancelled
@@ -72,7 +72,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     return leaveFailureToCaller(() => add(wanted))
   }
   const made = useMadeOrder(create, { name, list: () => list(), identifyBy, filledByApp }, numberOf)
-  /** The choice in the unpaid booking from this page. This page shows its hours as free, because a new booking replaces it. */
+  /** What the user chose in the unpaid booking from this page. The page shows these hours as free, since the user may book them again. */
   const held = shallowRef(made.wanted())
 
   const findOrder = async (isMeant: (order: Order) => boolean) => (await list(isMeant)).find(isMeant)

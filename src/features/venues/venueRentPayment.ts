@@ -21,7 +21,7 @@ export async function cancelRented(row: Pick<RentedVenue, 'orderId' | 'id' | 'or
   endPayments('venue-rent', rentOrderId(row))
 }
 
-/** Lists the user's bookings. It may stop when `isMeant` has accepted a booking. */
+/** Lists the user's bookings. If `isMeant` accepts a booking, later ones may be missing. */
 export const listRented = (isMeant?: (row: RentedVenue) => boolean) =>
   readUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)
 export const findRented = async (isMeant: (row: RentedVenue) => boolean) => (await listRented(isMeant)).find(isMeant)

@@ -98,7 +98,7 @@ test('an item is booked, handed out and returned; staff must show any damage in 
   expect([booked.status, booked.inboundStock, stockOf('2')]).toEqual(['10', 1, 2])
 })
 
-test('a scanned item counts as handed out at once, and the resident returns it; its code needs only the id of the item', async () => {
+test('a scanned item counts as handed out at once, and the resident returns it; the form finds the item by its id alone', async () => {
   sandbox.get('/app/rentalBorrowRecord/queryRentalItemPage', () => Promise.reject(new Refusal('系统繁忙')))
   await openAs(resident, '/RentalBorrow?id=1&rentalBorrowType=1')
   const again = await page().findByText('重新加载')
