@@ -43,7 +43,7 @@ export function mall({ world, get, site }: Sandbox) {
   const show: Parameters<typeof site>[1] = (request, response, { pathname, searchParams }) => {
     const merchant = searchParams.get('merId')
     if (merchant && merchant !== merchantCode) return sendPage(response, '商城', errorCard('商户不存在'), 404)
-    // Only the app's link for guests names the merchant. Guests must not be signed in by the cookie of an earlier user.
+    // Only guests come with a `merId`. The cookie of an earlier user must not sign them in.
     const { user, detailId, problem } = readVisitor(searchParams.get('token'), merchant ? '' : request.headers.cookie)
     const pages: Record<string, () => string> = {
       '': () => detailId ? detail(detailId) : list(),

@@ -88,7 +88,7 @@ export interface FeeSelection {
 
 export interface PropertyFeeOrderRequest extends FeeSelection {
   payMethod: 'wechat' | 'alipay' | 'unionpay'
-  /** True only if nothing is left to pay. */
+  /** True only if the amount to pay is 0. */
   useBalance: boolean
   userCouponId?: string
   /** The login code from WeChat. Only the mini-program in WeChat sends it. */

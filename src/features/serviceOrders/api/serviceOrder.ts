@@ -104,7 +104,6 @@ type ReviewFields = 'id' | 'appointmentStatus' | 'userId' | 'commentTime' | 'rat
 export const updateUserOrder = (data: Pick<ServiceOrder, ReviewFields>) =>
   request({ url: userOrder, method: 'put', data })
 
-/** Begins a payment. If this fails, the payment code tells the user, so the request itself shows no message. */
 export const payUserOrder = (params: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${userOrder}/pay`, code), params, showErrorToast: false })
 

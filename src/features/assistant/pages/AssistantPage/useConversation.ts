@@ -29,7 +29,7 @@ interface Turn {
   startedAt: number
   /** The number of bubbles above this turn. */
   place: number
-  /** True if the words may place an order, so the app must not send them twice. They answer an offer, or an order is being prepared. */
+  /** True if the words may place an order, so the app must not send them twice. */
   mayAct: boolean
   /** True once the server has begun to answer, so the words have arrived. The server may store them only at the end of its answer. */
   isHeard?: boolean
@@ -63,8 +63,8 @@ const endsWith = (stored: AssistantMessage[], { text, times }: LastWords) => {
 }
 
 /**
- * The turns that had no complete answer when the user left, by the id of their conversation. The server may store such a turn only later. A
- * user who comes back before that must not see the old offer again: they could order twice.
+ * The turns that had no complete answer when the user left, by the id of their conversation. Without them, a user who comes back soon could
+ * see an offer that they have already accepted, and order twice.
  */
 const leftTurns = new Map<string, Turn & { lastWords: LastWords }>()
 
@@ -84,10 +84,7 @@ export function useConversation() {
   let params: ChoiceParams = {}
 
   const runningTurn = shallowRef<Turn>()
-  /**
-   * The turn whose answer got lost, or was stopped by the user although the words may place an order. Only the messages on the server show
-   * whether the words have arrived.
-   */
+  /** The latest turn, if the app doesn't know what became of it: its answer got lost, or the user has stopped it. */
   let lostTurn: Turn | undefined
   /** The lost turn, but only while the app looks for its answer on the server. The user can't send anything meanwhile. */
   const soughtTurn = shallowRef<Turn>()
@@ -128,7 +125,7 @@ export function useConversation() {
     for (const text of [id, state, business]) text.value = ''
   }
 
-  /** Loads the user's task, and if `withStep` is true, also the step in it. While an answer arrives, the answer itself names the step. */
+  /** Loads the user's task. Set `withStep` if no answer has named the step in it. */
   async function loadState(withStep = false) {
     const ids = currentIds()
     const found = ids.conversationId ? await getServiceState(ids).catch(() => undefined) : undefined
@@ -186,7 +183,7 @@ export function useConversation() {
     const { text, images = [], isChoice } = words
     if (isLoading.value || !(text.trim() || images.length)) return false
     openingId = ''
-    // After the user has stopped an answer, other words can be sent at once. The same words could place an order twice.
+    // After a stop, other words are sent at once. The same words have to wait, since they could place an order twice.
     if (lostTurn?.isStopped && lostTurn.words.text !== text) lostTurn = undefined
     if (lostTurn && !await settleLostTurn(true)) return false
     params = words.params ?? params
@@ -252,7 +249,7 @@ export function useConversation() {
    */
   async function waitForOutcome(turn: Turn) {
     turn.answer.addFrame({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
-    // Words that can't place an order may arrive twice, so two checks are enough for them.
+    // Two checks are enough for words that can't place an order, since it does no harm to send them twice.
     let checksForWords = turn.mayAct ? mostChecks : 2
     let checksForAnswer = mostChecks
     for (; soughtTurn.value === turn; await wait(2000)) {
