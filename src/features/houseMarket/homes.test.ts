@@ -147,7 +147,7 @@ test('saving a home keeps the fields that the form doesn\'t have, and only the o
   await expect(listAllListings({ propertyType: '1', pageNum: 1, pageSize: 10 })).rejects.toMatchObject({ msg: '没有权限' })
 })
 
-test('a wanted home is published once, though the answer got lost, and a deleted one has no contact button', async () => {
+test('a listing is published only once if the answer gets lost, and a deleted listing has no contact button', async () => {
   const count = homes.length
   await openApp(`${renting}/publish?propertyType=2`)
   fireEvent.click(await waitFor(() => page().getAllByPlaceholderText('请选择')[0]))

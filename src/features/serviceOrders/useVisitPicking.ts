@@ -16,10 +16,7 @@ export function checkVisitTime(visit: Ref<AppointmentTimeChoice | undefined>) {
   return false
 }
 
-/**
- * Lets the user choose the address and the time of a visit. The list of times opens after the service's record is loaded, since this record
- * says whether the number of visits is limited. If it can't be loaded, the user can choose any hour, and the server may refuse the booking.
- */
+/** Lets the user choose the address and the time of a visit. */
 export function useVisitPicking(
   serviceStatus: Ref<LoadStatus>, loadService: () => Promise<unknown>, [address, visit]: Readonly<Ref<object | undefined>>[],
 ) {
@@ -31,6 +28,7 @@ export function useVisitPicking(
   })
 
   async function pick(what: Picking) {
+    // The service says whether its hours can be booked out. If it can't be loaded, the user can choose any hour.
     if (what === 'time') await quietly(() => ensureLoaded({ status: serviceStatus, load: loadService }))
     picking.value = what
   }

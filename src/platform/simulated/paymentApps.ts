@@ -1,4 +1,3 @@
-/** Simulates the payment apps and the payment provider. An order only counts as paid after the user has paid in such an app. */
 import { envConfig } from '@/envConfig'
 import { showPhoneScreen, toast } from '../dialogs'
 import { http } from '../http'

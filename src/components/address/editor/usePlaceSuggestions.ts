@@ -15,7 +15,7 @@ function addDistance(from: Position | undefined, to: Position, text: string) {
 /** Suggests places for an address: `suggestion` is the place where the phone is, `candidates` are the results of a search. */
 export function usePlaceSuggestions() {
   const phonePosition = shallowRef<Position>()
-  // The suggestion for the phone's position loads only once. Otherwise it would appear again after the user has closed it.
+  // With `loadOnce`, the suggestion doesn't come back by itself after the user has closed it.
   const { data: phonePlace, load: findPhonePlace } = useLoader(getAddressByLocation, undefined, { loadOnce: true })
   const isLocating = ref(false)
   const { data: results, load: search } = useLoader(searchAddress, undefined, { loadOnce: true })

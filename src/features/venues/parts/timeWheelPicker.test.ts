@@ -31,7 +31,7 @@ function open(props: Record<string, unknown>) {
   }
 }
 
-test('the wheels start at the nearest possible time, and the page gets events only if that isn\'t the given time', () => {
+test('the wheels replace an impossible time by the nearest possible one, and the page gets events only then', () => {
   const cases: [props: Record<string, unknown>, shown: string, events: string[]][] = [
     [{ min: '13:05' }, '13:05', ['value 13:05', 'change 13:05']],
     [{ modelValue: '10:08', min: '09:00', max: '18:00', step: 15 }, '10:15', ['value 10:15', 'change 10:15']],
