@@ -65,7 +65,7 @@ export const envConfig = {
   SERVICE_CITY: env.VITE_SERVICE_CITY as string,
   /** The province, city and district that are selected at first when the user chooses a region. */
   DEFAULT_REGION: env.VITE_DEFAULT_REGION as string,
-  /** The phone number on pages that show sample orders and cameras. */
+  /** The phone number on pages that show sample orders. */
   DEMO_SERVICE_HOTLINE: (env.VITE_DEMO_HOTLINE || env.VITE_SERVICE_HOTLINE) as string,
   DEMO_COVER_IMAGE_URL: atServer(env.VITE_DEMO_COVER_URL || '/cdn/photo/broom.jpg?seed=demo&size=800x450'),
   DEMO_VIDEO_URL: atServer(env.VITE_DEMO_VIDEO_URL || '/cdn/video/garden.mp4'),
@@ -93,7 +93,7 @@ export const cipherKeys = {
   sm4: { key: env.VITE_SM4_KEY as string, iv: env.VITE_SM4_IV as string },
   /** For the user's personal QR code. If `plain` is true, the app also reads codes that aren't encrypted. */
   personalCode: { key: env.VITE_QR_KEY as string, iv: env.VITE_QR_IV as string, plain: env.VITE_QR_PLAIN !== 'false' },
-  /** For the token that tells partner sites who the user is. `token` is its text, with places such as "{phone}" for the values. */
+  /** For signing in at partner sites. `token` is the text to encrypt. In it, the app replaces "{phone}" by the user's number. */
   partner: { key: env.VITE_PARTNER_KEY as string, iv: env.VITE_PARTNER_IV as string, token: env.VITE_PARTNER_TOKEN as string },
   merchant: { appId: env.VITE_MALL_APP_ID as string, key: env.VITE_MALL_KEY as string, iv: env.VITE_MALL_IV as string },
 }

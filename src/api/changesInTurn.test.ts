@@ -5,7 +5,7 @@ import { request, requestRecord } from './request'
 
 afterEach(() => void vi.useRealTimers())
 
-test.each(['id', 'workOrderId'])('a change waits while an unanswered one with the same %s may still arrive and undo it', async (name) => {
+test.each(['id', 'workOrderId'])('after an unanswered change, which may arrive late, the next with the same %s waits', async (name) => {
   const arrived: string[] = []
   sandbox.put('/test/note', ({ body }) => void arrived.push(`${body[name]} ${body.text}`))
   const change = (id: string, text: string) => request({ url: '/test/note', method: 'put', data: { [name]: id, text } })

@@ -4,5 +4,5 @@ export interface PayWay {
   channelCode?: string
 }
 
-/** Adds the login code to the address of a payment call. Only WeChat's mini-program has one. It tells the server which WeChat user pays. */
+/** Adds the code that tells the server which WeChat user pays. Only WeChat's mini-program has one. */
 export const withLoginCode = (url: string, code?: string) => code ? `${url}?code=${encodeURIComponent(code)}` : url

@@ -3,7 +3,7 @@ import { dialogs, openApp, tap } from '../../test/app'
 import { openInBrowser } from './appLinks'
 import { copyText } from './clipboard'
 
-test('if the browser needs a newer tap to copy a text or open a link, the app asks for one', async () => {
+test('if the browser refuses to copy a text or open a link, the app asks for another tap', async () => {
   await openApp()
   const writeText = vi.fn(async () => {}).mockRejectedValueOnce(new DOMException('', 'NotAllowedError'))
   Object.assign(navigator, { clipboard: { writeText } })

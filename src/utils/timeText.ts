@@ -1,4 +1,4 @@
-/** Formats times. In templates, use the component `time-text`, which updates texts such as "12分钟前". Orders and payments use `fullTime`. */
+/** Formats times. In templates, use the component `time-text`, which updates texts such as "12分钟前". */
 import dayjs, { type Dayjs } from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
 

@@ -51,7 +51,7 @@ export const exchangeCodes = new Map([
   ['CLEAN20268', '1'], ['COOL2026AC', '4'], ['CARE5201CN', '6'], ['GIFT8888HZ', '3'], ['HOME2027OK', '2'],
 ])
 
-/** Finds the service that belongs to an item of a package. The package always contains the first option of that service. */
+/** Finds the service of a package's item. The item is always the first of that service's `charges`. */
 export const serviceOfItem = (world: World, { name }: Pick<ServicePackageItem, 'name'>) =>
   catalogueOf(world).services.find(({ title }) => title === name)
 

@@ -1,7 +1,6 @@
 import type { InjectionKey } from 'vue'
 import type { DictItem } from '@/api/dictionary'
 
-/** The data that a group of chips shares with its options. */
 interface ChoiceGroup<Value> {
   readonly modelValue: Value
   readonly disabled: boolean

@@ -56,7 +56,7 @@ test('a question only shows on its own page, and disappears when that page close
   expect(await closed).toBeUndefined()
 })
 
-test('a question of the app waits until the user has closed a popup, but a question after a tap shows at once', async () => {
+test('a question that the app asks by itself waits until no popup is open, but one that the user has asked for shows at once', async () => {
   const code = ref(true)
   topPage()!.popups.add(() => code.value)
   const [reminder, permission] = [ask('签到', 'pages/home/home'), ask('相机')]

@@ -14,13 +14,13 @@ import { findUserPosition } from '@/utils/permissionUtil'
 const askedOnKey = 'community_switch_prompt'
 
 let running = false
-/** True if the app couldn't find the position of the phone. It then doesn't try again until the next start. */
+/** True if the app couldn't find the phone's position. Then it doesn't try again. */
 let givenUp = false
 
 /** Offers the user to choose a community from a list. The question shows only on the home page, since that page shows the community. */
 async function offerManualChoice(text: string) {
   const answer = await queueModal(modal => modal({ title: '定位提示', text, confirmText: '手动选择' }), homePath)
-  // The home page was closed before the user saw the question. So the app may ask again when that page opens next time.
+  // The question disappeared before the user answered it, so the app may ask again.
   if (!answer) givenUp = false
   else if (answer.confirm) void push('/pagesSub/house/house-select/houseSelectPage')
 }
@@ -67,10 +67,6 @@ async function match() {
   if (!communityId || await wantsToSwitch(nearest.communityName)) store.SET_currentCommunity(nearest)
 }
 
-/**
- * Runs each time the home page shows, and after a sign-in if the user has no community. It does nothing for a guest, while an earlier run
- * is still going on, or if the app has already failed to find the position.
- */
 export async function matchNearestCommunity() {
   if (!store.token || givenUp || running) return
   running = true
