@@ -7,9 +7,7 @@ const pay = async (page: Parameters<typeof topPage>[0]) => {
   await page.getByRole('button', { name: '确认付款' }).click()
 }
 
-test('after leaving the cashier, a user changes the day and the hours of a hall or a court, and the hall keeps its coupon', async ({
-  page, sandbox,
-}) => {
+test('a user who has left the cashier can choose another day and more hours; the coupon stays', async ({ page, sandbox }) => {
   const { world } = sandbox
   rentedOf(world).length = 0 // now the court is free at all hours
   await signInAs(page, '13800000001')

@@ -43,7 +43,7 @@ test('a form, its picker and the list of reports work with the keyboard alone, a
   await expect(card).toBeVisible()
 })
 
-test('a screen reader gets the focus and the name of each dialog that opens, and reads out the app\'s messages', async ({ page }) => {
+test('each dialog that opens gets the focus and has a name, and screen readers read out the app\'s messages', async ({ page }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')

@@ -16,7 +16,7 @@ interface Recorder {
 const voice = { channelCount: 1, sampleRate: 16000, echoCancellation: true, noiseSuppression: true }
 
 async function start(): Promise<Recording> {
-  // The mp3 encoder loads first. If it only failed to load afterwards, the recording would be lost.
+  // The encoder loads before the recording starts. Without it the recording would be lost.
   const toMp3 = await (await import('./mp3')).loadEncoder()
   const stream = await navigator.mediaDevices.getUserMedia({ audio: voice })
   const recorder = new MediaRecorder(stream, { audioBitsPerSecond: 48000 })

@@ -19,7 +19,7 @@ export const questionnairesOf = perWorld(() => ({
     id: String(index + 1), title, description, choices, enabled, coverImageUrl: icon && photoOf(icon),
     jumpUrl: `sandbox:/questionnaires/${index + 1}?from=app&theme=orange#form`,
   })),
-  /** The chosen answers. The outer keys are the ids of the questionnaires, the inner ones the names of the phones. */
+  /** The phones that have answered each questionnaire, with their choices. */
   answers: new Map<string, Map<string, string>>(),
 }))
 

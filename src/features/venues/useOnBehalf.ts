@@ -47,7 +47,7 @@ export function useOnBehalf(kind: 'A' | 'B') {
     kind, days, date, venues, status, reloadList, listed, venueId, venue, detailStatus, reloadDetail, detailId, reloadUsage,
     communityId: computed(() => list.value?.communityId),
     choose: (id: string) => void (chosenId.value = id),
-    /** The kind of the chosen day, and the times that are taken. Missing until both have loaded for the current choice. */
+    /** Whether the chosen day is a workday, and which times are taken. Undefined until both have loaded. */
     usage: computed(() => usage.value?.of === [venueId.value, date.value, detailId.value].join() ? usage.value : undefined),
   }
 }

@@ -203,7 +203,7 @@ test('if the server refuses a note, the field still has it later, unless the not
   await waitFor(async () => expect((await note()).value).toBe('门铃修好了'))
 })
 
-test.each([[98, '0'], [101, '1']])('clocking in %i m from the door has the exception type "%s"', async (metres, exceptionType) => {
+test.each([[98, '0'], [101, '1']])('more than 100 m from the door, clocking in needs a reason: %i m', async (metres, exceptionType) => {
   standAt(metres + 0.5) // The calculated distance isn't exact.
   const order = orderOf('3', '2')
   order.appointmentTime = `${dayjs().format('YYYY-MM-DD')} 00:00-24:00`
@@ -279,7 +279,7 @@ test('the record of clocking out has the place of clocking in, even if the list 
   expect(order.work!.checkLogs.at(-1)).toMatchObject({ checkInStatus: '3', checkAddress: '听雨路78号门口' })
 })
 
-test('if the customer moves a visit, the worker must read the new time first, and can\'t clock in on another day', async () => {
+test('if the customer moves a visit, the worker sees the new time before changing it, and can\'t clock in on another day', async () => {
   const order = orderOf('3', '2')
   const on = (days: number, hours: string) => `${dayjs().add(days, 'day').format('YYYY-MM-DD')} ${hours}`
   standAt(0)

@@ -122,7 +122,6 @@ const venues: OrderModule<VenueOrder> = {
   },
 }
 
-/** The modules in the order of their tabs. For the filter "全部", some calls send an empty status, and others leave the status out. */
 export const orderModules: OrderModule[] = [
   services,
   ...(envConfig.CARD_ORDERS_PATH ? [cards] : []),

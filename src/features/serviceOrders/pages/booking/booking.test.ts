@@ -185,8 +185,7 @@ test('if a user hasn\'t paid the first order, they can use its coupon and its ho
   expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '1', userCouponId: tenOff.id, remark: '门口有狗' })
   expect(first.appointmentStatus).toBe('0')
 
-  // The coupon isn't valid for a shorter visit. But the user may have paid the order for the longer visit, which has reserved the coupon.
-  // So the page can't check the coupon before the user orders.
+  // The user may have paid this order, and now books a shorter visit. The page keeps the coupon until the server refuses it.
   await leaveCashier()
   const { id: number, specificationId, appointmentTime } = serviceOrders[0]
   const tried = beginPayment({ thing: `service-order:${specificationId}:${appointmentTime}:`, amount: 108, way: 'app', number })
@@ -301,7 +300,7 @@ test('if the order was paid and refunded on another phone, the app makes a new o
   visits.clear()
 })
 
-test('an order gets the address that the user has just edited; if they leave the page meanwhile, the cashier doesn\'t open', async () => {
+test('an order gets the address that the user has just edited; the cashier doesn\'t open if they have left the page', async () => {
   await book()
   await tap(/江畔云庭 西兴街道/)
   const isHome = (button: HTMLElement) => button.closest('li')!.textContent!.includes('3幢1单元1202室')
