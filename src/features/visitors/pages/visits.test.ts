@@ -164,7 +164,7 @@ test.each([
   expect(checks).toBe(1)
 })
 
-test('visitors can come by car if the community lets them park, even if the house doesn\'t say so', async () => {
+test('an invitation asks for the number plate if visitors can park, even if only the community\'s record says so', async () => {
   const [home] = sandbox.world.houses
   home.isTemporaryParking = undefined
   await openApp()

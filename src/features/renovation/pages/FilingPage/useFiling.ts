@@ -102,7 +102,7 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
   }
   return {
     home, entries,
-    // Only the form of an existing filing says that it shows unsent changes. In a new filing everything is unsent.
+    // This makes the form say that it shows unsent changes. In a new filing, everything is unsent.
     draft: filing && draft,
     isBusy: () => sendNew.busy || sendSaved.busy, save: () => send(true), submit: () => send(false),
   }
