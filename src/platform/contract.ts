@@ -11,8 +11,8 @@
  * - A link to a page names it behind "#": `wlmapp://#/pagesSub/…?…`, or the same with `VITE_SITE_URL`. If the app is running, the
  *   shell sets `location.hash` to that. Otherwise it loads the start page with it.
  * - A tapped notification starts the app or brings it to the front (`newIntent`). `Push` tells which notification it was.
- * - The app handles the back key, by the plug-in `App`. Without that, Android skips pages that opened without a touch, such as that of
- *   a notification, and leaves the app.
+ * - The plug-in `App` passes the back key on to the app. Without it, that key skips pages that the user hasn't opened by a touch in the
+ *   app, such as the page of a notification.
  * - File fields offer the album and the camera, with `capture` only the camera. On Android that needs `CAMERA` in the manifest.
  * - The web view asks the system when the app uses the camera, the microphone (`getUserMedia`) or the position. On Android this needs
  *   `CAMERA`, `RECORD_AUDIO`, `MODIFY_AUDIO_SETTINGS` and `ACCESS_FINE_LOCATION` in the manifest, on iOS the usage descriptions.
@@ -22,15 +22,11 @@
  * app does what a web view can do without it.
  */
 
-/** The result of `addListener`. The bridge returns it directly. Plug-ins with a part in JavaScript return a promise of it. */
 interface Listening { remove: () => unknown }
 type Listen<Events> = <Name extends keyof Events>(name: Name, listener: (event: Events[Name]) => void) => Listening | Promise<Listening>
 
 export interface ShellPlugins {
-  /**
-   * Official: `@capacitor/app`. While the app listens to the back key, the system does nothing on it. `minimizeApp` leaves the app on
-   * Android.
-   */
+  /** Official: `@capacitor/app`. While the app listens to the back key, the system ignores it. `minimizeApp` leaves the app on Android. */
   App: { addListener: Listen<{ backButton: unknown }>, minimizeApp: () => Promise<void> }
   /** Official: `@capacitor/app-launcher`. Settles once the system has taken the link. */
   AppLauncher: { openUrl: (options: { url: string }) => Promise<{ completed: boolean }> }
@@ -53,7 +49,7 @@ export interface ShellPlugins {
   /** Needed only for app stores that demand it: explains a permission while the system asks for it. */
   PermissionNotice: { start: () => Promise<void>, stop: () => Promise<void> }
   CarrierLogin: CarrierPlugin
-  /** iOS only. Signing out comes first, so that the user is asked afresh. */
+  /** iOS only. The app calls `signOut` before `signIn`, so that the phone asks the user again. */
   AppleAccount: { signOut: () => Promise<void>, signIn: () => Promise<{ openId: string }> }
   /**
    * Looks for a newer version in the phone's app store. Code 0 means that there is none. With any other code, the shell shows its own page

@@ -52,7 +52,7 @@ export const readFile = async (address: string) => (await fetch(address)).blob()
 
 const longestSide = 1920
 
-/** Makes a photo smaller before it is sent. It is turned upright, and a label on it can still be read. */
+/** Makes a photo smaller before it is sent. It is turned upright, and text on it stays readable. */
 export async function compressImage(file: File) {
   // SVGs aren't allowed, since a harmful one could block every phone that shows it.
   if (/svg/i.test(file.type)) throw new Error('不支持SVG图片，请换一张')

@@ -50,7 +50,7 @@ export const washCarOrdersOf = perWorld((): StoredWashCarOrder[] => past.map((
   }
 }))
 
-/** Ends a wash. If the machine has broken down, the user gets the use of the package or the money from the balance back. */
+/** Ends a wash. If the machine has broken down, the wash goes back to the package, or the price to the user's balance. */
 function endWash(world: World, order: StoredWashCarOrder, time: number) {
   const machine = findMachine(world, order.machineno)!
   machine.status = 'completed'

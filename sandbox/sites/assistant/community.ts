@@ -5,7 +5,7 @@ import type { Community, UserHouseInfo } from '../../../src/api/house.ts'
 import { buildingsOf } from '../../ground/buildings.ts'
 import { ask, options, picture, reasonOf, say, yesOrNo, type Answer, type Flow, type UserInput, type FlowContext } from './flow.ts'
 
-/** The ids of the halls that can be booked by the hour, by the id of their community. */
+/** The hall that can be booked in a community: the community's id and the hall's id. */
 const halls: Record<string, string> = { 101: '1' }
 
 /** Returns the number of people in a text such as "明天 20 人" or "两位". Dates and times are ignored. */

@@ -16,7 +16,7 @@ const isEnabled = ({ method }: { method: string }) => envConfig.WEBVIEW_BRIDGE_E
 const catalogue = [...appCapabilities, ...mediaCapabilities, ...phoneCapabilities, ...paymentCapabilities, ...bluetoothCapabilities]
 catalogue.filter(isEnabled).forEach(defineCapability)
 
-/** In ms. After a dialog has closed, an untrusted page can't cover the app for this time, so that the user can leave the page. */
+/** An untrusted page can open its next dialog only after this time, in ms. Meanwhile the user can leave the page. */
 const timeToLeave = 1500
 
 interface BridgeOptions extends Pick<BridgeContext, 'nav' | 'setNavbarTitle' | 'isInView' | 'toast' | 'modal'> {
@@ -26,7 +26,7 @@ interface BridgeOptions extends Pick<BridgeContext, 'nav' | 'setNavbarTitle' | '
 
 export function createWebviewBridge({ post, ...page }: BridgeOptions) {
   const cleanups = { document: new Set<() => void>(), site: new Set<() => void>() }
-  /** The functions that send events, by origin. A site always gets the same function, so it gets each event only once. */
+  /** The function that sends events to a site, by the site's origin. If a site had two, it would get each event twice. */
   const emitters = new Map<string, BridgeContext['emitEvent']>()
   /** The origin of the shown document. It is empty while we don't know it. */
   let shownOrigin = ''

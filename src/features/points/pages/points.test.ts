@@ -19,7 +19,7 @@ const folder = '/pagesneighborhood/points'
 const noticeKey = 'user:1:integral_expire_popup_shown'
 const balance = (userId = '1', communityId = '101') => pointsOf(sandbox.world, { userId, communityId })
 
-/** From now on, the server carries out the changes that `family` handles, but their answers get lost. Lists still arrive. */
+/** From now on, the server makes the changes that the app sends, but its answers get lost. Lists still arrive. */
 const loseAnswers = (family: (sandbox: Sandbox) => void) => family({
   ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     const answer = handler(call)
@@ -150,7 +150,7 @@ test('if a gift has arrived though the app showed an error, the next try finds i
   expect([balance(), balance('2')]).toEqual([giverPoints - 60, receiverPoints + 60])
 })
 
-test('if a gift has failed, and the user has spent as many points since, the app asks if that was the gift', async () => {
+test('after a failed gift, the app asks whether another payment of as many points was that gift', async () => {
   // The gift from the test before this one needs a moment until it is in the list.
   await new Promise(resolve => setTimeout(resolve, 500))
   await fillInGift()
@@ -334,7 +334,7 @@ test('a user without a community is led to the page where they can choose one, a
   await page().findByText('30', { selector: '.total' })
 })
 
-test('if an exchange seemed to fail, but the user has fetched the goods since, they can get the same goods once more', async () => {
+test('after an exchange that only seemed to fail, a user who has fetched the goods can exchange points for them again', async () => {
   await signIn()
   const bags = () => vouchersOf(sandbox.world).filter(({ itemName }) => itemName === '棉麻环保购物袋')
   async function exchange() {
