@@ -75,7 +75,7 @@ for (const system of ['android', 'ios'] as const) {
   })
 }
 
-test('a site opens at the address that the app has checked, even if the phone would read its text differently', async ({
+test('if the phone could read an address as another site\'s, the site that the app has checked still opens', async ({
   page, baseURL,
 }) => {
   const opened: string[] = []

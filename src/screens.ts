@@ -26,8 +26,8 @@ export function importScreen(file: string) {
 }
 
 /**
- * Loads in advance the code that most screens share. Like the address of the table, the addresses of these files are in `index.html`. They
- * are in a `meta` element, since Vite would take a `link` for a file that is already loading.
+ * Loads in advance the code that most screens share. The addresses of these files are in a `meta` element of `index.html`. If they were in
+ * `link` elements, Vite would wrongly think that the files have already loaded.
  */
 export async function loadCommonParts() {
   const files = document.querySelector<HTMLMetaElement>('meta[name=later]')?.content.split(' ') ?? []

@@ -12,7 +12,7 @@ export interface PointsCategory extends DictItem {
 }
 
 export interface OwnPoints {
-  /** The total of the user's points. Undefined if it couldn't be loaded, and while it loads, also again after an exchange or a gift. */
+  /** The total of the user's points. Undefined while it is unknown, such as right after a gift. */
   total?: number
   categories: PointsCategory[]
 }
@@ -21,8 +21,8 @@ const totalOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 0
 
 async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
   const communityId = pointsCommunity.value
-  // If possible, the dictionary comes from the cache, without `await`. After a gift or an exchange, the points load again with `quietly`,
-  // which hides only the errors of calls that begin before the first `await`.
+  // After a gift, the points may load again in the background. If that fails, the user shouldn't get a message, but the app can hide only
+  // the errors of calls that begin before the first `await`. So a dictionary that has already loaded is read without `await`.
   const entries = dictUtil.getCachedDict('integral_category') ?? await dictUtil.getDictByType('integral_category')
   if (!communityId && !isAnywhere) return { total: 0, categories: entries.map(entry => ({ ...entry, amount: 0 })) }
   const answers = await Promise.allSettled([

@@ -22,7 +22,7 @@ export function unwrap(message: unknown): unknown {
 const most = { messages: 100, letters: 100_000 }
 /** If a field's name begins with "image", its text counts less. So a page can send a picture as a text of up to 15 million letters. */
 const pictureShare = 1 / 150
-/** After too many messages, the page is ignored for this time, in ms. */
+/** If a page has sent too many letters, its messages are ignored for this time, in ms. */
 const pause = 5000
 
 /** Counts the letters, names and entries of a message. It stops as soon as there are too many. */

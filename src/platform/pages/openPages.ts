@@ -46,7 +46,7 @@ export interface Page extends Address {
   siteUsesHistory?: boolean
   /** An outside site fills the page. */
   showsSite?: boolean
-  /** The address of an outside site that isn't trusted. It shows below the title, which anybody may have written. */
+  /** The address of an outside site that isn't trusted. It shows below the title, since the title may be false. */
   untrustedSite?: string
   /** Opens the outside site in the phone's browser, which some sites need. */
   openInBrowser?: () => void

@@ -136,7 +136,7 @@ test('the home page loads again after a lost answer, as soon as the server can b
   await waitFor(() => page().getByText(`小区${communities[2].id}`))
 })
 
-test('the home page loads again only once, even if the network comes back twice within a moment', async () => {
+test('if the network comes back twice within a moment, the home page loads again only once', async () => {
   await signIn()
   await waitFor(() => page().getAllByText('更多'))
   await wait(1000)
@@ -152,7 +152,7 @@ test('the home page loads again only once, even if the network comes back twice 
   setNetwork('online') // the phone was already online, so nothing is loaded
   for (const name of ['offline', 'online', 'offline', 'online']) setNetwork(name)
   await waitFor(() => dialogs().getByText('网络已恢复，首页已刷新'))
-  await waitFor(() => expect(loads).toBe(2)) // one when the network returns, and one by the refresh that follows
+  await waitFor(() => expect(loads).toBe(2)) // a single reload after a lost connection asks for the menus twice
   await wait(300)
   expect(loads).toBe(2)
 })
