@@ -1,8 +1,8 @@
 import { toComparable } from '@/utils/sameValue'
 
 /**
- * Adds the rows of `pages` below the rows that show. The first of these pages shows already. It was loaded again, since other users may
- * have added or deleted rows while the user was scrolling. No row shows twice.
+ * Adds the new rows of `pages` below those on the screen. Some rows of the first page are on the screen already. That page was loaded
+ * again, so that no row is missed if other users have changed the list.
  */
 export function joinPages<Row>(shown: Row[], pages: Row[][], idOf: (row: Row) => unknown) {
   const hasId = (row: Row) => idOf(row) !== undefined
@@ -13,14 +13,12 @@ export function joinPages<Row>(shown: Row[], pages: Row[][], idOf: (row: Row) =>
   return [...shown, ...added.filter(row => !ids.has(idOf(row)) && ids.add(idOf(row)))]
 }
 
-/**
- * Joins rows without ids. Two different rows may have the same text, so only rows at the end of the list are compared with the new ones.
- */
+/** Joins rows without ids. It compares their order too, since two different rows may have the same text. */
 function joinWithoutIds<Row>(shown: Row[], pages: Row[][]) {
   // After the last page, some servers send the last page again.
   const added = pages.filter((page, index) => !index || toComparable(page) !== toComparable(pages[index - 1])).flat()
   const [before, texts] = [shown, added].map(rows => rows.map(toComparable))
-  /** Compares the new rows before `end` with the last rows on the screen, from the bottom up. Returns how many are the same in a row. */
+  /** Counts how many of the rows right before `end` are the same as the last rows on the screen. */
   const countSame = (end: number) => {
     let count = 0
     while (count < Math.min(end, before.length) && texts[end - 1 - count] === before.at(-1 - count)) count++
@@ -29,10 +27,10 @@ function joinWithoutIds<Row>(shown: Row[], pages: Row[][]) {
   const { length } = pages[0]
   // If the rows on the screen end with the whole first page, only the rows after that page are new.
   if (before.length && countSame(length) === length) return [...shown, ...added.slice(length)]
-  // Otherwise we look for the place where most rows are the same as the last rows on the screen. The rows after it are new. If there is no
-  // such place, the rows are new after the last row of the first page that shows anywhere.
+  // Otherwise the list has changed. We look in `added` for the last rows on the screen, as many as possible. The rows after them are new.
   const counts = texts.map((_, index) => countSame(index + 1))
   const most = Math.max(0, ...counts)
+  // If the very last row on the screen was deleted, we look for any other row on the screen instead.
   const lastOld = most ? counts.indexOf(most) : texts.slice(0, length).findLastIndex(text => before.includes(text))
   return [...shown, ...added.slice(lastOld + 1)]
 }

@@ -257,7 +257,7 @@ test('if a record changes while it is on the screen, the user needs time to read
   await waitFor(() => expect(other.outboundStock).toBe(1))
 })
 
-test('if a list shortens a text, the user is shown the full text only once, and can decide with the next tap', async () => {
+test('if a list shortens a text, the user has to read the full text once before they can decide', async () => {
   const listed = { id: '1', content: '帮忙搬家，明天下午…' }
   let content = '帮忙搬家，明天下午三点，两个人'
   const { open, check } = inPage(() => useDecision(shallowRef<typeof listed>(), {

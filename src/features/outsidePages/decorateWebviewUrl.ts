@@ -12,7 +12,7 @@ function withFirstPage(address: string) {
 
 /**
  * Adds parameters to the address of an outside page. They tell the page that it is shown inside the app. Trusted sites also get the user's
- * phone number, which only the server can decrypt.
+ * encrypted phone number.
  */
 export async function decorateWebviewUrl(given: string) {
   const url = readWebAddress(given)

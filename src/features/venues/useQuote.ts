@@ -11,7 +11,7 @@ export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | un
   /** The choice for which the price was last requested. */
   const asked = ref<string>()
   const { data, status, error, load } = useLoader(async (text: string) => {
-    // When the page is shown again, `useLoader` repeats the last request. If the choice has changed since, no price is loaded for it.
+    // When the page is shown again, `useLoader` repeats the last request, even if the choice has changed. Nobody needs the old price.
     if (text !== chosen.value) return undefined
     asked.value = text
     return { text, quote: await getPrice(JSON.parse(text)) }

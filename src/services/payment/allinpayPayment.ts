@@ -1,4 +1,4 @@
-/** Opens the provider's payment apps. Only the state of the order shows later whether the user has paid there. */
+/** Opens WeChat, Alipay or UnionPay for a payment. Only the state of the order shows later whether the user has paid there. */
 import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'
 import { cloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
@@ -47,7 +47,7 @@ const appFields = ['outTradeNo', '__outTradeNo', 'paid', 'data', 'code', 'msg', 
 export const providerParams = (created: object): Params =>
   Object.fromEntries(Object.entries(created).filter(([key]) => !appFields.includes(key)))
 
-/** The plug-in may answer directly, or in the field `data`. Both places are searched. */
+/** The plug-in for UnionPay may answer directly, or in the field `data`. */
 const partsOf = (answer: unknown) => [asRecord<Params>(asRecord<Params>(answer).data), asRecord<Params>(answer)]
 
 /** Finds the reason of a failure in the plug-in's answer or error. */

@@ -34,7 +34,7 @@ test('a user who has left the provider\'s page can start the payment again, and 
   await tap('立即支付')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
   endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()].at(-1)!, true)
-  // A bill only gets a status such as "4" after its payment. The app must treat it as paid.
+  // The app counts every status except "0", "1" and "2" as paid.
   sandbox.get('/app/propertyPay/:id', ({ params }) => ({ id: params.id, payStatus: '4' }))
   await onTop('result')
   await openApp('/pagesOrder/ropertyPayment/paymentrecord')
