@@ -13,8 +13,8 @@ const emptyValues: unknown[] = [null, '', undefined]
 const payloadFields = new Set(['payUrl', 'payInfo'])
 
 /**
- * Changes an answer as far as guarantees are missing. Without the guarantee "fields", it only keeps the fields that `calls.ts` promises.
- * If an answer can have several forms, `number` chooses one. `noteOmittedField` gets the name of each removed field that had a value.
+ * Changes an answer in the ways that `missingGuarantees` allows. If it can have several forms, `number` chooses one. `noteOmittedField`
+ * gets the name of each removed field that had a value.
  */
 export function toPromisedAnswer(
   call: string, body: object, missingGuarantees: Set<Guarantee>, number: number, noteOmittedField: (field: string) => void,

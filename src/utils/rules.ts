@@ -31,5 +31,5 @@ export const isNumber = fits(text => Number.isFinite(Number(text)))
 export const wholeNumber = fits(text => Number.isInteger(Number(text)))
 export const notNegative = fits(text => Number(text) >= 0)
 
-/** Checks that the chosen time hasn't passed. This happens if the form was open for a long time, or if it was restored from a draft. */
+/** Checks that the chosen time hasn't passed. The form may have been open for a long time, or restored from a draft. */
 export const notPassed = fits(time => !hasPassed(time))('该时间已过，请重新选择')

@@ -167,7 +167,7 @@ test('after too many or too long messages, the app ignores a page for a moment, 
   expect(replies).toHaveLength(length)
 })
 
-test('a page can\'t overwrite other data on the phone by the key that it gives a payment', async () => {
+test('a page chooses the key under which its payment is stored, but can\'t overwrite other data on the phone', async () => {
   const session = localStorage.getItem('App-Token')
   say({
     v: 1, type: 'invoke', id: 'pay', method: 'pay.allinpay',
@@ -230,7 +230,7 @@ const events = (name: string) => replies.flatMap(({ message }) => message.event 
 /** Simulates a scale with Bluetooth. It sends a value only when the test calls `weigh`. */
 function scriptScale() {
   const can = (properties: object) => ({ properties, descriptors: [] })
-  /** The devices to which an iPhone can connect: it has found them since the start, or `getDevices` was called for them. */
+  /** An iPhone connects only to devices that it has found since the app started, or that `getDevices` has named. */
   const known = new Set<string>()
   const scale = {
     drop: () => {},

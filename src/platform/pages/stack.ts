@@ -1,6 +1,6 @@
 /**
  * Opens and closes pages, and keeps the browser's history the same as the open pages. A push adds a history entry, and a redirect replaces
- * one. All tabs share the first entry.
+ * one. All tabs share the first entry. A spare entry holds the same pages as the one before it, so that the back button can close a popup.
  */
 import { markRaw, nextTick, ref, watch } from 'vue'
 import { hideLoading, toast } from '../dialogs'
@@ -286,8 +286,8 @@ export function back(steps = 1) {
     if (pageStack.length > 1) {
       const depth = Math.max(1, pageStack.length - steps)
       await closePagesAbove(depth)
-      // If the page below shows an outside site, the site has its own history entries. The browser may stay at any of them, since the site
-      // would go back too if the browser went to the first one.
+      // A page with an outside site can have several history entries, and any of them will do. On the way to the first one, the site
+      // would go back too.
       await moveToEntry(depth, topPage()?.siteUsesHistory ? historyDepth : undefined)
     } else if (!topPage()?.route.tab) await showTab(homePath)
     // The app only closes if the same tab still shows.
@@ -389,7 +389,7 @@ async function openAll(places: HistoryPage[], below: Page[]) {
 }
 
 async function openFirst(places: HistoryPage[]) {
-  await moveToEntry(places.length) // Leaves a spare entry, which is there if a popup was open before the reload.
+  await moveToEntry(places.length) // If a popup was open before the reload, the browser is still at a spare entry.
   await openAll(places, []).catch((error) => {
     showNavigationError(error)
     return showTab(homePath)

@@ -1,4 +1,4 @@
-/** Encrypts and decrypts protected fields of the server's records, and personal QR codes. */
+/** Encrypts and decrypts protected fields of the server's records, and reads personal QR codes. */
 import { cbc } from '@noble/ciphers/aes.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
 import { sm4 } from 'sm-crypto-v2'

@@ -154,7 +154,7 @@ test('on a slow network, a venue can be booked only when its rooms have loaded',
   letThrough()
   // The server may have raised the price since the user read it.
   const stop = rewriteAnswers('/getMyReservationQueryPageAllList', row =>
-    // The number in the server's answer may differ from the number in its list.
+    // The list may show another order number than the server returned for the new booking.
     row.newVenueName === name ? { ...row, amount: '150.00', orderId: `HD${row.id}` } : row)
   await book('130.00')
   await dialogs().findByText('应付金额已由 ¥130.00 变为 ¥150.00，是否继续支付？')

@@ -26,7 +26,7 @@ export function useSignInReminder(open: (activityId: string) => void) {
   }
 }
 
-/** Returns a function that reminds users to set a payment password if they have none. They see it only once, until they sign out. */
+/** Returns a function that reminds users without a payment password to set one. The reminder doesn't show again until they sign out. */
 export function usePaymentPasswordReminder(open: () => void) {
   let checking = false
 

@@ -1,7 +1,4 @@
-/**
- * The page that opens the cashier sends functions that pay and query the result. This file reads what these functions return. The fields
- * are in `data`, or in the answer itself.
- */
+/** Reads answers about a payment. They come from functions of the page that has opened the cashier, so their form varies. */
 import { firstText } from '@/services/payment/answers'
 import { asRecord } from '@/utils/shapes'
 
