@@ -4,8 +4,8 @@ import { readBody, type Sandbox } from '../http.ts'
 const simCards = new Map([['simulated', '13800000001']])
 
 /**
- * Simulates the server for the login with the phone number of the SIM card. The phone company's page for this login links to a privacy
- * policy: `/agreement` opens the app's own.
+ * Simulates the server for the login with the phone number of the SIM card. `/agreement` opens the app's privacy policy, because the phone
+ * company's login page links to it.
  */
 export function oneClickLogin({ world, site }: Sandbox) {
   site('/cloud/one-click-login', async (request, response) => {

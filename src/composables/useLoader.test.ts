@@ -49,7 +49,7 @@ setScreen(screen, defineComponent(() => {
   const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { loadOnce: true })
   loadHours()
   loadStart()
-  // Some pages listen to the back button, so this one does too.
+  // A page that listens to the back button must still ask the user to sign in again when the session has expired.
   onBackPress(() => false, () => true)
   const cancel = runOnce(() => request({ url: '/test/order/cancel', method: 'post' }))
   return () => data.value
@@ -127,7 +127,7 @@ test.each([
   await waitFor(() => expect(page().queryByText(message)).toBeNull())
 })
 
-test('a state that the page has set itself is replaced by the next answer, even if the server has sent the same one before', async () => {
+test('the next answer replaces data that the page has set itself, even if the server sends the same answer as before', async () => {
   await tap('支付')
   await page().findByText('现在支付中')
   await push('/pagesSub/mime/about')

@@ -58,8 +58,8 @@ export function useLoader<Args extends unknown[], Data>(
   let changesBeforeLoading = userChanges.made
   let latestCall = 0
   /**
-   * The latest answer. If the next one has the same text, the old data stays, since the user may have typed into it. But if the page has
-   * replaced the data itself, the next answer always shows.
+   * The answer that is now in `data`, unless the page has set `data` itself. An equal new answer doesn't replace it, since the user may
+   * have typed into it.
    */
   let latestAnswer: Data | undefined
   let latestText: string | undefined

@@ -52,7 +52,7 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
       keepOrderCode(enrollNo, readPayment(answer).number)
       return answer
     } catch (error) {
-      // The server may have made a new order, whose number the app doesn't know. The stored number may be that of an older order.
+      // The server may have made a new order whose number the app doesn't know. So the app forgets the number of the earlier order.
       if (isUnanswered(error)) keepOrderCode(enrollNo)
       throw error
     }

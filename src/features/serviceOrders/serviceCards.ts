@@ -7,7 +7,7 @@ export const defaultCardImage = getImageUrl('order/service-card.png')
 /** The area in which prepaid cards can be used. */
 export const cardArea = `${envConfig.SERVICE_CITY}部分区域`
 
-/** The text that describes the option of a service that a prepaid card contains. */
+/** Describes one option of a service, such as "2小时". */
 export const specOf = ({ spec, description }: { spec?: string, description?: string }) =>
   spec ? [spec, description].filter(Boolean).join('｜') : '服务规格'
 

@@ -14,16 +14,16 @@ import { refreshHouses } from './houses'
 import { closeAllPages, forgetWantedPages, isSigningIn, rememberWantedPages } from './wantedPage'
 
 /**
- * Set while the app asks the user to sign in. `page` is the page that was open when the app asked. If no page was open yet, the app
- * doesn't ask again on any page.
+ * Set while the app asks the user to sign in. The app doesn't ask twice on the same `page`. If no page was open yet, `page` is missing, and
+ * the app doesn't ask again anywhere.
  */
 let openQuestion: { page?: Page } | undefined
 
 /**
- * The token of an expired session, if the user has already answered the question about it. It is "" if they have just signed out. While
- * this is set, calls that a page makes by itself don't lead to the question again. After the next tap they do.
+ * The token of the session for which the user has answered the question, or "" without a session. The app doesn't ask again until the next
+ * tap. Signing out counts as an answer.
  */
-let declinedToken: string | undefined
+let answeredToken: string | undefined
 
 async function askForLogin() {
   const thisQuestion = openQuestion = { page: topPage() }
@@ -44,7 +44,7 @@ async function askForLogin() {
   // Another page has opened meanwhile, and the app has asked again there. That question counts.
   if (openQuestion !== thisQuestion) return
   if (!hasSignedIn()) {
-    if (answer) declinedToken = token
+    if (answer) answeredToken = token
     if (answer?.confirm) await push('/pagesSub/login/login').catch(() => {})
     else forgetWantedPages()
   }
@@ -53,7 +53,7 @@ async function askForLogin() {
 
 function offerLogin() {
   const isAsked = openQuestion && (!openQuestion.page || openQuestion.page === topPage())
-  if (isAsked || isSigningIn() || declinedToken === store.token) return false
+  if (isAsked || isSigningIn() || answeredToken === store.token) return false
   void askForLogin()
   return true
 }
@@ -83,13 +83,13 @@ export function listenToSession() {
   // A browser tab in the background may miss that event. So the app also checks the session when the tab shows again.
   lifecycle.on('show', restartForNewSession)
   lifecycle.on('show', reloadHouses)
-  appEvents.on('userReturned', () => (declinedToken = undefined))
+  appEvents.on('userReturned', () => (answeredToken = undefined))
   appEvents.on('userChanged', () => {
-    declinedToken = store.token ? undefined : ''
+    answeredToken = store.token ? undefined : ''
     if (!store.token) return closeAllPages()
   })
   appEvents.on('sessionExpired', offerLogin)
-  onPageTap(() => void (isSigningIn() || (declinedToken = undefined)))
+  onPageTap(() => void (isSigningIn() || (answeredToken = undefined)))
   appEvents.on('userUnknown', offerRegistration)
   appEvents.on('communityMissing', findCommunity)
 }
