@@ -65,7 +65,7 @@ const branching = (id: string, type = 'CONDITIONS'): WflowProcessNode => ({
   ),
 })
 
-test('all branches are listed, the taken ones are marked, and the process goes on after them', async () => {
+test('all branches are listed, the skipped ones are marked, and the process goes on after them', async () => {
   const steps = await layOutProcess(chain(
     { id: 'root', type: 'ROOT', name: '发起' }, branching('one'), branching('some', 'INCLUSIVES'), branching('none'),
     branching('all', 'CONCURRENTS'),

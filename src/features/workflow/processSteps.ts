@@ -8,7 +8,7 @@ import { asList } from '@/utils/shapes'
 
 export interface WflowProcessStep {
   id: string
-  /** The type of its node. */
+  /** The type of the step in the design of the process, such as "APPROVAL". */
   type: string
   title: string
   desc: string
@@ -18,16 +18,17 @@ export interface WflowProcessStep {
   /** True if the app couldn't find out which branch follows, because the server didn't answer. */
   failed?: boolean
   branches?: { id: string, title: string, skipped: boolean, steps: WflowProcessStep[] }[]
-  /** The id of the branch that the process takes. */
+  /** The id of the branch that shows first. The process takes this branch, if it takes any. */
   active?: string
 }
 
 /** The people whom the starter has chosen for each step. The keys are the ids of the steps. */
 export type ProcessUsers = Record<string, WflowOrgEntry[]>
 
-/** Returns the people in a step. If the starter has chosen none, the process itself names them. */
+/** Returns the people in a step. If the starter hasn't chosen them, these are the people whom the process itself names. */
 export const peopleOfStep = ({ id, users, choice }: WflowProcessStep, chosen: ProcessUsers) => choice ? chosen[id] ?? users : users
 
+/** The data on which the steps of a process and their people depend. */
 export interface Start {
   processDefId: string
   starter: WflowOrgEntry
@@ -37,6 +38,7 @@ export interface Start {
   api: typeof processApi
 }
 
+/** Lists the steps from `root` on. Steps in which nobody has anything to do are left out. */
 export async function layOutProcess(root: WflowProcessNode | null | undefined, start: Start): Promise<WflowProcessStep[]> {
   const nodes: WflowProcessNode[] = []
   for (let node = root; node?.type; node = node.children) if (Object.hasOwn(stepsByType, node.type)) nodes.push(node)
@@ -50,7 +52,7 @@ async function describeStep(node: WflowProcessNode, start: Start): Promise<Detai
   try {
     return await stepsByType[node.type]({ ...node, props: node.props ?? {} }, start)
   } catch (error) {
-    console.warn(`at wflow/processSteps: step "${node.id}" can't be told`, error)
+    console.warn(`at wflow/processSteps: step "${node.id}" can't be described`, error)
     return { desc: '' }
   }
 }
@@ -146,7 +148,7 @@ async function describeConditions(node: WflowProcessNode, start: Start, desc: st
   }
 }
 
-/** Lists all branches of a step, also those that the process won't take, because the user can look at each. */
+/** Lists all branches of a step, since the user can look at each. `taken` has the ids of those that the process takes: by default, all. */
 async function layOutBranches({ branchs }: WflowProcessNode, start: Start, taken?: string[]) {
   const branches = await Promise.all(asList<WflowProcessNode>(branchs).map(async ({ id, name = '', children }) =>
     ({ id, title: name, skipped: taken ? !taken.includes(String(id)) : false, steps: await layOutProcess(children, start) })))
@@ -159,7 +161,7 @@ interface Unchosen {
   way: Record<string, string>
 }
 
-/** Finds the first step that stops the starter. They still have to choose people there, or the app doesn't know which branch follows. */
+/** Finds the first step that isn't ready. The starter still has to choose people there, or the app doesn't know which branch follows. */
 export function findUnchosen(steps: WflowProcessStep[], chosen: ProcessUsers): Unchosen | undefined {
   for (const { id, choice, failed, branches = [] } of steps) {
     if (failed || (choice?.required && !chosen[id]?.length)) return { id, way: {} }

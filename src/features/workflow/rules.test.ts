@@ -5,7 +5,7 @@ import { flattenItems, mapItems } from './formItems'
 import { simpleRules } from './rules'
 
 const [ann, ben] = [{ id: '1', name: 'Ann' }, { id: '2', name: 'Ben' }]
-const may = (day: string) => `2026-05-${day}`
+const inMay = (day: string) => `2026-05-${day}`
 
 test.each<[kind: string, value: unknown, trueFor: [compare: string, operand: unknown][], falseFor: [compare: string, operand: unknown][]]>([
   [
@@ -26,14 +26,14 @@ test.each<[kind: string, value: unknown, trueFor: [compare: string, operand: unk
     [['IN', [ann]], ['EQ', []], ['NEQ', []]],
   ],
   [
-    'DateTime', may('01'), [['LT', [may('01')]], ['GT', [may('01')]], ['IN', [may('01'), may('02')]]],
-    [['LT', ['2026-04-30']], ['GT', ['soon']], ['IN', [may('01')]]],
+    'DateTime', inMay('01'), [['LT', [inMay('01')]], ['GT', [inMay('01')]], ['IN', [inMay('01'), inMay('02')]]],
+    [['LT', ['2026-04-30']], ['GT', ['soon']], ['IN', [inMay('01')]]],
   ],
   ['DateTime', '2026', [['GT', ['2025']], ['LT', ['2026']]], [['GT', ['2027']]]],
-  ['DateTimeRange', [may('01'), may('10')], [['HS', [may('10')]], ['NHS', [may('11')]]], [['NHS', [may('10')]]]],
-  ['DateTimeRange', undefined, [], [['HS', [may('10')]], ['NHS', [may('10')]]]],
+  ['DateTimeRange', [inMay('01'), inMay('10')], [['HS', [inMay('10')]], ['NHS', [inMay('11')]]], [['NHS', [inMay('10')]]]],
+  ['DateTimeRange', undefined, [], [['HS', [inMay('10')]], ['NHS', [inMay('10')]]]],
   ['TimePicker', '10:00', [], [['EQ', ['10:00']], ['NEQ', ['11:00']]]],
-])('%s with %j', (fieldType, value, trueFor, falseFor) => {
+])('conditions on a %s with the value %j', (fieldType, value, trueFor, falseFor) => {
   const decide = ([compare, compareVal]: [string, unknown]) =>
     holds({ condition: { field: 'a', fieldType, compare, fixed: true, compareVal } }, { a: value })
   expect([trueFor.filter(decide), falseFor.filter(decide)]).toEqual([trueFor, []])
@@ -78,7 +78,7 @@ test('layouts are replaced by their fields, and rules can name a table\'s column
   expect([...mapItems(items).keys()]).toEqual(['a', 'b', 't', 'column'])
 })
 
-test('a hundred fields with as many rules take far less than a frame', () => {
+test('a hundred rules for a hundred fields run in less than 16 ms, so that typing stays smooth', () => {
   const ids = Array.from({ length: 100 }, (_, index) => `field${index}`)
   const perms = Object.fromEntries(ids.map(id => [id, 'E' as const]))
   const apply = simpleRules(

@@ -15,42 +15,46 @@ interface FormState {
 }
 
 /**
- * Applies the rules to the state of a form and returns the new state. If the rules change nothing in a part of it, that part stays the same
- * object.
+ * Applies the rules to the state of a form and returns the new state. If the rules don't change the record, the new state contains the same
+ * object. The same is true for the permissions.
  */
 type ApplyRules = (state: FormState) => FormState
 
 /**
- * Applies the simple rules of a form. `first` holds the permissions before any rule has changed them: a field that a rule hides and another
- * shows gets this permission back. If a rule fails, the others still run.
+ * Returns a function that applies the simple rules of a form. `firstPerms` has the permissions from before any rule has changed them. If a
+ * rule shows a hidden field again, the field gets this permission back. If a rule fails, the others still run.
  */
-export const simpleRules = (rules: WflowFormRule[], first: FormState['perms']): ApplyRules => state =>
+export const simpleRules = (rules: WflowFormRule[], firstPerms: FormState['perms']): ApplyRules => state =>
   rules.reduce((current, rule) => {
     try {
       const actions = holds(rule.condition, current.record) ? rule.action.with : rule.action.other
-      return (actions ?? []).reduce((next, one) => act(next, one, first), current)
+      return (actions ?? []).reduce((next, action) => runAction(next, action, firstPerms), current)
     } catch (error) {
       console.warn('a rule was left out', error)
       return current
     }
   }, state)
 
+/** For each type of action: the permission that a field has after it. */
 const permAfter = {
-  SHOW: (first?: FieldPerm) => first || 'E',
+  SHOW: (firstPerm?: FieldPerm) => firstPerm || 'E',
   HIDE: () => 'H',
   DISABLE: () => 'R',
   ENABLE: () => 'E',
-} satisfies Record<string, (first?: FieldPerm) => FieldPerm>
+} satisfies Record<string, (firstPerm?: FieldPerm) => FieldPerm>
 
-function act({ record, perms }: FormState, { type, targets, value }: WflowRuleAction, first: FormState['perms']): FormState {
-  const known = asList<string>(targets).filter(id => Object.hasOwn(perms, id))
-  if (type === 'UPDATE') return { perms, record: withValues(record, Object.fromEntries(known.map(id => [id, value ?? null]))) }
+function runAction(
+  { record, perms }: FormState, { type, targets, value }: WflowRuleAction, firstPerms: FormState['perms'],
+): FormState {
+  const fieldIds = asList<string>(targets).filter(id => Object.hasOwn(perms, id))
+  if (type === 'UPDATE') return { perms, record: withValues(record, Object.fromEntries(fieldIds.map(id => [id, value ?? null]))) }
   if (!Object.hasOwn(permAfter, type)) return { record, perms }
-  return { record, perms: withValues(perms, Object.fromEntries(known.map(id => [id, permAfter[type](first[id])]))) }
+  return { record, perms: withValues(perms, Object.fromEntries(fieldIds.map(id => [id, permAfter[type](firstPerms[id])]))) }
 }
 
 /**
- * Adds values to an object. If the object already has them, the same object comes back: it shows that the rules change nothing any more.
+ * Returns a copy of an object with more values. If the object already has these values, it returns the object itself. So the caller sees
+ * that nothing has changed.
  */
 const withValues = <Values extends object>(values: Values, more: Partial<Values>): Values =>
   Object.entries(more).every(([key, value]) => isSame(values[key as keyof Values], value)) ? values : { ...values, ...more }

@@ -39,6 +39,7 @@ test('a script can neither reach nor block the app', async () => {
     expect((await run(`${kind}.toJSON = function () { return 7 }`, { kept: 1 })).args, kind).toEqual([{ kept: 1 }])
   }
 
+  // While a script runs, this clock must go on. If the script blocked the app, the clock would stop.
   let turns = 0
   const clock = setInterval(() => turns++, 20)
   const endless = [
@@ -54,11 +55,11 @@ test('a script can neither reach nor block the app', async () => {
 })
 
 test('a script that was stopped three times isn\'t run any more', async () => {
-  const hold = () => run('while (record) {}')
+  const runEndless = () => run('while (record) {}')
   const ended = vi.spyOn(Worker.prototype, 'terminate')
-  for (let time = 0; time < 3; time++) await hold()
-  expect(ended, 'which doesn\'t end such a loop in every browser').not.toHaveBeenCalled()
+  for (let time = 0; time < 3; time++) await runEndless()
+  expect(ended, 'the interpreter must stop the loop by itself, since `terminate` can\'t do so in every browser').not.toHaveBeenCalled()
   const asked = vi.spyOn(Worker.prototype, 'postMessage')
-  expect(await hold()).toEqual({ args: [{}] })
+  expect(await runEndless()).toEqual({ args: [{}] })
   expect(asked).not.toHaveBeenCalled()
 })

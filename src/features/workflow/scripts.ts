@@ -8,8 +8,8 @@ import { mapItems } from './formItems'
 import Interpreter from './interpreter?worker'
 
 /**
- * In ms. After this time the app stops the worker. The interpreter has a much shorter limit of its own, so this one never ends a good
- * script on a slow phone.
+ * In ms. After this time the app stops the worker. The interpreter itself stops most scripts much earlier. This limit is for those that it
+ * can't stop.
  */
 const timeLimit = 2000
 
@@ -25,16 +25,18 @@ function startInterpreter() {
   return started
 }
 
-const scripted = ['CalcFormula', 'SelectPlus']
+/** Fields of these types may contain scripts. */
+const scriptedTypes = ['CalcFormula', 'SelectPlus']
 /** Loads the interpreter if the form has scripts. Call it before the form is shown. */
 export async function loadScripts({ formItems, formConfig }: Partial<Pick<WflowModelDetail, 'formItems' | 'formConfig'>>) {
-  if (formConfig?.ruleJs || [...mapItems(formItems).values()].some(({ name }) => scripted.includes(name))) {
+  if (formConfig?.ruleJs || [...mapItems(formItems).values()].some(({ name }) => scriptedTypes.includes(name))) {
     await (interpreter ??= startInterpreter())
   }
 }
 
-/** The result of a script may be larger than its input by this many letters and values. Larger results would freeze the page. */
+/** A script's result may have twice as many letters and values as its input, and this many more. Larger results would freeze the page. */
 const mostAdded = { letters: 300_000, values: 10_000 }
+/** Counts the values in a JSON text by its commas. This is precise enough for the limit. */
 const valuesIn = (text: string) => text.split(',').length
 const isTooMuch = (answer: string, given: string) =>
   answer.length > 2 * given.length + mostAdded.letters || valuesIn(answer) > 2 * valuesIn(given) + mostAdded.values
@@ -55,13 +57,14 @@ const run = (worker: Worker, call: string) => new Promise<string>((resolve, reje
   worker.postMessage(call)
 })
 
+/** Leaves out NaN. JSON would turn it into `null`, and scripts would compute with that as 0. */
 const withoutNaN = (_key: string, value: unknown) => Number.isNaN(value) ? undefined : value
 /** Leaves out the key "__proto__", because to assign it would change the prototype of the object. */
 const withoutPrototype = (key: string, value: unknown) => key === '__proto__' ? undefined : value
 
 /**
- * Counts how many times each script was stopped. After `mostStops` it doesn't run any more, because it would slow down the form at every
- * typed letter.
+ * Counts how many times each script was stopped. After `mostStops` times it doesn't run any more, because it would slow down the form at
+ * every typed letter.
  */
 const stopped = new Map<string, number>()
 const mostStops = 3
@@ -90,6 +93,7 @@ async function call<Args extends unknown[]>(body: string, text: string, args: Ar
     const { args: changed, answer, failure, aborted } = asRecord<Reply>(JSON.parse(reply, withoutPrototype))
     if (aborted) throw new Error(aborted)
     if (failure) console.warn(`at wflow/scripts: a form's script failed with ${failure}`)
+    // If the script has replaced an argument by another kind of value, the old argument stays.
     const kept = (given: unknown, place: number) => kindOf(changed?.[place]) === kindOf(given) ? changed![place] : given
     return { args: args.map(kept) as Args, answer }
   } catch (error) {
@@ -110,7 +114,7 @@ export function callScript<Args extends unknown[]>(names: string[], body: string
   return called
 }
 
-/** Returns the fields of a record that a script has changed. */
+/** Compares two versions of a record. Returns the fields that differ, with their values from `after`. */
 export function changesOf<Values extends object>(before: Values, after: Values): Partial<Values> {
   const text = (value: unknown) => JSON.stringify(value, withoutNaN)
   const keys = Object.keys({ ...before, ...after }) as (keyof Values)[]

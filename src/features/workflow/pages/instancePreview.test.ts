@@ -17,11 +17,11 @@ const open = ({ id }: Process, nodeId?: string) =>
 const resultsOf = ({ tasks }: Process) =>
   tasks.map(({ name, result, comment }) => [name, result ?? '', comment!.map(({ text }) => text).join()])
 
-/** Waits until the sheet has closed. That is a moment after the page shows the comment. */
+/** Waits until the sheet for an action has closed. After a comment it closes a moment later than the page shows the comment. */
 const sheetCloses = () => waitFor(() =>
   expect(document.querySelector('.page.top .action-form')?.closest<HTMLElement>('.van-popup')?.style.display).toBe('none'))
 
-/** From now on the server carries out every call, but its answers get lost. */
+/** From now on the server still carries out the user's actions in a process, but its answers get lost. */
 function loseAnswers() {
   processTasks({ ...sandbox, get: () => {}, post: (path, handler) => sandbox.post(path, async (call) => {
     await handler(call)
@@ -30,7 +30,7 @@ function loseAnswers() {
   onTestFinished(() => processTasks(sandbox))
 }
 
-test('two taps and a lost answer decide once and comment once', async () => {
+test('a comment and a decision are each sent once, even if the user taps twice and the answers get lost', async () => {
   await openApp()
   await signIn('13800000005')
   const process = begin('leave', { reason: '搬家' })
@@ -54,7 +54,7 @@ test('two taps and a lost answer decide once and comment once', async () => {
   expect(resultsOf(process)).toEqual([['主管审批', 'agree', '好的'], ['评论', 'comment', '请补充日期'], ['抄送人事', '', '']])
 })
 
-test('a refused comment is told, even if an older comment has the same text', async () => {
+test('the user reads why their comment was refused, even if an older comment has the same text', async () => {
   const process = begin('leave', { reason: '搬家' })
   const comment = [{ id: 'older', text: '收到', user: userOf('5'), createTime: process.startTime }]
   process.tasks.push({ ...process.tasks[0], taskId: '', name: '意见', result: 'comment', finishTime: process.startTime, comment })
@@ -68,7 +68,7 @@ test('a refused comment is told, even if an older comment has the same text', as
   page().getByText('添加评论')
 })
 
-test('a refusal works without the settings of the task', async () => {
+test('the user can refuse a task even if its settings can\'t be loaded', async () => {
   const process = begin('leave', { reason: '搬家' })
   sandbox.get('/wflow/process/task/settings/:taskId', () => Promise.reject(new Refusal('系统繁忙')))
   onTestFinished(() => processTasks(sandbox))
@@ -83,7 +83,7 @@ test('a refusal works without the settings of the task', async () => {
   expect(process.tasks[0].result).toBe('refuse')
 })
 
-test('after two refusals to tell the settings of a task, the user can agree without them', async () => {
+test('if the server has refused twice to send the settings of a task, the user can agree without them', async () => {
   const process = begin('leave', { reason: '搬家' })
   let refusals = 0
   sandbox.get('/wflow/process/task/settings/:taskId', () => {
@@ -109,25 +109,25 @@ test('a colleague who agrees without a comment doesn\'t stop the user\'s decisio
   const process = begin('leave', { reason: '搬家' })
   await open(process)
   await tap('同意')
-  const [own] = process.tasks
-  const time = own.startTime
+  const [ownTask] = process.tasks
+  const time = ownTask.startTime
   const comment = [{ id: 'silent', text: '', attachments: [], user: userOf('7'), createTime: time }]
-  process.tasks.push({ ...own, taskId: 'silent', user: userOf('7'), result: 'agree', finishTime: time, comment })
+  process.tasks.push({ ...ownTask, taskId: 'silent', user: userOf('7'), result: 'agree', finishTime: time, comment })
   await tap('确 认')
   await waitFor(() => expect(topPage()!.path).toBe('wflow/workspace/workspace'))
-  expect(own.result).toBe('agree')
+  expect(ownTask.result).toBe('agree')
 })
 
 test('a user with two tasks decides on the opened one, and a task that is over can\'t be decided again', async () => {
   await signIn('13800000007')
   const process = begin('purchase', { total: 9000, for: [{ id: '31', name: '财务组' }] }, { store: [userOf('7')], buyer: [userOf('6')] })
   await open(process)
-  // A computed field keeps the value that was sent, even if the process is loaded several times.
   await tap('评论')
   await type('评论内容', '已看过')
   await tap('确 认')
   await waitFor(() => page().getByText('何收银（添加了评论）'))
   await sheetCloses()
+  // After the comment the process has loaded again. The computed field still shows the value from the server.
   page().getByText('¥9000')
   await tap('同意')
   await tap('确 认')
@@ -210,7 +210,7 @@ test('a computed value comes back together with the user\'s unsent changes', asy
   await page().findByText('¥15')
 })
 
-test('an unsent opinion outlives its closed sheet and a new sign-in', async () => {
+test('an unsent opinion is still there after the sheet was closed, and after the user has signed in again', async () => {
   const process = begin('leave', { reason: '搬家' })
   await open(process)
   const opinion = () => page().findByPlaceholderText<HTMLTextAreaElement>('审批意见')

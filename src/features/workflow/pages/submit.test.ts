@@ -37,14 +37,15 @@ test('a form with fields of unknown types can be sent, and a lost answer starts 
   await type('请输入数值', '1.25')
   fireEvent.blur(page().getByPlaceholderText('请输入数值'))
   await tap('提交流程')
-  await tap('是的', dialogs) // the server doesn't send the name of the process
+  // The form came without the name of its process. So the app can't be sure that the newest process in the list is this one, and asks.
+  await tap('是的', dialogs)
   await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
   expect(processes).toHaveLength(before + 1)
   expect(processes[0]).toMatchObject({ deptId: '11', record: { reason: '照顾孩子', days: 1.3 } })
   await waitFor(() => page().getByText('最近使用(1)'))
 })
 
-test('after a lost answer and a cancelled process, the same form starts a new one', async () => {
+test('if a process was cancelled after its answer got lost, the same form starts a new process', async () => {
   const { processDefId } = Object.assign(findModel('leave')!, { formItems: [field('reason', 'TextInput')] })
   await openApp('/wflow/submit/InitiateProcess?code=leave')
   await type('请输入内容', '搬家')
@@ -78,8 +79,9 @@ test('the branch opens where the starter must still choose people', async () => 
   await tap('提交流程')
   await waitFor(() => dialogs().getByText('请按提示完成流程选项'))
   await waitFor(() => page().getByLabelText('为复核添加人员'))
-  // Both the button and the tab load the steps.
+  // The steps load twice: after the tap on the button, and when their tab opens. The branch must stay open after both.
   await waitFor(() => expect(asked.mock.calls.length).toBeGreaterThan(1))
+  // Until this call is answered, the app has had the time to show the steps again.
   await getInfo()
   page().getByLabelText('为复核添加人员')
 })

@@ -7,7 +7,7 @@ import { rewriteAnswers } from '../../../../test/sandbox'
 const levels = () => [...document.querySelectorAll('.page.top nav button')].map(button => button.textContent)
 const isOpen = () => document.querySelector<HTMLElement>('.page.top .org-picker')!.style.display !== 'none'
 
-test('back leads up through the organisation, then to the form, and the last tap chooses the person', async () => {
+test('the back button goes up through the organisation and then to the form, and of two people the last one tapped is chosen', async () => {
   await openApp()
   await signIn('13800000007')
   await openApp('/wflow/submit/InitiateProcess?code=leave')
@@ -36,7 +36,7 @@ test('back leads up through the organisation, then to the form, and the last tap
   expect(page().getByText('工作交接人').closest('.van-field')!.textContent).not.toContain('方敏')
 })
 
-test('the number 0 as the sex means a woman, any text a man', async () => {
+test('in the contacts, the sex 0 means a woman if it is a number, and a man if it is a text', async () => {
   await signIn('13800000007')
   for (const [sex, text] of [['0', '男'], [0, '女']]) {
     onTestFinished(rewriteAnswers('/detail', user => ({ ...user, sex })))

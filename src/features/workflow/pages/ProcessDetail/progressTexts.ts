@@ -3,17 +3,17 @@ import { taskResultLabel } from '@/features/workflow/labels'
 import type { ProgressStep } from '@/features/workflow/mergeProgress'
 
 const modes: Record<string, string> = { AND: '会签', OR: '或签', NEXT: '顺序会签' }
-const subProcesses: Record<string, string> = { agree: '审批通过', cancel: '被撤销', refuse: '被驳回' }
+const subProcessResults: Record<string, string> = { agree: '审批通过', cancel: '被撤销', refuse: '被驳回' }
 
 function lineOfOne(record: WflowProgressRecord) {
   const name = record.user?.name ?? ''
   if (record.nodeType === 'APPROVAL') return `${name}（${taskResultLabel(record).text}）`
   if (record.nodeType === 'CC') return `抄送 ${name}`
-  if (record.nodeType === 'SUBPROC') return `${name} 发起的子流程（${subProcesses[record.result ?? ''] ?? '正在处理中'}）`
+  if (record.nodeType === 'SUBPROC') return `${name} 发起的子流程（${subProcessResults[record.result ?? ''] ?? '正在处理中'}）`
   return record.result === 'comment' ? `${name}（添加了评论）` : name
 }
 
-/** Returns a line that says who had a task in a step, and what they did. */
+/** Returns the line below a step's name in the history: the person and the result, or the number of people if there are several. */
 export function lineOf({ records, nodeType, approvalMode }: ProgressStep) {
   if (records.length === 1) return lineOfOne(records[0])
   const count = `${records.length}人`
@@ -25,7 +25,7 @@ const badges: Record<string, string> = {
   agree: 'success', complete: 'success', refuse: 'error', comment: 'comment', transfer: 'transfer', recall: 'recall',
 }
 
-/** Returns the name of the small sign on the picture of a person. The sign shows what they did. */
+/** Returns the name of the small sign on a person's picture. The sign shows what the person did, or that they still have to act. */
 export function badgeOf({ isFuture, finishTime, nodeType, result }: WflowProgressRecord) {
   if (isFuture) return 'waiting'
   if (!finishTime) return 'pending'

@@ -7,8 +7,8 @@ import { asList, asRecord } from '@/utils/shapes'
 import { isMine } from './taskActions'
 
 /**
- * If one of these fields changes, the user must read the process again before they decide. These are the form and the comments of others.
- * If a colleague only agrees without a comment, that doesn't matter.
+ * The user's decision depends on the form and on the comments of other people. If these change, the user must read the process again
+ * before they decide. If a colleague only agrees without a comment, nothing has to be read again.
  */
 const decisiveFields: DecisiveFields<WflowInstance> = {
   formItems: true, formData: true,
@@ -19,6 +19,7 @@ const decisiveFields: DecisiveFields<WflowInstance> = {
   operationPerm: false, externSetting: false,
 }
 
+/** Notices whether others have changed the process since the user read it. `check` must run before the user's decision is sent. */
 export function useSeenInstance(instance: Ref<WflowInstance | undefined>, loadInstance: () => Promise<WflowInstance>) {
   /** The ids of the form's fields that have changed since the user read them. */
   const changedFields = shallowRef<string[]>([])
@@ -27,8 +28,9 @@ export function useSeenInstance(instance: Ref<WflowInstance | undefined>, loadIn
     reload: loadInstance,
     describeChange: ({ operationPerm, externSetting }) => operationPerm || externSetting?.enableCancel ? '申请内容或意见有变化，请核对后再处理' : undefined,
     onChange({ formData }, before) {
-      const known = before.has('formData') ? asRecord<FormRecord>(before.get('formData')) : formData
-      changedFields.value = Object.keys({ ...known, ...formData }).filter(id => !isSameValue(known[id], formData[id]))
+      // If only the comments have changed, `before` has no `formData`.
+      const oldData = before.has('formData') ? asRecord<FormRecord>(before.get('formData')) : formData
+      changedFields.value = Object.keys({ ...oldData, ...formData }).filter(id => !isSameValue(oldData[id], formData[id]))
     },
   })
   return { ...decision, changedFields }

@@ -17,6 +17,7 @@ export const actionTexts: Record<TaskAction, { title: string, tip: string }> = {
   refuse: { title: '审批拒绝', tip: '审批意见' },
 }
 
+/** Returns whether the user has this task or has written this comment. */
 export const isMine = ({ user }: Pick<WflowProgressRecord, 'user'>) => Boolean(user) && user!.id === store.userInfo.userId
 const progressOf = ({ progress }: WflowInstance) => asList<WflowProgressRecord>(progress)
 
@@ -27,10 +28,13 @@ export const ownTasksOf = (instance: WflowInstance) =>
 export const isOpenTask = (instance: WflowInstance, id: string) =>
   progressOf(instance).some(({ taskId, finishTime }) => taskId === id && !finishTime)
 
-/** Finds the id of the task to which an action belongs. If the user has several tasks, the one in the opened step comes first. */
+/**
+ * Returns the id of the task to which an action belongs. If the user has several tasks, the one in the step `nodeId` comes first. To cancel
+ * a process, the user needs no task of their own: then any open task is taken.
+ */
 export function taskFor(action: TaskAction, instance: WflowInstance, nodeId?: string) {
-  const own = ownTasksOf(instance)
-  const task = own.find(record => record.nodeId === nodeId) ?? own[0]
+  const ownTasks = ownTasksOf(instance)
+  const task = ownTasks.find(record => record.nodeId === nodeId) ?? ownTasks[0]
     ?? (action === 'cancel' ? progressOf(instance).find(({ finishTime }) => !finishTime) : undefined)
   return task?.taskId ?? null
 }
@@ -39,8 +43,8 @@ const ownCommentsOf = (instance: WflowInstance) =>
   progressOf(instance).flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine)
 
 /**
- * Returns whether the user has already sent this comment. If the answer got lost, the text is still in the sheet although the comment is
- * stored.
+ * Returns whether the server already has this comment of the user. If its answer got lost, the app has kept the text, but must not offer it
+ * to the user again.
  */
 export const hasCommented = (instance: WflowInstance, text?: string) =>
   Boolean(text) && ownCommentsOf(instance).some(comment => comment.text === text)
@@ -49,16 +53,16 @@ const countOpenTasks = (instance: WflowInstance, userId?: string) =>
   progressOf(instance).filter(({ user, finishTime }) => user?.id === userId && !finishTime).length
 
 /**
- * Returns whether the server has carried out this action. `before` is the process as it was before the action: an older comment may have
- * the same text.
+ * Loads the process again and returns whether the server has carried out this action, whose answer got lost. `before` is the process from
+ * before the action. It shows which comments and tasks are new, since an older comment may have the same text.
  */
 export async function isActionDone({ instanceId, action, taskId, comment, targetUser }: WflowHandleRequest, before: WflowInstance) {
   const instance = await getFormAndProcessProgress(instanceId)
   if (action === 'cancel') return instance.result === 'CANCEL'
   if (action === 'afterAdd') return countOpenTasks(instance, targetUser) > countOpenTasks(before, targetUser)
   if (action === 'comment') {
-    const older = ownCommentsOf(before).map(({ id }) => id)
-    return ownCommentsOf(instance).filter(({ id }) => !older.includes(id))
+    const olderIds = ownCommentsOf(before).map(({ id }) => id)
+    return ownCommentsOf(instance).filter(({ id }) => !olderIds.includes(id))
       .some(({ text = '', attachments }) => text === comment.text && asList(attachments).length === comment.attachments.length)
   }
   return progressOf(instance).some(record => record.taskId === taskId && record.result === action)

@@ -21,15 +21,16 @@ async function listSteps(instanceId: string, taskId: string) {
 const mostRefusals = 2
 
 /**
- * Loads what the user must add to an action, such as a signature. It is loaded only once, because the server doesn't send it for a task
- * that is already decided.
+ * Loads what the user must add to an action: a signature, the people of later steps, or the step to which the process goes back. This
+ * doesn't load again in the background, because the server doesn't send it for a task that is already decided.
  */
 export function useDemands(instanceId: string) {
+  /** How often the server has refused to send the settings of each task. */
   const refusals: Record<string, number> = {}
   const loadSettings = (taskId: string) => getTaskNodeSettings(taskId).catch((error): WflowTaskSettings => {
-    const before = refusals[taskId] ?? 0
-    if (!isUnanswered(error)) refusals[taskId] = before + 1
-    if (isUnanswered(error) || before < mostRefusals) throw error
+    const refusalsBefore = refusals[taskId] ?? 0
+    if (!isUnanswered(error)) refusals[taskId] = refusalsBefore + 1
+    if (isUnanswered(error) || refusalsBefore < mostRefusals) throw error
     return {}
   })
   return useLoader(async (action: TaskAction, taskId: string | null): Promise<Demands> => {

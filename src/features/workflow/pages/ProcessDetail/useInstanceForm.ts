@@ -6,13 +6,13 @@ import { canChange, flattenItems } from '@/features/workflow/formItems'
 import { toComparable } from '@/utils/sameValue'
 
 /**
- * Keeps the user's changes in the form of a process when they write a comment or reload the page. If others have changed a field since,
- * their value replaces the user's.
+ * Keeps what the user has typed into the form of a process when the process loads again, for example after a comment, and when the app
+ * restarts. If other people have changed a field meanwhile, it shows their value instead.
  */
 export function useInstanceForm() {
   let scope: EffectScope | undefined
   const draft = shallowRef<ReturnType<typeof useDraft>>()
-  /** The form that the page shows. `text` is the same form as the server has sent it, to find out whether it has changed. */
+  /** The form that the page shows. `text` is the form as the server sent it. If the next answer has another text, the form has changed. */
   let current: { text: string, form: Pick<WflowInstance, 'formItems' | 'formConfig' | 'formData'> } | undefined
   onScopeDispose(() => scope?.stop())
 
@@ -27,11 +27,12 @@ export function useInstanceForm() {
       scope?.stop()
       const fields = flattenItems(formItems)
       const formData = reactive<FormRecord>({ ...instance.formData })
-      // In a later step a field may be read-only. Then it doesn't get back what the user has typed into it in an earlier step.
-      const open = fields.filter(item => item.perm === 'H' || canChange(item)).map(({ id }) => [id, toRef(formData, id)])
+      // The draft restores only these fields. A field that is read-only now doesn't get back what the user has typed in an earlier step.
+      // Hidden fields are restored, because a rule of the form may have written into them.
+      const draftFields = fields.filter(item => item.perm === 'H' || canChange(item)).map(({ id }) => [id, toRef(formData, id)])
       scope = effectScope(true)
       draft.value = fields.some(canChange)
-        ? scope.run(() => useDraft(`wflow:${instance.instanceId}`, reactive(Object.fromEntries(open)), { editsRecord: true }))
+        ? scope.run(() => useDraft(`wflow:${instance.instanceId}`, reactive(Object.fromEntries(draftFields)), { editsRecord: true }))
         : undefined
       current = { text, form: { formItems, formConfig, formData } }
       return { ...instance, formData }

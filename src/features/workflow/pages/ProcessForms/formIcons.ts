@@ -14,12 +14,15 @@ import Stamp from '~icons/ph/stamp-fill'
 import User from '~icons/ph/user-fill'
 import Wrench from '~icons/ph/wrench-fill'
 
-/** The icons have no fixed names. The first of these words that is in the name decides which icon the page shows. */
-const icons: [word: RegExp, icon: Component][] = [
+/**
+ * The server sends the name of an icon with each form. There is no fixed list of these names, so the app looks for words in the name. The
+ * first entry that fits decides which icon the page shows.
+ */
+const icons: [words: RegExp, icon: Component][] = [
   [/plane|travel|trip/, Airplane], [/case|work|job/, Briefcase], [/calendar|date|leave/, Calendar], [/car$|vehicle/, Car],
   [/clock|time/, Clock], [/cart|shop|purchase/, Cart], [/receipt|bill|invoice/, Receipt],
   [/money|coin|pay|wallet/, Money], [/stamp|seal/, Stamp],
   [/home|house/, House], [/user|people|person/, User], [/tool|wrench|repair|setting/, Wrench], [/file|doc|note/, File],
 ]
 
-export const formIcon = (name = '') => icons.find(([word]) => word.test(name.toLowerCase()))?.[1] ?? Clipboard
+export const formIcon = (name = '') => icons.find(([words]) => words.test(name.toLowerCase()))?.[1] ?? Clipboard

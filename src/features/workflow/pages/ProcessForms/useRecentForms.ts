@@ -4,7 +4,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'
 
-const most = 11
+const mostForms = 11
 
 /** The forms that the user has used lately, the latest first. The list is stored on the phone. */
 export function useRecentForms() {
@@ -18,9 +18,9 @@ export function useRecentForms() {
 
   return {
     forms,
-    add: (form: WflowFormEntry) => storeForms([form, ...forms.value.filter(({ formId }) => formId !== form.formId)].slice(0, most)),
-    /** Removes the forms that the user can't start any more, and updates the others. */
-    update: (known: WflowFormEntry[]) =>
-      storeForms(forms.value.flatMap(({ formId }) => known.find(form => form.formId === formId) ?? [])),
+    add: (form: WflowFormEntry) => storeForms([form, ...forms.value.filter(({ formId }) => formId !== form.formId)].slice(0, mostForms)),
+    /** Removes the forms that the user can't start any more, and updates the others. `available` are all forms that the user can start. */
+    update: (available: WflowFormEntry[]) =>
+      storeForms(forms.value.flatMap(({ formId }) => available.find(form => form.formId === formId) ?? [])),
   }
 }

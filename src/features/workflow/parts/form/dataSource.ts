@@ -1,4 +1,4 @@
-/** Loads the options of a field from an address outside the server. The definition of the form contains the address. */
+/** Loads the options of a field from another server than ours. The definition of the form contains the address. */
 import { http } from '@/platform/http'
 import { readJson } from '@/utils/readJson'
 import { asList, asRecord, getOwnValue } from '@/utils/shapes'
@@ -18,11 +18,14 @@ export interface WflowHttpSource {
   data?: string
   /** A script with a function `preHandler`, which may change the request. */
   preHandler?: string
-  /** Turns the answer into options. It is a script with a function `aftHandler`, or a rule that names the fields. */
+  /**
+   * Turns the answer into options. It is a script with a function `aftHandler`, or a rule. In a rule, `source` is the path to the list of
+   * options, such as "data.rows". `name` and `value` say which fields of an entry contain the option's name and its value.
+   */
   aftHandler?: string | { isJs?: boolean, js?: string, rule?: { source?: string, name?: string, value?: string } }
 }
 
-/** The request. A script may change it. */
+/** The request that the script `preHandler` gets and may change. */
 interface WflowSourceRequest {
   url: string
   method: string
@@ -46,8 +49,8 @@ async function optionsIn(answer: Answer, handler: WflowHttpSource['aftHandler'])
 }
 
 /**
- * Loads the options. It rejects only if no answer comes. An answer with an error status counts as well, and the result may be something
- * else than a list.
+ * Loads the options. It rejects only if no answer comes. An answer with an error status is read like any other. If a script reads the
+ * answer, the result may be something else than a list.
  */
 export async function loadOptions({ url, method, ...source }: WflowHttpSource = {}): Promise<unknown> {
   if (!url || !method) return []

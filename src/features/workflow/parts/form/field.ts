@@ -3,7 +3,7 @@ import type { FormRecord } from '@/features/workflow/api/wflowForm'
 import { asList } from '@/utils/shapes'
 
 /**
- * The props of all types of fields. The value of the field is bound with `defineModel`. An empty field is `undefined` or `null`. The form
+ * Each type of field has an input with these props. Its value is bound with `defineModel`, and may be `undefined` or `null`. `FormField`
  * shows the label and checks the value.
  */
 export interface FieldInputs<Settings = object> {
@@ -12,7 +12,7 @@ export interface FieldInputs<Settings = object> {
   readonly?: boolean
   /** The record of the whole form. */
   formData?: FormRecord
-  /** The row of the table that the field is in, from 1. It is 0 outside a table. */
+  /** The number of the table row that contains the field, counted from 1. It is 0 outside a table. */
   index?: number
 }
 
@@ -33,18 +33,19 @@ const placeKey: InjectionKey<() => string> = Symbol('fieldPlace')
 /** Returns a text that identifies a field in its form. The same field in another row of a table has another text. */
 export const useFieldPlace = () => inject(placeKey, () => '')
 
-export function provideFieldPlace(own: () => string) {
-  const around = useFieldPlace()
-  provide(placeKey, () => `${around()}/${own()}`)
+/** Sets the text that `useFieldPlace` returns inside this field. It begins with the text of the field around this one, such as a table. */
+export function provideFieldPlace(place: () => string) {
+  const outerPlace = useFieldPlace()
+  provide(placeKey, () => `${outerPlace()}/${place()}`)
 }
 
 type Check = () => Promise<boolean> | boolean
 const checkKey: InjectionKey<ShallowRef<Check | undefined>> = Symbol('fieldCheck')
 
-/** A field that contains other fields calls this. `check` returns whether those are complete. The form calls `check` before it is sent. */
+/** The input of a table calls this. `check` returns whether all fields in the table are complete. It runs before the form is sent. */
 export const useFieldCheck = (check: Check) => void (inject(checkKey)!.value = check)
 
-/** Returns the function that the field inside has passed to `useFieldCheck`. */
+/** `FormField` calls this. The result contains the function that the input inside has passed to `useFieldCheck`, if it has. */
 export function provideFieldCheck() {
   const check = shallowRef<Check>()
   provide(checkKey, check)

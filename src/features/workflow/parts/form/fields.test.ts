@@ -34,7 +34,7 @@ test('a process is linked once, and only in the field that has opened the list',
   await waitFor(() => expect(fieldOf('second').textContent).not.toContain('请假申请'))
 })
 
-test('a place is stored in WGS-84 and shown in the coordinates of the app\'s maps, and a place without a position says so', async () => {
+test('a place is stored in WGS-84 and shown in the coordinates of the app\'s maps, and without a position no map opens', async () => {
   const openPlace = vi.fn(async () => {})
   phoneMap.replace({ choosePlace: async () => ({ name: '建材市场', address: '江南大道1号', longitude: 120.21, latitude: 30.21 }), openPlace })
   await openForm(field('place', 'Location'))
@@ -59,13 +59,13 @@ test('a place is stored in WGS-84 and shown in the coordinates of the app\'s map
   expect(openPlace).toHaveBeenCalledOnce()
 })
 
-test('a form is checked by its settings, whichever types the service writes them in', async () => {
+test('the settings of a form apply, even if the server writes them as numbers, texts or null', async () => {
   await signIn('13800000006')
   Object.assign(findModel('leave')!, {
     formItems: [
       { id: 1, name: 'AmountInput', title: '金额', perm: 'E', props: { required: 1, precision: '2', options: null } },
       { id: 'why', name: 'TextInput', title: '大额说明', perm: 'E', props: { required: '1', placeholder: '请说明原因' } },
-      // The user can't fill in such a field.
+      // The user can't fill in a description, so it may stay empty although it is required.
       { id: 'rules', name: 'Description', title: '须知', perm: 'E', props: { required: 1, placeholder: '请据实填写' } },
       {
         id: 'double', name: 'CalcFormula', title: '两倍', perm: 'E',
@@ -96,14 +96,14 @@ test('a form is checked by its settings, whichever types the service writes them
   expect(processesOf(sandbox.world)[0].record).toEqual({ 1: 1200, why: '两场活动', double: 2400 })
 })
 
-test('a tap on the label of a time range opens one picker', async () => {
+test('a tap on the label of a time range opens only one picker', async () => {
   await openForm(field('span', 'DateTimeRange', { format: 'yyyy-mm-dd hh:mm' }))
   fireEvent.click(await page().findByText('span', { selector: 'label' }))
   await page().findByText('下一步')
   expect(page().getAllByText('下一步')).toHaveLength(1)
 })
 
-test('a time range keeps its start when the end is chosen again, however the service has written it', async () => {
+test('a time range keeps its start when the user chooses the end again, even if the server writes the times with a "T"', async () => {
   await signIn('13800000006')
   const sent = vi.fn()
   sandbox.get('/oa/org/user/agent', () => ({ timeRange: ['2026-12-28T09:00:00', '2026-12-28T12:00:00'], user: { id: '5', name: '刘管家' } }))
@@ -116,7 +116,7 @@ test('a time range keeps its start when the end is chosen again, however the ser
   await waitFor(() => expect(sent.mock.lastCall).toMatchObject([{ timeRange: ['2026-12-28 09:00:00', '2026-12-28 12:00:00'] }]))
 })
 
-test('a form never shows the app itself as an outside page', async () => {
+test('a web page inside a form gets no access to the app, even if it comes from the app\'s own address', async () => {
   await openForm(
     field('script', 'WebIframe', { url: 'javascript:alert(1)' }), field('own', 'WebIframe', { url: `${location.origin}/a`, height: 120 }),
     field('outside', 'WebIframe', { url: 'https://example.com/' }),
@@ -127,11 +127,11 @@ test('a form never shows the app itself as an outside page', async () => {
   expect(fieldOf('script').querySelector('iframe')).toBeNull()
 })
 
-/** The titles of a table's rows. An incomplete row has a "!" at its end. */
+/** Returns the titles of a table's rows. If the app marks a row as incomplete, its title ends with "!". */
 const rowsShown = () => page().queryAllByText(/^第 \d+ 项/).map(title =>
   title.textContent!.trim().replace(/\s+/g, ' ') + (title.querySelector('[role=img]') ? ' !' : ''))
 
-test('rows of a table are filled in one by one, keep their marks when another row goes, and come back with the draft', async () => {
+test('table rows are filled in one after another, keep their marks when another row is deleted, and come back with the draft', async () => {
   const columns = [
     field('goods', 'TextInput', { required: true }), { ...field('price', 'NumberInput', { required: true }), perm: 'R' as const },
   ]

@@ -41,7 +41,7 @@ test('a script shows fields and fills them in while the user types', async () =>
   expect(processesOf(sandbox.world)[0].record).toEqual({ fruit: [2], size: ['L'], price: 20 })
 })
 
-test('a long table shows its first 50 rows, and the others after a tap', async () => {
+test('a long table first shows 50 rows and the others after a tap, and a rating shows at most 100 stars', async () => {
   await openForm([
     { id: 'stars', name: 'Score', title: 'stars', perm: 'E', props: { max: 200_000 } },
     {
@@ -75,7 +75,7 @@ test('a field that a script makes required at the last moment still has to be fi
   await submit()
 })
 
-test('a script can only make sensible changes to a form', async () => {
+test('if a script makes impossible changes to a form, only its other changes apply', async () => {
   await openForm(
     [
       { id: 'word', name: 'TextInput', title: 'word', perm: 'E' },
@@ -94,7 +94,7 @@ test('a script can only make sensible changes to a form', async () => {
   expect(processesOf(sandbox.world)[0].record).toEqual({ word: 'kept', other: 'filled' })
 })
 
-test('a sum follows the typed numbers, even in a hidden field, and a field may have any id', async () => {
+test('a sum follows the typed numbers, even if its field is hidden, and a field may have any id', async () => {
   const number = (id: string): WflowFormItem => ({ id, name: 'NumberInput', title: id, perm: 'E', props: { placeholder: id } })
   const sum = (id: string, perm: WflowFormItem['perm']): WflowFormItem =>
     ({
@@ -129,7 +129,7 @@ test('the form stays usable with computed fields that change each other without 
   await waitFor(() => page().getByText('流程结束'))
 })
 
-test('typed text outlives a new version of the form, except in a field of another type', async () => {
+test('typed text comes back in a new version of the form, except in a field whose type has changed', async () => {
   const field = (id: string, name: string, props = {}): WflowFormItem => ({ id, name, title: id, perm: 'E', props })
   const length = field('length', 'CalcFormula', { explain: [{ symbol: '(formData.changed || "").length' }], placeholder: 'length=' })
   await openForm([field('same', 'TextInput', { placeholder: 'first' }), field('changed', 'TextInput', { placeholder: 'second' }), length])
@@ -145,7 +145,7 @@ test('typed text outlives a new version of the form, except in a field of anothe
   await page().findByText('length=0')
 })
 
-test('options come from an address outside, and scripts change the request and read the answer', async () => {
+test('options can load from another server, and scripts can change the request and read the answer', async () => {
   const asked: unknown[] = []
   let calls = 0
   sandbox.site('/stock', async (request, response) => {

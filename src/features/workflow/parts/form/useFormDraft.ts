@@ -1,4 +1,4 @@
-import { reactive, ref, toRefs } from 'vue'
+import { reactive, toRefs } from 'vue'
 import { useDraft } from '@/composables/useDraft'
 import type { FormRecord, WflowFormItem } from '@/features/workflow/api/wflowForm'
 import { flattenItems, mapItems } from '@/features/workflow/formItems'
@@ -11,26 +11,18 @@ const kindOf = (item: WflowFormItem) =>
  * Stores a draft like `useDraft`, for a form whose definition may change between two visits. If the definition of a field has changed, this
  * field begins empty.
  */
-export function useFormDraft(name: string, order: { formData: FormRecord }, formItems: unknown) {
+export function useFormDraft(name: string, entries: { formData: FormRecord }, formItems: unknown) {
   const kinds = Object.fromEntries(flattenItems(formItems).map(item => [item.id, kindOf(item)]))
-  const kept = reactive({ ...toRefs(order), kinds: {} as typeof kinds })
-  const initial = order.formData
-  const draft = useDraft(name, kept)
-  const restored = ref(order.formData !== initial)
-  if (restored.value) {
-    const same = Object.entries(order.formData).filter(([id]) => id in kinds && kept.kinds[id] === kinds[id])
-    order.formData = { ...initial, ...Object.fromEntries(same) }
-    restored.value = JSON.stringify(order.formData) !== JSON.stringify(initial)
+  /** The draft also stores how the fields were defined when the user typed into them. */
+  const stored = reactive({ ...toRefs(entries), kinds: {} as typeof kinds })
+  const initial = entries.formData
+  const draft = useDraft(name, stored)
+  let restored = entries.formData !== initial
+  if (restored) {
+    const unchanged = Object.entries(entries.formData).filter(([id]) => id in kinds && stored.kinds[id] === kinds[id])
+    entries.formData = { ...initial, ...Object.fromEntries(unchanged) }
+    restored = JSON.stringify(entries.formData) !== JSON.stringify(initial)
   }
-  kept.kinds = kinds
-  return {
-    ...draft,
-    get restored() {
-      return restored.value
-    },
-    drop() {
-      order.formData = { ...initial }
-      restored.value = false
-    },
-  }
+  stored.kinds = kinds
+  return { ...draft, restored }
 }

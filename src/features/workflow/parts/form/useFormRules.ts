@@ -10,9 +10,10 @@ import { asList, asRecord, getOwnValue } from '@/utils/shapes'
 /** After a change the rules run again until nothing changes any more, but at most this many times. A well-made form never needs more. */
 const mostTurns = 20
 
+/** Writes changes into the record or into the definition of a field. */
 type Write = () => void
 
-/** Finds all computed fields. `record` is where the value of the field belongs: the record of the form, or of a row in a table. */
+/** Finds all computed fields. Each comes with the record that contains its value: the record of the form, or a row of a table. */
 const findComputed = (items: unknown, record: FormRecord, index = 0): { item: WflowFormItem, record: FormRecord, index: number }[] =>
   flattenItems(items).flatMap((item) => {
     if (item.name === 'CalcFormula') return [{ item, record, index }]
@@ -40,16 +41,21 @@ export function useFormRules(
   const permsNow = () => Object.fromEntries([...fields.value].map(([id, { perm }]) => [id, perm]))
   /** The permissions of the fields before any rule has changed them. They are read again when the page gets another form. */
   let firstPerms: Record<string, FieldPerm> = {}
+  /** The fields that `firstPerms` belongs to. */
   let firstItems: WflowFormItem[] | undefined
 
-  /** Runs the simple rules. They need no time, so a field that they hide doesn't appear even for a moment. */
+  /**
+   * Runs the simple rules. It changes the permissions of the fields at once, so a field that a rule hides doesn't appear even for a moment.
+   * Returns a function that changes the record, if the rules change it.
+   */
   function runSimpleRules(rules: WflowFormRule[]): Write | undefined {
     const after = simpleRules(rules, firstPerms)({ record: record.value, perms: permsNow() })
     for (const [id, item] of fields.value) item.perm = after.perms[id]
-    return writing(after.record)
+    return prepareWrite(after.record)
   }
 
-  function writing(after: FormRecord, before = record.value): Write | undefined {
+  /** Returns a function that writes the differences between the two records, or nothing if there are none. */
+  function prepareWrite(after: FormRecord, before = record.value): Write | undefined {
     const changes = changesOf(before, after)
     return Object.keys(changes).length ? () => Object.assign(record.value, changes) : undefined
   }
@@ -60,66 +66,68 @@ export function useFormRules(
       ['$record', '$items'], `return (function () { ${ruleJs}\r\nreturn doChange })()($record, new Map($items))`,
       [given, [...fields.value]],
     )
-    // Each column of a table is in this list twice: by itself, and inside its table. So the code first finds all changes, and only then
-    // writes them.
+    // Each column of a table is in this list twice: by itself, and inside its table. The script may have changed only one of the two. If
+    // that change were written at once, the other one would look like a change back. So all changes are found first.
     const changed = asList<unknown[]>(itemsAfter).filter(Array.isArray).flatMap(([id, item]) => {
       const field = fields.value.get(String(id))
       const changes = field ? readChanges(changesOf(field, { ...field, ...asRecord<WflowFormItem>(item) })) : {}
       return Object.keys(changes).length ? () => Object.assign(field!, changes) : []
     })
-    return [...changed, writing(after, given) ?? []].flat()
+    return [...changed, prepareWrite(after, given) ?? []].flat()
   }
 
   /**
    * Computes all fields from the same record. If a field depends on another computed field, it gets its final value in the next turn. If
-   * the values still change in the last turn, they become NaN.
+   * the values still change in the last turns, they become NaN.
    */
   async function computeFields(isLast: boolean) {
     const given = withNumbers(items.value, record.value)
     return (await Promise.all(findComputed(items.value, record.value).map(async ({ item, record: holder, index }) => {
       const result = await calculate((item.props ?? {}) as Partial<Formula>, given, index)
-      const isKnown = Object.is(result, holder[item.id]) || isSame(result, holder[item.id])
-      return isKnown ? [] : () => void (holder[item.id] = isLast ? NaN : result)
+      const isUnchanged = Object.is(result, holder[item.id]) || isSame(result, holder[item.id])
+      return isUnchanged ? [] : () => void (holder[item.id] = isLast ? NaN : result)
     }))).flat()
   }
 
   /** The number of the latest run. Earlier runs must not write any more, because the user has typed something since they began. */
-  let latest = 0
+  let latestRun = 0
   /**
-   * True if the user has changed the record, now or on an earlier visit. Only then are the computed fields computed again. The server may
-   * have hidden fields that they need, so a new result could be wrong where the loaded one is right.
+   * True if the user has changed the record, now or on an earlier visit. Before that, computed fields keep the values from the server. The
+   * server may leave out fields that this user may not see. A value computed without them could be wrong.
    */
   let isChanged = hasDraft()
   /** The record after the last run of the rules, as text. If the present record differs, the user has changed something. */
   let writtenText = ''
   const textOf = () => JSON.stringify(record.value)
 
+  /** Returns the rules that apply: either the simple ones or the script. */
   const configNow = () => {
     const { ruleType, rules = [], ruleJs = '' } = config() ?? {}
     const hasScript = ruleType ? ruleType !== 'SIMPLE' : Boolean(ruleJs)
     return hasScript ? { rules: [], ruleJs } : { rules, ruleJs: '' }
   }
 
-  /** Runs the rules until nothing changes any more. `before` is the earlier run, whose script may not have finished yet. */
-  async function settle(before: Promise<void>) {
-    const own = ++latest
+  /** Runs the rules until nothing changes any more. `earlierRun` may still be waiting for its script. */
+  async function settle(earlierRun: Promise<void>) {
+    const thisRun = ++latestRun
     if (!fields.value.size) return
     if (firstItems !== items.value) firstPerms = permsNow()
     firstItems = items.value
     const { rules, ruleJs } = configNow()
-    const isComputed = () => isChanged && findComputed(items.value, record.value).length > 0
+    const needsComputing = () => isChanged && findComputed(items.value, record.value).length > 0
 
+    /** Returns the changes that the form's script makes. If there are none, it returns the new values of the computed fields. */
     async function askScripts(isLast: boolean) {
-      await before
-      const writes = ruleJs && own === latest ? await runScript(ruleJs) : []
-      return !writes.length && own === latest && isComputed() ? computeFields(isLast) : writes
+      await earlierRun
+      const writes = ruleJs && thisRun === latestRun ? await runScript(ruleJs) : []
+      return !writes.length && thisRun === latestRun && needsComputing() ? computeFields(isLast) : writes
     }
 
     for (let turn = 1; turn <= mostTurns; turn++) {
       const write = rules.length ? runSimpleRules(rules) : undefined
-      if (!write && !ruleJs && !isComputed()) return
+      if (!write && !ruleJs && !needsComputing()) return
       const writes = write ? [write] : await askScripts(turn >= mostTurns - 1)
-      if (own !== latest || !writes.length) return
+      if (thisRun !== latestRun || !writes.length) return
       for (const write of writes) write()
       writtenText = textOf()
     }
@@ -137,6 +145,7 @@ export function useFormRules(
   watch([fields, config], start, { immediate: true })
   watch(record, (now, before) => {
     if (now === before && textOf() === writtenText) return
+    // The user's changes go into the same record. Another record comes from the server.
     isChanged = now === before || hasDraft()
     start()
   }, { deep: true })
@@ -145,7 +154,12 @@ export function useFormRules(
     isReady,
     async settled() {
       await nextTick()
-      for (let awaited; awaited !== settling;) await (awaited = settling)
+      // While this waits for one run, the next may begin.
+      let awaited: typeof settling | undefined
+      while (awaited !== settling) {
+        awaited = settling
+        await awaited
+      }
     },
   }
 }
