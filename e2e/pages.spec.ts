@@ -112,7 +112,7 @@ test('back closes the dialogs over a tab one after the other, and then leaves th
   await expect(page).toHaveURL('about:blank')
 })
 
-test('an iPhone\'s back button skips a dialog that has opened by itself, but no longer after a tap', async ({ page }) => {
+test('an iPhone\'s back button skips a dialog that has opened by itself, but after the first tap it closes dialogs', async ({ page }) => {
   await page.addInitScript(() => {
     // For the browser, scripts of the test count as actions of the user. So the test itself says whether the user has acted.
     const userActivation = { isActive: false }

@@ -27,7 +27,7 @@ const bills = { rows: [{ id: 1, billMonth: null, payableAmount: '12' }, { id: 2,
 
 test.each([
   ['no houses at all', '/pagesSub/pfp/index', '/app/pfpHouseBill/summary', null, '暂无物业缴费账单'],
-  ['no houses in the older account', '/pagesOrder/ropertyPayment/index', '/app/propertyPay/myHouses', null, '暂无数据'],
+  ['no houses from the older calls for property fees', '/pagesOrder/ropertyPayment/index', '/app/propertyPay/myHouses', null, '暂无数据'],
   ['a bill without its month', '/pagesSub/pfp/bills?houseId=91', '/app/pfpHouseBill/list', new FullAnswer(bills), '¥12.00'],
   [
     'a group that the user hasn\'t joined, which the server writes as "0"', '/pagesneighborhood/interest-community/detail?id=g1',

@@ -102,7 +102,7 @@ export function startHistory(
       return answer.deliver()
     }
     if (state) currentEntry = state as Entry
-    // A typed address comes after the spare entry until its page is open.
+    // The browser has added one entry for the typed address. The spare entries before it still count.
     else replaceEntry([...pagesOfEntry(), written()], currentEntry.spare)
     if (!finishMove) return onMove(pagesOfEntry(), hasUAVisualTransition)
     finishMove()
@@ -148,7 +148,7 @@ function moveBySteps(steps: number) {
     finishMove = settle
     const { navigation } = window
     if (!navigation) {
-      // A busy phone may run one timer before it reports the step, but not several in a row.
+      // Without an entry to go to, the browser reports nothing, so the wait has to end. On a busy phone one long timer could end too early.
       const settleAfter = (timers: number) => void (timer = setTimeout(() => timers > 1 ? settleAfter(timers - 1) : settle(), 50))
       settleAfter(10)
       return history.go(steps)

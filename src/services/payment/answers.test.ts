@@ -89,7 +89,6 @@ test.each([
   expect(read(order).status).toBe(status)
 })
 
-/** Each case has the answer to a new payment, and its meaning for a payment online and from the balance. */
 test.each([
   [{ success: true, outTradeNo: 'N1', paymentUrl: { reqsn: 'T1' } }, false, false],
   [{ payStatus: '3', paymentUrl: '{"reqsn":"T1"}' }, false, false],
@@ -108,7 +107,7 @@ test.each([
   [{ id: '7', status: '2' }, true, true],
   [{ id: '7', status: '2' }, false, false],
   [{ id: '7', status: '2', payUrl: '{"reqsn":"T1"}' }, true, false],
-])('from the balance, with the answer %j, which may be the order itself (%s), the payment is settled: %s', (data, holdsOrder, isPaid) => {
+])('the answer %j (is it the order\'s record? %s) settles a payment from the balance: %s', (data, holdsOrder, isPaid) => {
   expect(isSettled({ data, holdsOrder }, true)).toBe(isPaid)
 })
 

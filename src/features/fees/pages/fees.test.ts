@@ -74,7 +74,7 @@ test('the coupon with the highest discount is proposed, even if it expires today
   expect(unusable.map(({ unavailableReason }) => unavailableReason)).toEqual(['该优惠券不适用当前账单', '优惠券已过期'])
 })
 
-test('a user can\'t pay before the price has loaded, and reads before the payment if the coupon can\'t be used any more', async () => {
+test('a user can\'t pay before the price has loaded, and is told before paying if the coupon can\'t be used any more', async () => {
   let down = true
   let hasNoTotal = false
   sandbox.post('/app/pfpPaymentRecord/order/payInfo', ({ body }) => {
@@ -151,7 +151,7 @@ test('a user sees a new price before paying it, even after tapping again at once
   expect(topPage()!.path).toBe('pagesSub/pfp/pay')
 })
 
-test('an order that costs nothing is sent once, though its answer is lost; bills that somebody else has paid leave the page', async () => {
+test('an order that costs nothing is sent only once, even if its answer gets lost; bills that others have paid disappear', async () => {
   const { world, post, get } = sandbox
   // The server may send no total if it is 0.
   post('/app/pfpPaymentRecord/order/payInfo', () => ({ originalAmount: 300, prepayDeductAmount: 300 }))
