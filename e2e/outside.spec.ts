@@ -130,7 +130,7 @@ test('a site that was opened by a redirect shows its own name, not that of the f
       ['/outside/classes', '课堂外部网页'], ['/endless', '加载外部网页'], ['/bridge?cv_host_platform=app', '能力演示hostile.localhost'],
     ]) {
       const address = `${first}/moved?to=${encodeURIComponent(hostile + path)}`
-      // The link names the site with the first two characters of the heading.
+      // The title that the link gives the page is 课堂, 加载 or 能力.
       await page.goto(`/#/pagesSub/webview/commonwebview?title=${heading.slice(0, 2)}&url=${encodeURIComponent(address)}`)
       await expect(title).toHaveText(heading)
     }

@@ -12,7 +12,7 @@ const readBridgeScript = async () => (await fetch(new URL('static/bridge/cv-brid
 /** A page without that script can send a message by writing it into its title. */
 const titleMessage = /^(?:CV|WLM)_BRIDGE::(.*)$/s
 
-/** Returns the position of the place after its page has slid in. */
+/** Returns where the place is on the screen. While its page still slides in, this is already the final position. */
 function boxOf(place: HTMLElement): Box {
   const box = { x: 0, y: 0, width: place.offsetWidth, height: place.offsetHeight }
   for (let part: HTMLElement | null = place; part; part = part.offsetParent as HTMLElement | null) {
@@ -35,7 +35,7 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   const backHistory = createBackHistory()
   /** A site may open another app once without a touch, as payment pages do. After that, the user has to touch the page each time. */
   let mayLink = true
-  /** The origin of the document that shows. It is empty for uploaded files. */
+  /** The origin of the document that shows. It is empty for uploaded files, since anybody may have written them. */
   let origin = originOf(url)
 
   const listening: ReturnType<typeof plugin.addListener>[] = []

@@ -1,7 +1,6 @@
 /**
- * Some addresses sign the user in at an outside site. They work only once or for some minutes. After a restart, or to open the page in the
- * phone's browser, the app has to make a new one. So it stores here how each address was made. This can't be part of the page's address,
- * since anybody can write such an address.
+ * Makes new addresses that sign the user in at an outside site, since each works only once or for some minutes. The phone stores how they
+ * are made. Links don't say it, since anybody can write a link.
  */
 import { loadModule } from '@/platform/release'
 import { getStorage, setStorage } from '@/platform/storage'
