@@ -6,11 +6,10 @@ import * as modules from './modules.ts'
 import type { AnswerVariation } from './guarantees.ts'
 import { createSandbox as create } from './http.ts'
 
-// The partners' sites are at 127.0.0.1, on the same server. Without this line, the server would listen only at another address on some
-// machines.
+// The simulated sites of partners open at 127.0.0.1. Without this line, some machines would serve only ::1.
 setDefaultResultOrder('ipv4first')
 
-/** Makes a sandbox with a new world. It gives all guarantees, unless `variation` switches some off. */
+/** Makes a sandbox with a new world. `variation` makes its answers less regular, like those of real servers. */
 export const createSandbox = (variation?: AnswerVariation) => create(Object.values(modules), variation)
 
 /** Serves the sandbox from the app's own server and port. */

@@ -36,7 +36,7 @@ const around: Record<string, [name: string, kind: PlaceKind, east: number, south
   ],
 }
 
-const smallBlock = 200
+const smallBlockInMetres = 200
 
 function place(name: string, kind: PlaceKind, position: Position): Place {
   const { areaName = '', road = '', number = '' } = addressOf(position) ?? {}
@@ -49,7 +49,7 @@ export const placesOf = ({ communities }: World): Place[] => communities.flatMap
   return [
     place(communityName, 'home', home),
     ...(around[communityName] ?? []).map(([name, kind, east, south]) =>
-      place(name, kind, toPosition(fromGrid([u + east * smallBlock, v + south * smallBlock])))),
+      place(name, kind, toPosition(fromGrid([u + east * smallBlockInMetres, v + south * smallBlockInMetres])))),
   ]
 })
 

@@ -17,7 +17,7 @@ type Chosen<Name extends Choice> = Parameters<AppEvents[Name]>
 
 /** Under this key, the phone stores which field has opened the picker. */
 const key = 'choosing'
-/** The latest choice. If the app has reloaded on the picker page, the form below it opens only after the choice, and finds it here. */
+/** The latest choice, for a form that missed the event: after a reload on the picker page, the form opens only once the user has chosen. */
 let latestChoice: { name: Choice, chosen: unknown[] } | undefined
 
 /** Closes the picker page and sends the user's choice to the field. The picker page calls this. */

@@ -1,4 +1,4 @@
-/** Loads and cancels orders of services. All pages that show these orders use this file. */
+/** Loads and cancels orders of services. */
 import { findRow } from '@/api/findRow'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'

@@ -321,7 +321,7 @@ test('an address opens even if the user types it while the app itself goes back 
   for (const [address, opened] of [[about, [home, about]], [order, [order]]] as const) {
     await relaunch(home)
     password.value = true
-    await wait(100) // until the app has added the spare entry for the back button
+    await wait(100) // until the app has added the history entry with which back closes the popup
     const { go } = history
     const step = vi.spyOn(history, 'go').mockImplementationOnce((steps) => {
       location.hash = address
@@ -352,7 +352,7 @@ test('if a busy phone is slow to go back, the app doesn\'t go back twice', async
 test('if a typed address opens no page, an open popup stays, and the next typed address still opens', async () => {
   const [password] = popups
   password.value = true
-  await wait(100) // until the app has added the spare entry for the back button
+  await wait(100) // until the app has added the history entry with which back closes the popup
   location.hash = '/pagesSub/nothing'
   await dialogs().findByText('暂未开放')
   await waitFor(() => expect(location.hash).toBe(`#${home}`))
