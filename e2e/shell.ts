@@ -18,7 +18,7 @@ export const noReply = () => new Promise(() => {})
 
 interface Place { x: number, y: number, width: number, height: number }
 
-/** Opens each web view as a page of the browser. The page gets the function for messages to the native app, and the app's script. */
+/** Simulates the plug-in that shows outside sites in web views. Here each web view is a page of the browser. */
 function openWebViews(app: Page, tell: (eventName: string, event: object) => Promise<unknown>) {
   const views = new Map<string, Page>()
   const boxes: Place[] = []

@@ -70,7 +70,7 @@ test('after a sign-out the letters stay large, but the search history is gone', 
   expect([store.isOldMode, store.searchHistoryList]).toEqual([true, []])
 })
 
-test('if the phone is full, the app works until it ends, and the token of the previous user is removed', async () => {
+test('if the storage is full, a new user stays signed in until the app closes, and the previous user\'s token is removed', async () => {
   setToken('of.the.former.user')
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')

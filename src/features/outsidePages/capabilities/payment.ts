@@ -43,7 +43,7 @@ async function resetPassword() {
   throw toPasswordError(answer, '已取消支付密码重置')
 }
 
-/** Finds the payment parameters in the page's call. The page may send them for each way to pay, for all ways, or in its order. */
+/** Finds the payment parameters in the page's call. The page may send them for each way to pay, once for all ways, or within its order. */
 function findPayment(params: BridgeParams, method: string) {
   const byMethod = Object(params.paymentParamsByMethod) as Record<string, unknown>
   return parsePaymentPayload(byMethod[method] ?? byMethod[method.toUpperCase()])

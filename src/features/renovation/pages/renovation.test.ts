@@ -252,7 +252,7 @@ test('a filing has a certificate only after the property office has agreed, and 
   expect(document.querySelector('.page.top .certificate')).toBeNull()
 })
 
-test('if the property office agrees to a filing while the user pays the deposit, the filing isn\'t checked again', async () => {
+test('if the property office agrees to a filing while the user pays the deposit, the filing stays approved', async () => {
   await signIn()
   const filing = find('5')
   filing.status = '3'

@@ -6,7 +6,7 @@ import type { NewServiceOrder } from './serviceOrder'
 
 /** A service that users can book with a prepaid card. */
 export interface CardOrderItem {
-  /** The id of the charge item that the user books. */
+  /** The id of the service's option that the user books. */
   serviceChargeId: string
   /** The id of the prepaid card. */
   orderId: string
