@@ -109,7 +109,7 @@ export function createWorld() {
 
 export type World = ReturnType<typeof createWorld>
 
-/** Returns a function that finds the records of a world. Each world has its own. `create` makes them when they are first used. */
+/** Returns a function that finds a feature's records in a world. `create` makes them when they are first used. */
 export function perWorld<Records>(create: (world: World) => Records) {
   const recordsByWorld = new WeakMap<World, Records>()
   return (world: World) => {

@@ -5,7 +5,7 @@ import type { Plugin, Rolldown } from 'vite'
 
 const tableOfScreens = fileURLToPath(new URL('../src/screenTable.ts', import.meta.url))
 
-/** Returns what uses a module: the names of features, and the ids of modules that load only when they are needed, such as a map. */
+/** Finds the features that use a module, by their names. Parts that load only when needed, such as a map, count too, by their ids. */
 function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, seen = new Set<string>()): string[] {
   if (seen.has(id)) return []
   seen.add(id)
@@ -16,8 +16,8 @@ function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, s
 }
 
 /**
- * Returns the name of the file for a module. Each feature has one file, and modules that several features use are in common files. A module
- * without a name gets its own file, which loads only when it is needed.
+ * Returns the name of the file that a module goes into. Each feature has one file, and what several features use goes into common files.
+ * Without a name, the bundler chooses the file.
  */
 function fileOf(id: string, context: { getModuleInfo: (id: string) => Rolldown.ModuleInfo | null }) {
   const users = new Set(usersOf(id, id => context.getModuleInfo(id)))

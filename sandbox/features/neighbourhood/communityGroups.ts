@@ -149,7 +149,7 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     const { id, topicId, userId, createTime, content } = comment
     return { id, topicId, ...profileOf(world, userId), createTime, content, ...likesFor(call, comment) }
   }
-  /** Most lists have their rows beside `data`. The lists of comments have them inside `data`. */
+  /** The app expects a list of comments as `{ data: { rows } }`, and most other lists as `{ rows }`. */
   const inData = ({ fields }: FullAnswer) => fields
 
   const judge = (text: string) => /微信|刷单|\d{7}/.test(text)

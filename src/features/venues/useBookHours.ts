@@ -7,9 +7,8 @@ const hoursAreTaken = '没有收到预约结果。所选时段现已被预约，
 const hoursAreFree = '没有收到预约结果，目前也未查到该时段被预约。请稍后查看时段，再决定是否重新提交。'
 
 /**
- * Returns a function that sends a booking once and returns true if it was made. It is for bookings that the user can't find in any list.
- * If the server's answer is lost, `reloadHours` loads the hours again and returns whether the chosen ones are taken now. The user then
- * reads the result.
+ * Returns a function that sends a booking, and returns true if it was made. It is for bookings that the user can't find in any list. If the
+ * answer gets lost, `reloadHours` finds out whether the chosen hours are taken now, and the user reads the result.
  */
 export function useBookHours(reloadHours: () => Promise<boolean>) {
   const page = usePage()

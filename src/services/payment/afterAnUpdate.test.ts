@@ -28,7 +28,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test.each(Object.entries(phoneStorage))('users can go on with data of the release of %s, and send nothing twice', async (_, storage) => {
+test.each(Object.entries(phoneStorage))('users update from the release of %s, go on, and send nothing twice', async (_, storage) => {
   const appointmentTime = `${dayjs().add(2, 'day').format('YYYY-MM-DD')} 13:00-14:00`
   const stored = (await listUserAddressManage()).find(isDefaultAddress)!
   const order = bookOrder(world, '1', info.id, {

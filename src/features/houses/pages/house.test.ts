@@ -153,7 +153,7 @@ test('a user who was unbound from a house no longer sees who lives there', async
   ownHouse.isUnbind = '0'
 })
 
-test('if the user has left a house on another phone, the app shows their next house when they come back to it', async () => {
+test('when the user returns to the app after leaving a house on another phone, it shows their next house', async () => {
   await open('/pagespropertyServices/repairRequest/repairRequest')
   await page().findByDisplayValue('江畔云庭 3幢1单元1202室')
   const leftHouse = ofDoor('3幢1单元1202室', '1')
@@ -163,7 +163,7 @@ test('if the user has left a house on another phone, the app shows their next ho
   leftHouse.isUnbind = '0'
 })
 
-test('a newly approved resident can open pages for residents at once, and after leaving a house gets their next one', async () => {
+test('pages for residents open right after the approval, and a user who leaves a house sees their next one', async () => {
   await expect(open('/pagesProperty/notice', '13800000003')).rejects.toThrow()
   await waitFor(() => expect(modals.map(({ options }) => options.confirmText)).toContain('再等等'))
   modals.splice(0)

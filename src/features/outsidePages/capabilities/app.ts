@@ -44,8 +44,8 @@ const communityFields = [
 ] as const
 
 /**
- * Returns the current community. The app stores the user's house in the same record, but no site gets it. Trusted sites get all fields of
- * the community, such as its merchant, and other sites only the `communityFields`.
+ * Returns the current community. Trusted sites get all its fields, and other sites only the `communityFields`. No site gets the user's
+ * house, which the app may store in the same record.
  */
 async function getCommunity(_params: BridgeParams, { origin }: BridgeContext) {
   const current = store.curSelectedCommunity
@@ -55,7 +55,7 @@ async function getCommunity(_params: BridgeParams, { origin }: BridgeContext) {
   const loaded = isIncomplete ? await rejectAfter(1500, quietly(loadCommunityFacts)).catch(() => undefined) : undefined
   const community = { ...current, ...loaded }
   const publicFields = Object.fromEntries(communityFields.map(field => [field, community[field]]))
-  // If the stored record also contains the user's house, trusted sites get only the fields that were just loaded.
+  // The stored record may contain the user's house. The loaded one never does.
   const allFields = current.houseId ? loaded : community
   return { community: { ...(isTrusted && allFields), ...publicFields, id: current.communityId } }
 }
