@@ -89,7 +89,7 @@ test('a sent form can\'t be sent again if the next page doesn\'t load, and a but
   await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
 })
 
-test('a form is emptied once a list shows what it has sent, though the answer was lost: a comment, and an invitation', async ({
+test('if the answer gets lost, the form is emptied as soon as a list shows the sent comment or invitation', async ({
   page, sandbox,
 }) => {
   const top = topPage(page)

@@ -26,7 +26,7 @@ export function planOf(seed: number, only?: string) {
     files: random.pick([0, 0, 0, 1, 2]),
     /** If the resident closes the payment app without paying, weeks pass, and the server deletes the unpaid order. */
     forgets: random.chance(0.3),
-    /** If true, the server carries out the calls that go wrong, but answers after 5 to 15 s. If false, they go wrong in different ways. */
+    /** If true, calls go wrong in only one way: the server answers after 5 to 15 s. */
     answersSlowly: randomOf(seed, 'drags').chance(0.25),
     /** After each call that has gone wrong, all calls fail for this long. */
     outage: calls && random.chance(0.25) ? random.between(1500, 8000) : 0,

@@ -10,8 +10,8 @@ import { addEntry, historyDepth, replaceEntry, spareDepth, moveToEntry } from '.
 import { pageStack, topPage } from './openPages'
 
 /**
- * Lets an open dialog or the page itself handle a press of back. Returns whether one of them did. If a popup has just closed by itself, the
- * press was meant for the popup. Then nothing else happens, and this returns true.
+ * Lets an open dialog or the page handle a press of back, and returns whether one did. If a popup has just closed by itself, the press was
+ * meant for it, and counts as handled.
  */
 export function interceptBack() {
   const wasForPopup = hasClosedByItself.value
@@ -33,8 +33,8 @@ export const needsSpareEntry = computed(() => pageStack.length === 1 && (pageSta
 export const isSiteCovered = computed(() => Boolean(topPage()?.siteUsesHistory) && expectsBack())
 
 /**
- * The number of spare entries. `spareDepth()` tells at which of them the browser is. When the user has pressed back, `spareDepth()` is
- * smaller than this number until the app has reacted.
+ * The number of spare entries. `spareDepth()` tells at which of them the browser is. It is smaller than this number right after a press of
+ * back.
  */
 let spareCount = 0
 /** True if a spare entry was added for a popup that covers an outside site. This entry comes after those of the site's own pages. */

@@ -39,7 +39,7 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
   /** Returns the ids of the user and the community as one text. If it changes, the home page loads again. */
   const describeOwner = () => `${store.userInfo.userId ?? ''}:${store.communityId}`
   let owner = describeOwner()
-  /** True while `refresh` waits for the account. Then it goes on by itself with the new ids. */
+  /** True while `refresh` waits for the account. It then goes on with the new ids, so they don't start a second run. */
   let isWaiting = false
   async function waitForAccount() {
     isWaiting = true

@@ -1,4 +1,4 @@
-/** The data of the service cards. Any list may be missing. */
+/** The data of the cards that the assistant shows in a conversation. Any list may be missing. */
 import type { ChoiceParams, QuickReply } from '@/features/assistant/api/assistant'
 import type { ServiceCharge } from '@/api/service'
 
