@@ -29,8 +29,8 @@ export async function sendChange(send: () => Promise<unknown>, hasArrived: () =>
 }
 
 /**
- * For changes that must not be sent twice. Returns a function that sends a change. If an earlier try got no answer, it first checks
- * whether that one has arrived, and waits as long as it still may. `isSaved` loads the record and returns whether it contains the change.
+ * For changes that must not be sent twice. Returns a function that sends a change. If an earlier try got no answer, this function first
+ * checks whether that try has arrived, or may still arrive. `isSaved` loads the record and returns whether it contains the change.
  */
 export function createCheckedSender<Sent>(isSaved: (sent: Sent) => Promise<boolean>) {
   let lost: { sent: Sent, time: number } | undefined
@@ -43,7 +43,7 @@ export function createCheckedSender<Sent>(isSaved: (sent: Sent) => Promise<boole
     return isSaved(sent)
   }
 
-  return async function decide(sent: Sent, send: () => Promise<unknown>) {
+  return async function sendChecked(sent: Sent, send: () => Promise<unknown>) {
     try {
       const answer = await hasArrived(sent) || await sendChange(send, () => isSaved(sent))
       lost = undefined
@@ -60,7 +60,7 @@ const mostTries = 3
 
 /**
  * For changes that may safely arrive twice. Sends a change again if it gets no answer. The server may refuse the second try because the
- * first one has arrived. `isDone` returns whether a refusal means that.
+ * first one has arrived. `isDone` gets the refusal, and returns whether this is the reason.
  */
 export async function sendUntilAnswered(send: () => Promise<unknown>, isDone: (refusal: ApiError) => unknown = () => false) {
   const sendNow = forThisUser(send)

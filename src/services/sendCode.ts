@@ -6,15 +6,15 @@ import { userKey } from '@/store/userKey'
 import { asRecord } from '@/utils/shapes'
 
 const day = 24 * 3600 * 1000
-/** Returns the codes that this phone has sent without getting an answer, and when it sent them. */
+/** Returns the codes that this phone has sent in the last 24 hours without getting an answer. The values are the times, in ms. */
 function readUnsure() {
   const kept = Object.entries(asRecord<Record<string, number>>(getStorage(userKey('unsureCodes'))))
   return Object.fromEntries(kept.filter(([, time]) => now() - time! < day).slice(-50)) as Record<string, number>
 }
 
 /**
- * Returns an explanation if the server refuses a code that this phone has sent before without getting an answer: that try has probably
- * worked.
+ * Explains why the server has refused a code: this phone has sent it before without getting an answer, and that try has probably worked.
+ * Returns an empty text if this isn't the reason.
  */
 export function explainRefusal(name: string) {
   const time = readUnsure()[name]

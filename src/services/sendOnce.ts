@@ -16,7 +16,7 @@ export interface LostRecordSearch<Sent extends object, Row extends { id?: string
   name: string
   /** Lists the user's own records, the newest first. */
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
-  /** Returns true for a row that was cancelled, declined or closed. If the user then sends the same record again, it is a new one. */
+  /** Returns true for a row that was cancelled, declined or closed. The app ignores these rows, since the user may send the same again. */
   isEnded?: (row: Row) => boolean
   /** The fields that identify the record, such as its kind and its time. The list needn't show them all. */
   identifyBy: (keyof Sent & string)[]
@@ -67,9 +67,9 @@ export async function forgetArrived<Sent extends object, Row extends { id?: stri
 }
 
 /**
- * Sends a new record that must not arrive twice. If the same record is already being sent, it isn't sent again. A different record waits
- * until the first one is sent. If the answer gets lost, the app looks for the record in the user's list, at once and again before it sends
- * the next one. Returns the row or true if the server has the record now. Returns false if the user has decided not to send it.
+ * Sends a new record that must not arrive twice. If the answer gets lost, the app looks for the record in the user's list: at once, and
+ * again before it sends the next one. Returns the row or true if the server has the record now, or false if the user has decided not to
+ * send it.
  */
 export function sendOnce<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, search: LostRecordSearch<Sent, Row>,
@@ -79,17 +79,19 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   const whole = hashRecord(sent, filledByApp)
   const key = userKey(name)
   const findLatest = () => runningSends.filter(other => other.key === key).at(-1)
+  // If the same record is already being sent, it isn't sent again.
   const same = runningSends.find(other => other.key === key && other.whole === whole)
   if (same) return same.run as Promise<Row | boolean>
 
+  // A different record waits until the one before it is sent.
   const run = Promise.allSettled([findLatest()?.run])
     .then(forThisUser(async () => {
       const earlier = readUnanswered()[name]
       return (earlier && await settleEarlier(earlier, sent, search, whole, title)) ?? sendNew(sent, send, search, whole, title)
     }))
     .then((result) => {
-      // Forgets the record, since it has arrived. But if another one waits, the app still remembers it: the user filled in the second one
-      // without knowing about the first, so the app asks about both.
+      // The record has arrived, so the app forgets it. But if another record is waiting, the app needs this one for a question: whether the
+      // user still wants to send the other record, now that this one has arrived.
       if (result && findLatest() === own) storeUnanswered(name)
       return result
     })
@@ -113,8 +115,8 @@ const noText = '不用了'
 const updateText = '修改上次的'
 
 /**
- * Returns the row if it is the lost record. If the list doesn't show enough to be sure, the app asks the user. Returns false if they don't
- * answer.
+ * Returns the row if it is the lost record. If the list doesn't show enough to be sure, the app asks the user. Returns nothing if they say
+ * that it is another record, and false if they don't answer.
  */
 async function confirmRow<Sent extends object, Row extends { id?: string }>(
   { row, isSure }: NonNullable<ReturnType<typeof findArrived<Row>>>, { identifyBy, describeRow }: LostRecordSearch<Sent, Row>,
@@ -195,19 +197,19 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
   const hadEarlier = Boolean(readUnanswered()[name])
   const before = search.listFirst ? await listIds(search) : undefined
   const begun = now()
-  const note = (): Unanswered =>
+  const describeSent = (): Unanswered =>
     ({ by: identifyBy, shown: hashFields(sent, identifyBy), whole, before, begun, time: now(), draft: draft?.key })
-  // The key of the present user's notes. It is read now, since they may have signed out when the answer comes.
-  const notes = userKey('unanswered')
-  storeUnanswered(name, note())
+  // The user may have signed out when the answer comes. So the key of their notes is read now.
+  const notesKey = userKey('unanswered')
+  storeUnanswered(name, describeSent())
   try {
     await leaveFailureToCaller(() => send(sent))
     return true
   } catch (error) {
     const isLost = isUnanswered(error)
-    storeUnanswered(name, isLost ? note() : undefined, notes)
+    storeUnanswered(name, isLost ? describeSent() : undefined, notesKey)
     if (isCancelledCall(error)) throw error
-    const findSent = async () => findArrived(note(), await listCurrent(search))
+    const findSent = async () => findArrived(describeSent(), await listCurrent(search))
     // The server may refuse this record because an earlier try has arrived after all.
     const found = isLost ? await awaitArrival(findSent) : hadEarlier && await quietly(findSent).catch(() => undefined)
     const row = found && await confirmRow(found, search, title)

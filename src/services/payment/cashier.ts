@@ -1,4 +1,4 @@
-/** Opens the cashier: the page where the user picks a method and pays through its provider, or from the balance. */
+/** Opens the cashier: the page where the user chooses a payment method and pays. */
 import { push } from '@/platform/pages'
 import { ALLINPAY_METHODS, getPaymentChannel, payableHere, type PaymentChannel } from './paymentChannels'
 import type { Till } from './till'
@@ -27,10 +27,10 @@ interface CashierOptions extends Partial<CashierTerms> {
 const cashierPath = 'pagesSub/pay/paymentAllinpayCashier'
 const anyMethod = [...ALLINPAY_METHODS, 'balance']
 
-/** Opens the cashier. The promise resolves when the cashier is closed. */
+/** Opens the cashier. The promise resolves after the user has closed it. */
 export async function openAllinpayCashier(till: Till, { amount = 0, title, subtitle, timeLeft, methods, selected }: CashierOptions) {
   const given = (methods ?? []).map(method => typeof method === 'string' ? { type: method } : method).filter(({ type }) => type)
-  const offered = (given.length ? given : anyMethod.map(type => ({ type }))).map(own => getPaymentChannel(own.type, own))
+  const offered = (given.length ? given : anyMethod.map(type => ({ type }))).map(method => getPaymentChannel(method.type, method))
   const payable = await payableHere(offered)
   const terms = {
     amount, title: title || '通联支付收银台', subtitle: subtitle || '请选择支付方式', timeLeft, methods: payable.length ? payable : offered,

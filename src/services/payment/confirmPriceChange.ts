@@ -1,7 +1,10 @@
 import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
 
-/** Asks the user whether to go on if the server's price (`due`) isn't the price that they have seen (`shown`). */
+/**
+ * Compares the server's price (`due`) with the price that the user has seen (`shown`). If they differ, the app asks whether the user still
+ * wants to pay. Returns whether the payment may go on.
+ */
 export async function confirmPriceChange(due: unknown, shown: unknown) {
   const [now, before] = [due, shown].map(toYuan)
   if (now === before) return true

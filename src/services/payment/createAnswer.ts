@@ -1,4 +1,4 @@
-/** Reads what the server answers when a payment is created: WeChat's parameters, an address, or a provider's parameters. */
+/** Reads the server's answer to a new payment. It says how the user can pay, or that the order is already paid. */
 import { getOriginal } from '@/utils/answer'
 import { readJson } from '@/utils/readJson'
 import { firstText, readProviderState } from './answers'
@@ -33,7 +33,7 @@ export function normalizeWxPayParams(source: unknown): WxPayParams | null {
   return null
 }
 
-/** Reads a provider's parameters from a record or its JSON text. Their values mustn't change, since the provider has signed them. */
+/** Reads a provider's parameters from a record or its JSON text. They stay as the server sent them, since the provider has signed them. */
 export function parsePaymentPayload(value: unknown) {
   const payload = typeof value === 'string' ? readJson<unknown>(value) : value
   return isRecord(payload) ? getOriginal(payload) : undefined
@@ -42,7 +42,7 @@ export function parsePaymentPayload(value: unknown) {
 /** The server's answer when a payment is created. */
 export interface CreateAnswer {
   data?: unknown
-  /** The number with which the app queries this payment. By default this is the first number in the answer. */
+  /** The number with which the app queries this payment. By default `readPayment` finds it in `data`. */
   number?: string
   /** `data` is the order's record. After a payment from the balance this record may still say "unpaid", although the call has succeeded. */
   holdsOrder?: boolean
@@ -65,14 +65,14 @@ export function readPayment(answer: CreateAnswer) {
 }
 export type CreatedPayment = ReturnType<typeof readPayment>
 
-/**
- * Whether the order is already paid. If the answer contains a way to pay, it isn't, even if another field says so. The server takes money
- * from the balance before it answers. So for the balance the answer only has to report a success.
- */
+/** Whether the answer means that the order is already paid. */
 export function isSettled(answer: CreateAnswer, fromBalance: boolean) {
   const { wxPayParams, url, params } = readPayment(answer)
+  // If the answer contains a way to pay, the user still has to pay, even if another field says "paid".
   if (wxPayParams || url || params) return false
   if (!(fromBalance && answer.holdsOrder) && readProviderState(answer)?.status === 'failed') return false
   const route = isRecord(answer.data) ? firstText(answer.data.payRoute).toUpperCase() : ''
+  // "ZERO" means that there was nothing to pay. Without a `payRoute`, a payment from the balance has succeeded: the server takes that money
+  // before it answers.
   return route ? ['ZERO', 'BALANCE'].includes(route) : fromBalance
 }

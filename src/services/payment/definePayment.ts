@@ -1,6 +1,7 @@
 /**
  * Defines a kind of payment: the calls that query its state, and the page that shows its success. The result is a composable for pages on
- * which users pay. Each time such a page is shown, it also queries earlier payments that are still open, and reports how they have ended.
+ * which users pay. Each time such a page is shown, the composable also queries earlier payments that are still open, and reports their
+ * results.
  */
 import { onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
@@ -20,21 +21,21 @@ import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
 export { showPaidToast } from './announcePayment'
 
-/** For each page: the open payments whose results the page will report. */
+/** For each page, a function that lists the stored payments whose results the page reports. `usePaymentHint` reads them. */
 export const pagePayments = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
 
 /**
- * Chooses the payments that a page reports to the user. By default these are all payments of its kind. The page reports an earlier payment
- * in a message. So the user doesn't think that they have paid for the thing that the page sells now.
+ * Chooses the payments that a page reports to the user. By default these are all payments of its kind. If a payment was made earlier, the
+ * page reports it in a message. Otherwise the user might think that they have paid for the thing on the page now.
  */
 export interface PaymentPageOptions extends Pick<SuccessDisplay, 'staysOpen'> {
   /** The name of the thing that the user pays for, or the beginning of this name. */
   subject?: string
   /** The order that the page shows. */
   orderId?: string
-  /** An order that was made on this page. The user may have changed the form since then. */
+  /** The number of an order that was made on this page. Its payment is reported even if the user has changed the form since then. */
   madeOrder?: string
-  /** The page reports earlier payments as its own: it lists orders, or sells something that can be bought only once. */
+  /** Earlier payments are reported like new ones. For pages that list orders, or that sell something that can be bought only once. */
   reportsEarlier?: boolean
   /** Runs when the page is shown and there is nothing to report. */
   onNothingToReport?: () => unknown
@@ -54,18 +55,19 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   const thingOf = (subject = '') => `${kind}:${subject && `${subject}:`}`
 
   function listPagePayments() {
-    const wanted = toValue(pageOptions)
-    if (!wanted) return []
-    const { subject, orderId, madeOrder } = wanted
-    const meant = paymentsFor(thingOf(subject)).filter(({ number }) => subject || orderId === undefined || number === orderId)
-    const made = madeOrder ? paymentsFor(thingOf()).filter(({ number }) => number === madeOrder) : []
-    return [...new Set([...meant, ...made])]
+    const options = toValue(pageOptions)
+    if (!options) return []
+    const { subject, orderId, madeOrder } = options
+    const matching = paymentsFor(thingOf(subject)).filter(({ number }) => subject || orderId === undefined || number === orderId)
+    const madeHere = madeOrder ? paymentsFor(thingOf()).filter(({ number }) => number === madeOrder) : []
+    return [...new Set([...matching, ...madeHere])]
   }
+  /** Whether the page reports this payment in a message about an earlier payment, and not as its own success. */
   function isOther({ number, visit }: Payment) {
     const { orderId, staysOpen, reportsEarlier } = toValue(pageOptions) ?? {}
     return orderId === undefined ? !staysOpen && !reportsEarlier && visit !== page.visit : number !== orderId
   }
-  const place = (paidOrder?: string): SuccessDisplay => ({
+  const displayFor = (paidOrder?: string): SuccessDisplay => ({
     staysOpen: toValue(pageOptions)?.staysOpen, isOther: payment => !(paidOrder && payment.number === paidOrder) && isOther(payment),
   })
 
@@ -78,34 +80,36 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   /** While `pay` runs, it reports the result itself, so `reportOpenPayments` stays silent. */
   let isPaying = false
   let latest = {}
-  /** Queries open payments while the page is shown. Returns whether the first query had something to report. */
+  /** Queries open payments again and again while the page is shown. Returns whether the first query had something to report. */
   function reportOpenPayments() {
     const run = latest = {}
     const isHere = () => latest === run && !isPaying && topPage() === page && page.shown
     return new Promise<boolean>((resolve) => {
-      let isTold = true
+      let isAnnounced = true
       let isFirst = true
       async function queryAndReport() {
-        // The app was closed while the user was in a payment app. That payment is cancelled, as if the user had left the cashier.
-        const lost = isFirst ? listPagePayments().filter(payment => canCancel(payment) && payment.visit === page.visit) : []
+        // If the app was closed while the user was in a payment app, that payment is still open. The app cancels it now, just as when the
+        // user leaves the cashier.
+        const interrupted = isFirst ? listPagePayments().filter(payment => canCancel(payment) && payment.visit === page.visit) : []
         isFirst = false
-        const cancelled = await queryPayments(lost, definition, { cancelsOpen: true })
+        const cancelled = await queryPayments(interrupted, definition, { cancelsOpen: true })
         const ends = [...cancelled, ...await queryPayments(listPagePayments(), definition)]
         if (!isHere()) return
         const findPaid = () => listPagePayments().find(({ stage }) => stage === 'paid')
         let paid = findPaid()
-        // The result of another payment is shown only when nothing else is open on the page, such as a code that a merchant scans.
+        // A message about another payment must not cover an open popup, such as a code that a merchant scans. So the app waits until the
+        // popup is closed.
         if (paid && (paid.doubled || isOther(paid))) {
           await queueModal(async () => {}, page.path)
           paid = isHere() ? findPaid() : undefined
         }
-        if (paid) isTold = await announcePayment(paid, definition, place())
+        if (paid) isAnnounced = await announcePayment(paid, definition, displayFor())
         const reason = ends.map(({ payment, closed, reason }) => isOther(payment) ? '' : closed || reason).find(Boolean)
         if (reason && !paid) toast(reason)
         if (ends.length) refreshTopPage()
         resolve(Boolean(paid || reason))
       }
-      void repeatQuery(queryAndReport, () => isTold && isHere() && listPagePayments().length > 0).finally(() => resolve(false))
+      void repeatQuery(queryAndReport, () => isAnnounced && isHere() && listPagePayments().length > 0).finally(() => resolve(false))
     })
   }
   async function onShown() {
@@ -115,30 +119,30 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   watch(() => toValue(pageOptions)?.subject, onShown)
 
   /**
-   * The two steps of `mayOrder`: the call is the first one, and the returned function does the second. In between, a page can search for an
-   * earlier order. If the user reads meanwhile that the thing is paid, the second step returns false, and nothing is ordered twice.
+   * Does the same as `mayOrder`, but in two steps, so that a page can search for an earlier order in between. The returned function is the
+   * second step. If the user has read since the first step that the thing is paid, it returns false, and nothing is ordered twice.
    */
   function prepareOrder(subject: string) {
     const tries = findEarlierTries(thingOf(subject), definition)
     return async () => {
-      // If the page reports all these payments, the user has read about them above its buttons.
+      // If the page reports all these payments, a hint above its buttons already tells the user about them.
       const hasHint = tries.payments.value.every(payment => listPagePayments().includes(payment))
-      const isFree = await tries.isFree('app', hasHint)
-      if (tries.paid.value) await announcePayment(tries.paid.value, definition, place())
+      const mayOrder = await tries.isFree('app', hasHint)
+      if (tries.paid.value) await announcePayment(tries.paid.value, definition, displayFor())
       else if (tries.mustWait()) toast(tries.explainWait()!)
-      return isFree
+      return mayOrder
     }
   }
 
   return {
-    /** Continues a payment by itself if the app had to start again during the payment. */
+    /** Wraps the page's function that pays. If the mini-program had to load the app again during a payment, the function runs again. */
     resumable,
     /** Whether the app has already reported that this order is paid. The page may still show the order as unpaid. */
     isReportedPaid: (orderId: string) => isOrderAnnounced(thingOf(), orderId),
     /** The numbers of orders from earlier tries to pay for the same thing. Their payments are still open. */
     openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isOpen).flatMap(({ number }) => number ?? []),
 
-    /** Whether the app may make a new order. If the user may already have paid, the app asks them. */
+    /** Whether the app may make a new order. If an earlier payment may have succeeded, the app asks the user, or tells them to wait. */
     mayOrder: (subject: string) => prepareOrder(subject)(),
     prepareOrder,
 
@@ -146,13 +150,13 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
       const thing = thingOf(subject ?? request.orderId)
       isPaying = true
       const outcome = await unifiedPay(popup, {
-        secondaryAction: homeAddress, ...request, ...place(request.orderId), thing, visit: page.visit, left: leaving.signal,
+        secondaryAction: homeAddress, ...request, ...displayFor(request.orderId), thing, visit: page.visit, left: leaving.signal,
       }, definition).finally(() => (isPaying = false))
       if (outcome.status !== 'success') void reportOpenPayments()
       return outcome
     },
 
-    /** Shows the success of an order that is found to be paid. `isOther` means that the page now shows another order. */
+    /** Reports the success when a page finds out that an order is paid. `isOther` means that the page now shows another order. */
     async showPaid(payment: SettledPayment, isOther = false) {
       const { outTradeNo: number } = payment
       const known = paymentsFor(thingOf()).find(({ number: other, stage }) => other === number && stage !== 'calling')
@@ -184,7 +188,7 @@ export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | '
   amount: number | string
   extra?: Record<string, unknown>
   webviewTitle?: string
-  /** By default the success replaces the page shown. With false it opens on top of that page. */
+  /** By default the success page replaces the page shown. With false it opens on top of that page. */
   replaceCurrentPage?: boolean
 }
 
@@ -194,7 +198,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
     scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, answersOrder: holdsOrder, ...others
   } = definition
   const usePayment = definePayment(kind, others)
-  /** The addresses for the buttons of the result page. After a failure the user can try again on the order's page. */
+  /** The addresses for the buttons of the result page. By default "try again" opens the same page as the first button. */
   function actionsOf(orderId: string, extra: Record<string, unknown>) {
     const actions = resultActions(orderId, extra)
     return { retryAction: actions.primaryAction, ...actions }

@@ -11,13 +11,13 @@ import type { PaymentDefinition } from './announcePayment'
 const waitText = ({ amount }: Pick<Payment, 'amount'>) => `正在查询上一笔 ${toYuan(amount)} 的支付结果，请稍候`
 
 /** The text above the pay button while the result of an earlier payment is unknown. */
-export function describeOpenPayment(payments: Payment[], wanted: NextPayment = { way: 'app' }) {
-  const [known] = findDoubtfulTries(payments, wanted).filter(isOpen)
-  if (!known) return undefined
-  const { stage, patience, amount } = known
+export function describeOpenPayment(payments: Payment[], next: NextPayment = { way: 'app' }) {
+  const [payment] = findDoubtfulTries(payments, next).filter(isOpen)
+  if (!payment) return undefined
+  const { stage, patience, amount } = payment
   if (stage === 'refused') return '正在查询是否已扣款…'
   if (stage === 'opened') return '暂未查到支付结果：已支付的请稍候，未支付的可重新支付'
-  return patience ? waitText(known) : `上一笔 ${toYuan(amount)} 暂未查到支付结果`
+  return patience ? waitText(payment) : `上一笔 ${toYuan(amount)} 暂未查到支付结果`
 }
 
 interface SearchOptions {
@@ -25,9 +25,9 @@ interface SearchOptions {
   orderId?: string
   /** Whether the caller no longer needs the results, for example because the user has left. */
   isDone?: () => boolean
-  /** Is called with the ends of tries that have led to no payment. */
+  /** Gets the tries that have ended without a payment, with the reasons. */
   onFailures?: (ends: FailedTry[]) => void
-  /** Cancels the orders of earlier tries. Only for things where each try creates a new order. */
+  /** Before a new payment, the unpaid orders of earlier tries are cancelled. Only for things where each try creates a new order. */
   cancelsOpen?: boolean
 }
 
@@ -35,10 +35,10 @@ export function findEarlierTries(
   thing: string, definition: PaymentDefinition, { orderId, isDone = () => false, onFailures = () => {}, cancelsOpen }: SearchOptions = {},
 ) {
   const payments = computed(() => paymentsFor(thing))
-  const wanted = (way: Try['way'] = 'app'): NextPayment => ({ way, number: orderId })
+  const nextPayment = (way: Try['way'] = 'app'): NextPayment => ({ way, number: orderId })
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
   const before = countAnnounced(thing)
-  /** Whether the thing is paid. This also counts payments that the app has already reported, perhaps in another tab. */
+  /** Whether the thing is paid. This includes payments that the app has reported meanwhile, perhaps in another tab. */
   const isPaid = () => Boolean(paid.value) || countAnnounced(thing) > before || isOrderAnnounced(thing, orderId)
   const isSameUser = createUserCheck()
   const isOver = () => isDone() || isPaid() || !isSameUser()
@@ -47,29 +47,29 @@ export function findEarlierTries(
     onFailures(await queryPayments(payments.value, definition, options))
   const accept = (some: Payment[]) => some.forEach(({ id }) => recordEvidence(id, 'accepted'))
 
-  /** Whether the user may pay now. `hasHint` means that the page shows the open payment. Then the app doesn't ask about it again. */
+  /** Whether the user may pay now. `hasHint` means that the page already tells them about the open payment. */
   async function mayPayNow(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
-    const open = () => findDoubtfulTries(payments.value, wanted(way))
-    if (hasHint) accept(open().filter(({ stage }) => stage === 'opened'))
+    const findDoubtful = () => findDoubtfulTries(payments.value, nextPayment(way))
+    if (hasHint) accept(findDoubtful().filter(({ stage }) => stage === 'opened'))
     await queryAll({ cancelsOpen })
-    const verdict = mayPay(payments.value, wanted(way))
+    const verdict = mayPay(payments.value, nextPayment(way))
     if (isOver() || verdict !== 'ask') return !isOver() && verdict === 'pay'
-    const lost = open().find(({ stage }) => stage !== 'opened')
-    const text = lost ? `上一笔 ${toYuan(lost.amount)} 暂未查到支付结果，再付一次可能重复扣款` : describeOpenPayment(open())
+    const withoutAnswer = findDoubtful().find(({ stage }) => stage !== 'opened')
+    const text = withoutAnswer ? `上一笔 ${toYuan(withoutAnswer.amount)} 暂未查到支付结果，再付一次可能重复扣款` : describeOpenPayment(findDoubtful())
     const { confirm } = await modal({ text, cancelText: '继续查询', confirmText: '再付一次' })
-    if (confirm) accept(open())
+    if (confirm) accept(findDoubtful())
     else queryPaymentsNow()
     return confirm && mayPayNow(way, hasHint)
   }
 
   return {
     payments, paid, isPaid, isSameUser, isOver, lookUp: queryAll, isFree: mayPayNow,
-    mustWait: (way?: Try['way']) => ['busy', 'wait'].includes(mayPay(payments.value, wanted(way))),
-    hint: (way?: Try['way']) => describeOpenPayment(payments.value, wanted(way)),
+    mustWait: (way?: Try['way']) => ['busy', 'wait'].includes(mayPay(payments.value, nextPayment(way))),
+    hint: (way?: Try['way']) => describeOpenPayment(payments.value, nextPayment(way)),
     /** The reason why the user can't pay now. */
     explainWait() {
       const calling = payments.value.find(({ stage }) => stage === 'calling')
-      return calling ? waitText(calling) : describeOpenPayment(payments.value, wanted())
+      return calling ? waitText(calling) : describeOpenPayment(payments.value, nextPayment())
     },
   }
 }

@@ -1,6 +1,6 @@
 /**
- * Stores each try to pay on the phone, so that it isn't lost when the app is closed. A try is stored before its call is sent, and removed
- * when the user has read the result. `rules.ts` decides how new evidence changes a try.
+ * Stores each try to pay on the phone, so that it isn't lost when the app is closed. A try is stored before its call is sent. It is removed
+ * when it has failed, or when the user has read that it has succeeded. `rules.ts` decides how new evidence changes a try.
  */
 import { shallowReactive, shallowRef } from 'vue'
 import { appEvents } from '@/platform/appEvents'
@@ -19,42 +19,43 @@ import { addTry, canCancel, isSameThing, isTryOfUser, isReportedPaid, applyEvide
 export interface Payment extends Try, PaymentDetails {
   /** The server's reason, if it has refused. */
   reason?: string
-  /** The home page has reported the success. The order's own page still has to show it. */
+  /** The home page has already reported the success in a message. The order's own page still has to show it. */
   isSaid?: boolean
 }
 
 const key = 'payments'
-const kept = shallowRef<Payment[]>()
+const stored = shallowRef<Payment[]>()
 function storePayments(next: Payment[]) {
-  kept.value = next
+  stored.value = next
   setStorage(key, next)
 }
 /**
- * Reads tries that an earlier release has stored. It added the order's number to `thing`; this function removes the number. Delete it in
- * March 2027.
+ * Converts a try that an earlier release of the app has stored. That release added the order's number to `thing`. This function can be
+ * deleted in March 2027.
  */
 function readOldForm({ begunOn, ...payment }: Payment & { begunOn?: string }): Payment {
   const { thing, number = '' } = payment
   return begunOn !== undefined && thing.endsWith(`:${number}:`) ? { ...payment, thing: thing.slice(0, -number.length - 1) } : payment
 }
-const read = () => (kept.value = asList<Payment>(getStorage(key)).map(readOldForm))
-onStorageChange(key, read)
-appEvents.on('userChanged', () => void read()) // when a user deletes their account, their payments are deleted too
+const loadPayments = () => (stored.value = asList<Payment>(getStorage(key)).map(readOldForm))
+onStorageChange(key, loadPayments)
+// When a user deletes their account, the app removes their payments from the storage. So it loads the list again.
+appEvents.on('userChanged', () => void loadPayments())
 
-/** The success that the app has reported last. `from` has the addresses of the pages before it, `at` is the address afterwards. */
+/** The success that the app has reported last. `from` has the addresses that were open before the report, `at` is the address after it. */
 interface ReportedSuccess { payment: Payment, from: string[], at: string, time: number }
 const toldKey = 'paymentTold'
 /** In ms. If the app is reloaded within this time after a success, the browser may show the page before the success again. */
 const reloadTime = 5000
-/** The payments whose success the app has reported since it started. Their orders may show it some seconds later. */
+/** The payments whose success was reported since the app started, here or in another tab. Their orders may show it some seconds later. */
 const announcedPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
-export const countAnnounced = (thing: string) => announcedPayments.filter(told => told.thing === thing).length
+export const countAnnounced = (thing: string) => announcedPayments.filter(payment => payment.thing === thing).length
 /** Whether the app has already reported that this order is paid. The order's record may not show it yet. */
 export const isOrderAnnounced = (thing: string, orderId?: string) =>
-  orderId !== undefined && announcedPayments.some(told => told.number === orderId && isSameThing(told, thing))
-export function storeAnnounced(told: Omit<ReportedSuccess, 'time'>) {
-  announcedPayments.push(told.payment)
-  setStorage(toldKey, { ...told, time: now() })
+  orderId !== undefined && announcedPayments.some(payment => payment.number === orderId && isSameThing(payment, thing))
+export function storeAnnounced(success: Omit<ReportedSuccess, 'time'>) {
+  announcedPayments.push(success.payment)
+  setStorage(toldKey, { ...success, time: now() })
   setTimeout(removeStorage, reloadTime, toldKey)
 }
 // Another tab has reported a success. It counts as reported in this tab too.
@@ -65,24 +66,26 @@ onStorageChange(toldKey, () => {
 
 /** Reads the payments that were stored before the app started. */
 export function readPayments(): Payment[] {
-  read()
-  // If the app was reloaded just when the success opened, the browser shows the page before it. Then the success is reported again.
-  const told = getStorage<ReportedSuccess>(toldKey)
-  const isFresh = told && now() - told.time < 2 * reloadTime
-  const isBack = isFresh && told.from.includes(startAddress || `#/${homePath}`) && startAddress !== told.at
-  if (isBack) storePayments([told.payment, ...kept.value!])
+  loadPayments()
+  // If the app was reloaded just when the success page opened, the browser may show the page before it again. Then the payment is stored
+  // again, so that the app reports its success once more.
+  const last = getStorage<ReportedSuccess>(toldKey)
+  const isFresh = last && now() - last.time < 2 * reloadTime
+  const isBack = isFresh && last.from.includes(startAddress || `#/${homePath}`) && startAddress !== last.at
+  if (isBack) storePayments([last.payment, ...stored.value!])
   removeStorage(toldKey)
-  return kept.value!
+  return stored.value!
 }
-const payments = () => kept.value ?? readPayments()
+const payments = () => stored.value ?? readPayments()
 
-/** The user's tries to pay for a thing, or for all things whose names begin with this text. The latest comes first. */
+/** The user's tries to pay for a thing, the latest first. With only the beginning of a name, it finds all things with such names. */
 export const paymentsFor = (thing: string) =>
-  payments().filter(known => isSameThing(known, thing) && isTryOfUser(known, store.userInfo.userId))
+  payments().filter(payment => isSameThing(payment, thing) && isTryOfUser(payment, store.userInfo.userId))
 
-export function beginPayment(own: Omit<Payment, 'id' | 'user' | 'stage' | 'patience'>) {
+/** Stores a new try, and returns its id. */
+export function beginPayment(details: Omit<Payment, 'id' | 'user' | 'stage' | 'patience'>) {
   const id = `${now()}-${Math.random().toString(36).slice(2)}`
-  storePayments(addTry(payments(), { ...own, id, user: store.userInfo.userId }))
+  storePayments(addTry(payments(), { ...details, id, user: store.userInfo.userId }))
   return id
 }
 
@@ -96,25 +99,29 @@ const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filt
 /** Whether the phone knows that this order is paid. The order's record may not show it yet. */
 export const isKnownPaid = (kind: string, orderId: string) =>
   isOrderAnnounced(`${kind}:`, orderId) || triesFor(kind, orderId).some(isReportedPaid)
-/** Whether the user may have paid this order from this phone within the last hour. */
+/**
+ * Whether this order may be paid although its record doesn't show it: the phone knows that it is paid, or the user has tried to pay it
+ * within the last hour.
+ */
 export const mayBePaid = (kind: string, orderId: string) =>
-  isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(known => now() - getStartTime(known) < longestDelay)
+  isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(payment => now() - getStartTime(payment) < longestDelay)
 
-export const findPayment = (id: string) => payments().find(known => known.id === id)
+export const findPayment = (id: string) => payments().find(payment => payment.id === id)
 
 /** Updates a try after new evidence. Returns the changed try, or nothing if the try is over. */
-export function recordEvidence(id: string, is: Evidence, { number, ...more }: Partial<Payment> = {}) {
-  const next = applyEvidence(payments(), id, is, number)
-  storePayments(next.map(known => known.id === id ? { ...known, ...more } : known))
+export function recordEvidence(id: string, evidence: Evidence, { number, ...more }: Partial<Payment> = {}) {
+  const next = applyEvidence(payments(), id, evidence, number)
+  storePayments(next.map(payment => payment.id === id ? { ...payment, ...more } : payment))
   return findPayment(id)
 }
 
 /** Ends the tries for an order that was cancelled: nobody can pay it any more. */
 export const endPayments = (kind: string, orderId: string) => triesFor(kind, orderId).forEach(({ id }) => recordEvidence(id, 'closed'))
 
+// WeChat reports that the user has paid, but not which order. So this must be the latest payment that was opened there.
 onPaymentReported(() => {
-  const taken = payments().find(canCancel)
-  if (taken) recordEvidence(taken.id, 'taken')
+  const opened = payments().find(canCancel)
+  if (opened) recordEvidence(opened.id, 'taken')
 })
 
 /** The name under which a payment's call runs. By this name other tabs can see that it is still running. */
@@ -128,4 +135,4 @@ export async function endAbandonedCalls(some: Payment[]) {
 }
 
 /** Deletes the tries for a thing from the phone. */
-export const forgetPayments = (thing: string) => storePayments(payments().filter(known => !known.thing.startsWith(thing)))
+export const forgetPayments = (thing: string) => storePayments(payments().filter(payment => !payment.thing.startsWith(thing)))

@@ -4,7 +4,7 @@ import { channelName } from './paymentChannels'
 export interface PaidWay {
   payWay?: string
   channelCode?: string
-  /** "2" means that a service card has paid for the order. */
+  /** "2" means that the user has paid with a prepaid card. */
   orderMethod?: string
 }
 
@@ -16,10 +16,10 @@ export function payChannelLabel(order: PaidWay | undefined, fallback = '在线�
   if (!order) return fallback
   if (isPaidByCard(order)) return '卡券支付'
   const [channel, way] = [order.channelCode, order.payWay].map(codeOf)
-  const says = (...codes: string[]) => codes.includes(channel) || codes.includes(way)
-  if (says('BALANCE')) return '余额支付'
-  if (says('POINTS', 'INTEGRAL')) return '积分支付'
-  const name = channelName(channel) ?? (says('OFFLINE') ? '线下结算' : undefined)
+  const isPaidBy = (...codes: string[]) => codes.includes(channel) || codes.includes(way)
+  if (isPaidBy('BALANCE')) return '余额支付'
+  if (isPaidBy('POINTS', 'INTEGRAL')) return '积分支付'
+  const name = channelName(channel) ?? (isPaidBy('OFFLINE') ? '线下结算' : undefined)
   return name ?? (['UNIONPAY', 'TL_PAY'].includes(channel) ? '在线支付' : fallback)
 }
 

@@ -28,7 +28,7 @@ export interface PaymentScenePreset {
   skipChannelSelect: boolean
 }
 
-const anyChannel = (subtitle: string, more: Partial<PaymentScenePreset> = {}): PaymentScenePreset => ({
+const onlineOrBalance = (subtitle: string, more: Partial<PaymentScenePreset> = {}): PaymentScenePreset => ({
   title: '确认支付', subtitle, channels: { online: true, balance: true, points: false },
   defaultPayChannel: 1, balanceFirst: false, skipChannelSelect: false, ...more,
 })
@@ -38,19 +38,19 @@ const onlineOnly = (subtitle: string): PaymentScenePreset => ({
 })
 
 export const PAYMENT_SCENES = {
-  order: anyChannel('请选择支付方式'),
-  venue: anyChannel('请选择本次预约的支付渠道'),
-  pfp: anyChannel('请选择物业缴费支付方式'),
-  washCar: anyChannel('请选择洗车支付方式', { defaultPayChannel: 2, balanceFirst: true }),
-  servicePoint: anyChannel('请选择支付方式', { defaultPayChannel: 2 }),
+  order: onlineOrBalance('请选择支付方式'),
+  venue: onlineOrBalance('请选择本次预约的支付渠道'),
+  pfp: onlineOrBalance('请选择物业缴费支付方式'),
+  washCar: onlineOrBalance('请选择洗车支付方式', { defaultPayChannel: 2, balanceFirst: true }),
+  servicePoint: onlineOrBalance('请选择支付方式', { defaultPayChannel: 2 }),
   childcare: onlineOnly('托育报名支付'),
   recharge: onlineOnly('余额充值'),
-  card: anyChannel('请选择购卡支付方式'),
+  card: onlineOrBalance('请选择购卡支付方式'),
 }
 
 export type PaymentScene = keyof typeof PAYMENT_SCENES
 
-/** One method of a cashier. */
+/** A payment method in the cashier. */
 export interface PaymentChannel {
   type: string
   name: string
@@ -113,11 +113,13 @@ export const RECHARGE_ALLINPAY_METHODS: OnlineMethod[] = ['wechat', 'alipay']
 const find = <Channel>(channels: Record<string, Channel>, type = ''): Channel | undefined =>
   Object.hasOwn(channels, type) ? channels[type] : undefined
 
-export function getPaymentChannel(type: string, own: Partial<PaymentChannel> = {}): PaymentChannel {
+/** Returns the channel of this type. `changes` replaces some of its fields. */
+export function getPaymentChannel(type: string, changes: Partial<PaymentChannel> = {}): PaymentChannel {
   const { name = type || '未知支付方式', desc, color, channelCode = '', payChannel = 1 } = find<KnownChannel>(PAYMENT_CHANNELS, type) ?? {}
-  return { name, desc, color, channelCode, payChannel, ...own, type }
+  return { name, desc, color, channelCode, payChannel, ...changes, type }
 }
 
+/** The text, picture or letter on a channel's badge. */
 export const signOf = ({ type, shortText, name }: Partial<PaymentChannel> & { name: string }) =>
   shortText ?? find<KnownChannel>(PAYMENT_CHANNELS, type)?.sign ?? name[0]
 
@@ -125,16 +127,16 @@ export const signOf = ({ type, shortText, name }: Partial<PaymentChannel> & { na
 export const channelName = (code: string) =>
   Object.values<KnownChannel>(PAYMENT_CHANNELS).find(({ channelCode, unnamed }) => channelCode === code && !unnamed)?.name
 
-/** Whether the phone has the channel's payment app. For unknown channels the user may try. */
+/** Whether the phone has the channel's payment app. Unknown channels are offered too. */
 const isHere = async (type: string) => await find<OnlineChannel>(onlineChannels, type)?.isHere() ?? true
-/** Filters the methods by the payment apps on this phone. A mini-program has only WeChat. */
+/** Returns the methods that the user can choose on this phone. In the mini-program that is only WeChat. */
 export async function payableHere<Method extends { type: string }>(methods: Method[]) {
   if (isWeixinMiniProgram) return methods.filter(({ type }) => type === 'wechat')
   const here = await Promise.all(methods.map(({ type }) => isHere(type).catch(() => true)))
   return methods.filter((_, index) => here[index])
 }
 
-/** Opens the payment app for a method. Only for UnionPay does the promise wait until the user has finished there. */
+/** Opens the payment app for a method. For UnionPay, the promise settles only when the user has finished there. */
 export const launchAllinpay = (method: string, params: unknown) =>
   (find<OnlineChannel>(onlineChannels, method)?.launch ?? launchAllinpayUnionPay)(params)
 

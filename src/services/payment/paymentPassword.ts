@@ -61,13 +61,14 @@ export const requiresPointsPassword = ({ deductPoints }: { deductPoints?: number
 /** The old password or the SMS code that the user has entered on one page. The next page needs it to set the new password. */
 const credentials = { oldPassword: '', smsCode: '' }
 
-const setCredentials = (own: Partial<typeof credentials>) => void Object.assign(credentials, { oldPassword: '', smsCode: '' }, own)
+const setCredentials = (given: Partial<typeof credentials>) => void Object.assign(credentials, { oldPassword: '', smsCode: '' }, given)
 /** Stores the old password, which must already be encrypted. */
 export const setPaymentPasswordOldPassword = (oldPassword: string) => setCredentials({ oldPassword })
 export const setPaymentPasswordSmsCode = (smsCode: string) => setCredentials({ smsCode })
 export const clearPaymentPasswordCredentials = () => setCredentials({})
 
 export function getPaymentPasswordCredential(mode: PaymentPasswordMode) {
+  // The first password can be set without a credential.
   if (mode === 'initialize') return true
   return mode === 'resetBySms' ? credentials.smsCode : credentials.oldPassword
 }
@@ -77,7 +78,7 @@ export interface PaymentPasswordSession {
   /** The number of open pages at the start. The page that needs the password is the last of them. */
   depth: number
   changed: (mode: PaymentPasswordMode) => void
-  /** The new password is set. The page that needs it gets the result next. */
+  /** The new password is set. The page that needs it hears of this next. */
   completed: boolean
 }
 
@@ -97,7 +98,7 @@ export function endPaymentPasswordSession(session: PaymentPasswordSession) {
   clearPaymentPasswordCredentials()
 }
 
-/** Goes back to the page that needs the password, and reports the new password to it. Returns false if there is no such page. */
+/** Goes back to the page that needs the password, and tells it that there is a new one. Returns false if no page has asked for this. */
 export function completePaymentPasswordSession(mode: PaymentPasswordMode) {
   if (!current) return false
   const session = current

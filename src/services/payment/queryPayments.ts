@@ -33,7 +33,7 @@ export interface FailedTry {
   isRefusal?: boolean
 }
 
-/** Loads the order of a try, and the state of its payment. Each further query may take longer, since the server may be slow. */
+/** Loads the order of a try, and the state of its payment. Each further query has more time, since the server may be slow. */
 function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: PaymentQueries) {
   const answer = async (): Promise<{ state?: PaymentState, order?: SettledPayment }> => {
     const outTradeNo = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
@@ -45,7 +45,7 @@ function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: 
 }
 
 interface QueryOptions {
-  /** Cancels a payment that is still open in a payment app, if that is possible: another payment is to follow. */
+  /** If a payment is still open in a payment app, its order is cancelled, where the server allows that. */
   cancelsOpen?: boolean
   /**
    * The failure that the payment app has reported: it hasn't opened, or the user hasn't paid there. If the server also finds no payment,
@@ -56,23 +56,23 @@ interface QueryOptions {
 
 /** Queries one try. Returns its end if it has led to no payment. */
 async function queryPayment(
-  payment: Payment, questions: PaymentQueries, { cancelsOpen, reportedFailure }: QueryOptions,
+  payment: Payment, queries: PaymentQueries, { cancelsOpen, reportedFailure }: QueryOptions,
 ): Promise<FailedTry | undefined> {
   const { id, reason = reportedFailure ?? '' } = payment
-  const isMeant = (isPaid?: boolean) => isAnswerCurrent(findPayment(id), payment, isPaid)
+  const isCurrent = (isPaid?: boolean) => isAnswerCurrent(findPayment(id), payment, isPaid)
   try {
     // The server may have taken the money although it has refused. The order may show that a moment later.
     if (payment.stage === 'refused' && payment.way === 'balance') await wait(settlingTime)
-    const { state = open, order } = await queryState(payment, questions)
-    const shouldCancel = state.status === 'open' && cancelsOpen && order && questions.onCancelOrder && canCancel(payment)
-    const answer = shouldCancel && await questions.onCancelOrder!(order).catch((error: ApiError) => error)
+    const { state = open, order } = await queryState(payment, queries)
+    const shouldCancel = state.status === 'open' && cancelsOpen && order && queries.onCancelOrder && canCancel(payment)
+    const answer = shouldCancel && await queries.onCancelOrder!(order).catch((error: ApiError) => error)
     const isCancelled = answer && answer.code === 200
     if (shouldCancel && !isCancelled) {
       // The server doesn't cancel the payment. Perhaps the user has just paid, and the order doesn't show it yet.
-      const taken = saysPaid(failureText(answer, '')) && isMeant() && recordEvidence(id, 'taken')
-      return await queryPayment(taken || payment, questions, taken ? {} : { reportedFailure })
+      const taken = saysPaid(failureText(answer, '')) && isCurrent() && recordEvidence(id, 'taken')
+      return await queryPayment(taken || payment, queries, taken ? {} : { reportedFailure })
     }
-    if (!isMeant(state.status === 'paid')) return
+    if (!isCurrent(state.status === 'paid')) return
     if (state.status === 'paid') return void recordEvidence(id, 'paid', { number: state.number || order?.outTradeNo, paidAt: state.paidAt })
     const isOver = isCancelled || reportedFailure !== undefined || state.status !== 'open'
     if (recordEvidence(id, isOver ? 'closed' : 'nothing')) return
@@ -81,36 +81,38 @@ async function queryPayment(
     return { payment, closed: '', reason: state.status === 'failed' ? state.reason : '' }
   } catch (error) {
     console.warn('查单失败', failureText(error))
-    if (isMeant()) recordEvidence(id, 'silence')
+    if (isCurrent()) recordEvidence(id, 'silence')
   }
 }
 
 /** Queries all open tries. Returns the ends of those that have led to no payment. */
-export async function queryPayments(payments: Payment[], questions: PaymentQueries, purpose: QueryOptions = {}) {
+export async function queryPayments(payments: Payment[], queries: PaymentQueries, options: QueryOptions = {}) {
   await endAbandonedCalls(payments)
-  const known = payments.flatMap(({ id }) => findPayment(id) ?? [])
-  const ends = await Promise.all(known.filter(isOpen).map(payment => queryPayment(payment, questions, purpose)))
+  const latest = payments.flatMap(({ id }) => findPayment(id) ?? [])
+  const ends = await Promise.all(latest.filter(isOpen).map(payment => queryPayment(payment, queries, options)))
   return ends.filter(end => end !== undefined)
 }
 
-/** Functions that end the present pause between two queries, so that the next query begins at once. */
-const waiting = new Set<() => void>()
-export const queryPaymentsNow = () => waiting.forEach(goOn => goOn())
+/** Functions that end a pause between two queries, or the wait for an answer. So the next query begins at once. */
+const skipWaits = new Set<() => void>()
+export const queryPaymentsNow = () => skipWaits.forEach(skipWait => skipWait())
 lifecycle.on('show', queryPaymentsNow)
 network.on('change', connected => void (connected && queryPaymentsNow()))
 network.on('return', queryPaymentsNow)
 
 function untilQueriedNow(work: Promise<unknown>) {
-  let goOn!: () => void
-  const cut = new Promise<void>(resolve => (goOn = resolve))
-  waiting.add(goOn)
-  return Promise.race([work, cut]).finally(() => waiting.delete(goOn))
+  let skipWait!: () => void
+  const skipped = new Promise<void>(resolve => (skipWait = resolve))
+  skipWaits.add(skipWait)
+  return Promise.race([work, skipped]).finally(() => skipWaits.delete(skipWait))
 }
 
-/** Repeats a query every four seconds, and at once when the network works again or the user comes back to the app. */
-export async function repeatQuery(question: () => Promise<unknown>, isWanted: () => boolean) {
+/**
+ * Repeats a query four seconds after each answer. It doesn't wait that long if the network works again or the user comes back to the app.
+ */
+export async function repeatQuery(query: () => Promise<unknown>, isWanted: () => boolean) {
   while (isWanted()) {
-    await untilQueriedNow(question())
+    await untilQueriedNow(query())
     if (isWanted()) await untilQueriedNow(wait(4000))
   }
 }

@@ -1,9 +1,9 @@
-/** The page that shows how a payment has ended, unless the order's feature has a page of its own. */
+/** The address of the result page, and the data that it shows. Some features show the result of a payment on a page of their own. */
 import { homePath } from '@/platform/pages'
 
 export const homeAddress = `/${homePath}`
 const resultPath = 'pagesSub/pay/paymentResult'
-/** The path of the page that shows a provider's payment page. */
+/** The path of the app's page in which a provider's payment page opens. */
 export const paymentPage = 'pagesSub/pay/paymentWebview'
 
 export interface ResultActions {
@@ -13,7 +13,7 @@ export interface ResultActions {
   retryAction?: string
 }
 
-/** The part of a payment that the phone stores until its end. */
+/** The data that the app needs to report the result of a payment. The phone stores it until then. */
 export interface PaymentDetails extends ResultActions {
   /** Chooses the result page's texts. */
   scene?: 'order' | 'recharge' | 'generic'
@@ -24,7 +24,7 @@ export interface PaymentDetails extends ResultActions {
   extra?: Record<string, unknown>
   /** The id of the user's visit to the page on which the payment began. */
   visit?: string
-  /** By default the success replaces the page shown. With false it opens on top of that page. */
+  /** By default the success page replaces the page shown. With false it opens on top of that page. */
   replaceCurrentPage?: boolean
 }
 

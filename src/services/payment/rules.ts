@@ -9,7 +9,7 @@ export interface Try {
   id: string
   /** The user who pays. Other users of the phone don't see the try. */
   user?: string
-  /** The name of the thing that the user pays for. It isn't the order's number, since each try may create a new order. */
+  /** The name of the thing that the user pays for. It stays the same even if each try creates a new order. */
   thing: string
   /** Yuan. */
   amount: number
@@ -35,7 +35,10 @@ export type Evidence =
   | 'closed'
   /** The payment app is about to open. From now on the user may pay there at any time. */
   | 'opening'
-  /** The payment app reports that the user has paid, or the server refuses to cancel the payment. The order will show it later. */
+  /**
+   * The payment app reports that the user has paid, or the server refuses to cancel the order because it is paid. The order's record will
+   * show this later.
+   */
   | 'taken'
   /** The server's answer is missing: it was lost, the app has restarted, or the user has left. */
   | 'unanswered'
@@ -45,18 +48,19 @@ export type Evidence =
   | 'nothing'
   /** A query had no answer. */
   | 'silence'
+  /** The user has chosen to pay again although the result is unknown. */
   | 'accepted'
   /** The user has read that the order is paid. */
   | 'told'
 
-export const addTry = <Kept extends Try>(tries: Kept[], own: Omit<Kept, 'stage' | 'patience'>, patience = 15) =>
-  [{ ...own, stage: 'calling', patience } as Kept, ...tries]
+export const addTry = <Kept extends Try>(tries: Kept[], details: Omit<Kept, 'stage' | 'patience'>, patience = 15) =>
+  [{ ...details, stage: 'calling', patience } as Kept, ...tries]
 
 /** Returns the try after a piece of evidence, or nothing if it is over. */
 export function updateTry<Kept extends Try>(payment: Kept, evidence: Evidence, number = payment.number): Kept | undefined {
   const { stage, way, patience } = payment
   if (evidence === 'told') return undefined
-  // The app no longer waits for this call, so its late answer changes nothing.
+  // A paid try stays paid until the user has read it. If the app no longer waits for a call, its late answer changes nothing.
   if (stage === 'paid' || (stage !== 'calling' && ['opening', 'unanswered', 'refused'].includes(evidence))) return payment
   // The server has refused the call, and it finds no payment. So the try is over.
   if (evidence === 'nothing' && stage === 'refused') return undefined
@@ -76,15 +80,18 @@ export function updateTry<Kept extends Try>(payment: Kept, evidence: Evidence, n
 /** Whether a try may be for this thing. It is enough if one name is the beginning of the other. */
 export const isSameThing = ({ thing }: Pick<Try, 'thing'>, wanted: string) => thing.startsWith(wanted) || wanted.startsWith(thing)
 
-/** Updates all tries after new evidence about one of them. The order of this try can't belong to another try. */
+/** Updates all tries after new evidence about one of them. `number` is the number of its order, if it is known. */
 export function applyEvidence<Kept extends Try>(tries: Kept[], id: string, evidence: Evidence, number?: string, rule = updateTry) {
-  const told = tries.find(other => other.id === id)
-  return tries.flatMap((known): Kept | [] => {
-    const isSame = told && isTryOfUser(known, told.user) && isSameThing(known, told.thing)
-    if (known.id === id || (evidence === 'told' && isSame && number && known.number === number)) return rule(known, evidence, number) ?? []
-    const doubled = known.doubled || (evidence === 'told' && isSame)
-    const before = number && known.before ? [...new Set([...known.before, number])] : known.before
-    return { ...known, ...(doubled && { doubled }), ...(before && { before }) }
+  const changed = tries.find(payment => payment.id === id)
+  return tries.flatMap((payment): Kept | [] => {
+    const isSame = changed && isTryOfUser(payment, changed.user) && isSameThing(payment, changed.thing)
+    // When the user has read that an order is paid, all tries to pay this order are over.
+    const isOver = evidence === 'told' && isSame && number && payment.number === number
+    if (payment.id === id || isOver) return rule(payment, evidence, number) ?? []
+    const doubled = payment.doubled || (evidence === 'told' && isSame)
+    // This order belongs to the changed try. So no other try may take it for its own.
+    const before = number && payment.before ? [...new Set([...payment.before, number])] : payment.before
+    return { ...payment, ...(doubled && { doubled }), ...(before && { before }) }
   })
 }
 
@@ -97,7 +104,7 @@ export interface ListedOrder {
 export const findOrder = ({ before = [] }: Pick<Try, 'before'>, orders: ListedOrder[]) =>
   orders.find(({ number, isPaid }) => isPaid && !before.includes(number))
 
-export const isTryOfUser = ({ user }: Try, own?: string) => user === own
+export const isTryOfUser = ({ user }: Try, userId?: string) => user === userId
 
 /** Whether the app should query this try: its call has ended, and its result is unknown. */
 export const isOpen = ({ stage }: Pick<Try, 'stage'>) => !['calling', 'paid'].includes(stage)
@@ -114,11 +121,15 @@ export const canCancel = ({ stage }: Try) => stage === 'opened'
 /** The payment that the user wants now. Its order may exist already. */
 export type NextPayment = Pick<Try, 'way' | 'number'>
 
-/** Whether the user can pay again without being charged twice. The server takes money from the balance only once for the same order. */
-const isHarmless = ({ accepted, number, way }: Try, wanted: NextPayment) =>
+/**
+ * Whether the user may pay again despite this try. Either they have accepted the risk, or both payments take money from the balance for the
+ * same order. The server does that only once.
+ */
+const allowsAnother = ({ accepted, number, way }: Try, wanted: NextPayment) =>
   accepted || (number && number === wanted.number && way === 'balance' && wanted.way === 'balance')
-/** Finds the tries that may have succeeded. After them another payment might charge the user twice. */
-export const findDoubtfulTries = <Kept extends Try>(tries: Kept[], wanted: NextPayment) => tries.filter(known => !isHarmless(known, wanted))
+/** Finds the tries after which another payment might charge the user twice. */
+export const findDoubtfulTries = <Kept extends Try>(tries: Kept[], wanted: NextPayment) =>
+  tries.filter(payment => !allowsAnother(payment, wanted))
 
 /**
  * Decides what happens when the user taps "pay": the app reports a success ("tell"), waits ("busy", "wait"), asks whether to pay again

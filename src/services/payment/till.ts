@@ -38,14 +38,14 @@ export interface Purchase extends PaymentDetails {
   /** The order's number, if the order exists before its payment. */
   orderId?: string
   payBalance?: (way: { payChannel: number, channelCode: string }) => Promise<CreateAnswer>
-  /** The user can choose the balance, but it isn't accepted. This is the reason that they read then. */
+  /** If this is given, nobody can pay from the balance. A user who chooses it reads this reason. */
   noBalance?: string
   createOrder?: (request: CreatePayment) => Promise<CreateAnswer>
   /** The heading of a provider's page. */
   webviewTitle?: string
   /** The page stays open after the payment, since it shows the order itself. */
   staysOpen?: boolean
-  /** Tells the user what to do after they have paid. For pages that must find out the result by themselves. */
+  /** For outside pages, which find out the result by themselves: a text that tells the user what to do after they have paid. */
   afterwards?: string
 }
 
@@ -55,11 +55,11 @@ const reasonOf = (error: unknown) => (error as Partial<ApiError>).code === 401 ?
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
 export function openTill(
-  { thing, amount, orderId: known, payBalance, noBalance, createOrder, webviewTitle, staysOpen, afterwards, ...more }: Purchase,
+  { thing, amount, orderId: givenOrderId, payBalance, noBalance, createOrder, webviewTitle, staysOpen, afterwards, ...more }: Purchase,
   definition: PaymentDefinition,
 ) {
   const { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage } = more
-  const orderId = known || undefined
+  const orderId = givenOrderId || undefined
   const details: PaymentDetails = { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage }
   /** The step for which the user is waiting. */
   const step = ref<'looking' | 'paying' | 'opening'>()
@@ -68,6 +68,10 @@ export function openTill(
   /** The reason why the order can't be paid any more. It is empty while it can be paid. */
   const closed = ref('')
   let isClosed = false
+  /**
+   * The number of the latest call of `pay`. It also changes when the user chooses another method while the server doesn't answer: then the
+   * running call no longer counts.
+   */
   let latest = 0
   /** The id of the try with the latest call. */
   let called: string | undefined
@@ -94,7 +98,7 @@ export function openTill(
   }
 
   /** Calls the server. It takes money from the balance at once. For other methods its answer says how to open the payment app. */
-  async function callService({ type, channelCode, payChannel }: PayMethod) {
+  async function callServer({ type, channelCode, payChannel }: PayMethod) {
     if (wayOf({ type }) === 'balance') return payBalance!({ payChannel, channelCode })
     return forThisUser(createOrder!)(isWeixinMiniProgram
       ? { platform: 'mp-weixin', payChannelCode: channelCode, code: await getLoginCode() }
@@ -108,26 +112,26 @@ export function openTill(
     const before = ordersBeforeLostCall
     ordersBeforeLostCall = undefined
     const orders = before && definition.onCancelOrder ? await listOrders() ?? [] : []
-    const left = orders.filter(({ number, isPaid }) => !isPaid && !before!.includes(number))
-    await Promise.all(left.map(({ number }) => definition.onCancelOrder!({ ...details, outTradeNo: number })))
+    const unpaid = orders.filter(({ number, isPaid }) => !isPaid && !before!.includes(number))
+    await Promise.all(unpaid.map(({ number }) => definition.onCancelOrder!({ ...details, outTradeNo: number })))
   }
 
-  async function createAndPay(method: PayMethod, isMeant: () => boolean) {
+  async function createAndPay(method: PayMethod, isCurrent: () => boolean) {
     const page = topPage()
     const way = wayOf(method)
-    const own = { ...details, payChannel: method.channelCode }
-    if (!staysOpen) await prepareSuccess(definition, own)
+    const payment = { ...details, payChannel: method.channelCode }
+    if (!staysOpen) await prepareSuccess(definition, payment)
     if (isOver()) return
     await cancelLostOrders().catch(() => {})
     // A payment from the balance creates its own order. If the answer is lost, this list helps to find the new order.
     const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
     const before = orders?.map(({ number }) => number)
-    if (isOver() || !isMeant()) return
+    if (isOver() || !isCurrent()) return
     // Removes the failure of the last try.
     failure.value = ''
-    const id = called = beginPayment({ ...own, thing, amount, way, number: orderId, ...(way === 'balance' && { before }) })
+    const id = called = beginPayment({ ...payment, thing, amount, way, number: orderId, ...(way === 'balance' && { before }) })
     try {
-      const answer = await callService(method)
+      const answer = await callServer(method)
       const created = readPayment(answer)
       const number = orderId || created.number || undefined
       if (isSettled(answer, way === 'balance')) return void recordEvidence(id, 'paid', { number, paidAt: readPaidAt(answer.data) })
@@ -135,11 +139,11 @@ export function openTill(
       const pay = findWayToPay(created, method.type, webviewTitle) ?? (() => checkWithoutWay(answer))
       // An earlier try may have succeeded while the server prepared this one.
       if (payments.value.some(isOpen)) await lookUp()
-      const mayOpen = !isOver() && topPage() === page && isMeant() && recordEvidence(id, 'opening', { number })?.stage === 'opened'
+      const mayOpen = !isOver() && topPage() === page && isCurrent() && recordEvidence(id, 'opening', { number })?.stage === 'opened'
       if (mayOpen) return await payOutside(id, pay)
       // Meanwhile the user has paid, left or chosen another method. So the new order is cancelled, and its coupon can be used again.
       recordEvidence(id, 'unanswered')
-      if (!orderId && number && isSameUser()) await definition.onCancelOrder?.({ ...own, outTradeNo: number }).catch(() => {})
+      if (!orderId && number && isSameUser()) await definition.onCancelOrder?.({ ...payment, outTradeNo: number }).catch(() => {})
     } catch (error) {
       const reason = reasonOf(error)
       if (way === 'app' && isUnanswered(error)) ordersBeforeLostCall = before
@@ -171,27 +175,30 @@ export function openTill(
     if (refusal && !findPayment(id) && !isPaid()) showReason(refusal)
   }
 
-  /** Pays by this method. Further taps do nothing until this call has ended. `askPassword` asks for the payment password. */
+  /**
+   * Pays by this method. Further taps do nothing until this call has ended. `askPassword` asks for the payment password.
+   * `hasHint` means that the page already tells the user about earlier payments that are still open.
+   */
   async function pay(method: PayMethod, { prove: askPassword = async () => true, hasHint = false } = {}) {
     if (step.value || isOver()) return
     const way = wayOf(method)
     if (way === 'balance' && noBalance) return void (failure.value = noBalance)
-    const own = ++latest
-    const isMeant = () => own === latest
+    const number = ++latest
+    const isCurrent = () => number === latest
     step.value = 'looking'
     try {
       if (!await isFree(way, hasHint)) return
       step.value = way === 'balance' ? 'paying' : 'opening'
       // The earlier tries are queried again after the password, since its entry may have taken a while.
       if (way === 'balance' && !(await askPassword() && await isFree(way, hasHint))) return
-      await runNamedTask(nameOfCall(thing), () => createAndPay(method, isMeant))
-      if (!isMeant()) return
+      await runNamedTask(nameOfCall(thing), () => createAndPay(method, isCurrent))
+      if (!isCurrent()) return
       step.value = 'looking'
       if (!isOver()) await lookUp()
     } catch (error) {
       showReason(reasonOf(error))
     } finally {
-      if (isMeant()) step.value = undefined
+      if (isCurrent()) step.value = undefined
     }
   }
 
@@ -204,7 +211,7 @@ export function openTill(
   }
   const stopCalls = () => void (called && recordEvidence(called, 'unanswered'))
 
-  /** Closes the till. If an order was created only for this payment, it is cancelled, and its coupon can be used again. */
+  /** Closes the till. If the user hasn't paid, the order is cancelled where the server allows that. Then its coupon can be used again. */
   async function leave() {
     if (isClosed) return
     isClosed = true

@@ -40,7 +40,7 @@ function withPreset<Request extends PaymentRequest>(request: Request) {
   return { ...preset, ...request, channels: { ...preset.channels, ...request.channels } }
 }
 
-/** Runs a payment and returns its outcome. The user has already read the outcome then. After a success the next page is open. */
+/** Runs a payment. When the promise resolves, the user has already read the outcome. After a success the next page is already open. */
 export const unifiedPay = (popup: PaymentPopupRef, request: PaymentRequest, definition: PaymentDefinition) =>
   blockRestart(run(popup, request, definition))
 
@@ -103,7 +103,7 @@ function payInCashier(request: PaymentRequest, till: Till) {
   })
 }
 
-/** The mini-program has no cashier, and pays online by WeChat. */
+/** Lets the user pay in the popup, since the mini-program has no cashier. There all online payments go through WeChat. */
 async function payInPopup(popup: PaymentPopupRef, request: PaymentRequest, till: Till) {
   const selection = await openPopup(popup, { ...request, onlineChannelCode: request.onlineChannelCode || 'WECHAT' })
   if (!selection) return

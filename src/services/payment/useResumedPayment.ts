@@ -4,7 +4,7 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { isWeixinMiniProgram } from '@/platform/system'
 import type { PaymentPopup, PaymentPopupRef } from './types'
 
-/** The payment that the user has begun: its kind, the visit to its page, and the arguments of `pay`. */
+/** The payment that the user has begun: its kind, the visit to its page, and the arguments of `pay` (`order`). */
 interface Tapped { kind: string, visit: string, order: unknown[] }
 const key = 'tappedPayment'
 
@@ -20,19 +20,19 @@ const weixinPopup: PaymentPopup = {
 export function useResumedPayment(kind: string) {
   const { visit } = usePage()
   const tapped = Object(getStorage(key)) as Partial<Tapped>
-  let goOn = () => {}
+  let payAgain = () => {}
   if (tapped.kind === kind && tapped.visit === visit) {
     removeStorage(key)
     onPageShow(() => {
-      goOn()
-      goOn = () => {}
+      payAgain()
+      payAgain = () => {}
     })
   }
 
-  return <Order extends unknown[], Outcome>(pay: (popup: PaymentPopupRef, ...order: Order) => Promise<Outcome>) => {
+  return <Arguments extends unknown[], Outcome>(pay: (popup: PaymentPopupRef, ...order: Arguments) => Promise<Outcome>) => {
     if (!isWeixinMiniProgram) return pay
-    goOn = () => void (hasLoginCode() && pay(weixinPopup, ...tapped.order as Order))
-    return (popup: PaymentPopupRef, ...order: Order) => {
+    payAgain = () => void (hasLoginCode() && pay(weixinPopup, ...tapped.order as Arguments))
+    return (popup: PaymentPopupRef, ...order: Arguments) => {
       setStorage(key, { kind, visit, order } satisfies Tapped)
       return pay(popup, ...order).finally(() => removeStorage(key))
     }

@@ -23,24 +23,24 @@ async function payOnPage(url: string, title = '支付') {
   await new Promise<void>(resolve => channel.on('left', resolve))
 }
 
-async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, found: Promise<unknown>, isTaken: () => void) {
+async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, found: Promise<unknown>, onPaid: () => void) {
   const { isPaid, failure } = await payByWeixin(params)
   if (failure) throw { msg: failure.text }
-  if (isPaid) isTaken()
+  if (isPaid) onPaid()
   const hideLoading = showLoading('确认支付结果...')
   await Promise.race([found, wait(8000)])
   hideLoading()
 }
 
 /**
- * Opens the payment. The promise resolves when the user may have come back. It rejects if nothing has opened, or if WeChat reports that
- * the user hasn't paid. `found` resolves when the order is paid. `isTaken` is called when WeChat reports that the user has paid.
+ * Opens the payment. The promise resolves when the user is probably back in the app. It rejects if nothing has opened, or if WeChat reports
+ * that the user hasn't paid. `found` resolves when the order is paid. `onPaid` is called when WeChat reports that the user has paid.
  */
-export type WayToPay = (found: Promise<unknown>, isTaken: () => void) => Promise<unknown>
+export type WayToPay = (found: Promise<unknown>, onPaid: () => void) => Promise<unknown>
 
 /** Chooses how to open a created payment. Returns nothing if the server's answer contains no way to pay. */
 export function findWayToPay({ wxPayParams, url, params }: CreatedPayment, method: string, title?: string): WayToPay | undefined {
-  if (isWeixinMiniProgram && wxPayParams) return (found, isTaken) => payInWeixin(wxPayParams, found, isTaken)
+  if (isWeixinMiniProgram && wxPayParams) return (found, onPaid) => payInWeixin(wxPayParams, found, onPaid)
   if (url) return () => payOnPage(url, title)
   return params && !isWeixinMiniProgram ? () => payInApp(method, params) : undefined
 }

@@ -8,8 +8,8 @@ import { pushService } from './pushService'
 const askedKey = 'notifications_asked'
 
 /**
- * Asks the user whether the app may send notifications. Only if they agree, the phone asks its own question. If they decline, the app
- * doesn't ask again.
+ * Asks the user whether the app may send notifications, but only once on each phone. If they agree, the phone asks for the permission in a
+ * window of its own.
  */
 export async function askForNotifications(text = '服务人员接单、账单到期或访客到访时，第一时间告诉您', page = topPage()?.path) {
   const answer = await queueModal(async (modal) => {
@@ -32,6 +32,6 @@ const workEntries = [
 
 /** Asks staff as soon as their menus have loaded, since they need notifications of orders and payments. */
 export const askStaffForNotifications = () => watch(() => store.myMenuList, (menus) => {
-  const serves = menus.some(({ menuRoute }) => workEntries.includes(`/${parseAddress(menuRoute ?? '').path}`))
-  if (serves) void askForNotifications('有新订单、新申请或收款到账时，第一时间告诉您', homePath)
+  const isStaff = menus.some(({ menuRoute }) => workEntries.includes(`/${parseAddress(menuRoute ?? '').path}`))
+  if (isStaff) void askForNotifications('有新订单、新申请或收款到账时，第一时间告诉您', homePath)
 }, { immediate: true })

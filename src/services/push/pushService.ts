@@ -1,4 +1,7 @@
-/** Registers the phone for notifications. It opens the page of a tapped notification, and reports payments so that they are read aloud. */
+/**
+ * Registers the phone for notifications, and opens the page of a notification that the user taps. If a notification says that a payment has
+ * arrived, `voiceAnnouncer` reads it aloud.
+ */
 import { appEvents } from '@/platform/appEvents'
 import { homePath, openAddress, parseAddress, push, redirect, refreshTopPage, topPage } from '@/platform/pages'
 import { pushClient } from '@/platform/push'
@@ -21,7 +24,7 @@ const logFailure = (error: unknown) => console.warn('推送', error)
 /** Returns the fields of a message. The server sends a record, JSON or URL-encoded JSON. For anything else the result is empty. */
 const readFields = (value: unknown): Fields => typeof value === 'string' ? readFields(readJson(value)) : asRecord(value)
 
-/** Returns the page that a message leads to, if any. */
+/** Returns the address of the page that a message leads to. It is empty if there is none. */
 function pathOf(extras: unknown) {
   const { path, url, route } = readFields(extras)
   const given = path || url || route
@@ -30,7 +33,7 @@ function pathOf(extras: unknown) {
   return !text.startsWith('/') && /%2F/i.test(text) ? decodeText(text) : text
 }
 
-/** Opens a page. If it already shows, it loads again. If it can't open, the open pages stay. */
+/** Opens a page. If the user is already on this page, it loads again. */
 async function openPage(address: string) {
   if (/^https?:|sso-login/i.test(address)) return openMessageLink(address)
   await openAddress(address, parseAddress(address).path === topPage()?.path ? redirect : push)

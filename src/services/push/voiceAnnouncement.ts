@@ -7,14 +7,14 @@ import { withTimeLimit } from '@/platform/timers'
 import { store } from '@/store'
 
 /** After this time, in ms, the next payment is read aloud even if the sound before it hasn't ended. */
-const longest = 30000
+const timeLimit = 30000
 
 let last = Promise.resolve()
 
-/** Reads a text aloud. Settles when that has ended or failed. */
+/** Reads a text aloud. The promise resolves when the sound has ended or failed. */
 async function playTtsText(text: string) {
   try {
-    await withTimeLimit(longest, async signal => (await audioPlayer()).play(await getSpeech(text, signal), signal))
+    await withTimeLimit(timeLimit, async signal => (await audioPlayer()).play(await getSpeech(text, signal), signal))
   } catch (error) {
     console.warn('播放收款语音失败', (error as Error).message)
   }
@@ -25,7 +25,7 @@ export const voiceAnnouncer = {
     appEvents.on('onPaymentReceived', ({ text, content }) => {
       const words = text || content
       const isSameUser = createUserCheck()
-      // If the user has changed before it is this payment's turn, it isn't read aloud.
+      // Each payment waits until the one before it was read aloud. If another user has signed in by then, it isn't read.
       if (words) last = last.then(async () => store.token && isSameUser() ? playTtsText(words) : undefined)
       else console.warn('收款消息没有文字')
     })

@@ -1,4 +1,4 @@
-/** Reads the app's codes and opens the pages that they name. Anybody may have made a code, so nothing in it is trusted. */
+/** Scans the app's QR codes, and opens the pages that they name. Anybody can make such a code, so the app trusts nothing in it. */
 import { isCancelledCall, type ApiError } from '@/api/request'
 import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
@@ -51,7 +51,9 @@ export interface MallShareLink {
 }
 
 export interface ScanQrCodeOptions extends ScanOptions {
+  /** Gets the product if the user scans a product code of the mall. */
   scanDetailResult?: (product: ScannedProduct) => void
+  /** Gets the link if the user scans a shared page of the mall. */
   scanGroupBuyResult?: (link: MallShareLink) => void
   /** This address is used if the code of a restaurant table contains none. */
   requestUrl?: string
@@ -79,8 +81,8 @@ async function hasHouseIn(communityId: unknown) {
   return isThere()
 }
 
-/** Staff scan the code of a participant of an activity. They enter how many people have come along. */
-async function signInParticipant({ id = '' }: ScanPayload) {
+/** Runs when staff have scanned the code of an activity's participant. They enter the number of people who check in with this code. */
+async function checkInParticipant({ id = '' }: ScanPayload) {
   const { confirm, content } = await showPromptModal({
     title: '提示',
     placeholder: '请输入签到人数',
@@ -102,7 +104,7 @@ const scanRouteTable = new Map([
   ['renovation', openPage('/pagesProperty/renovation/voucher')],
   ['washCar', openPage('/pagesSub/washCar/index')],
   ['chargeServicePointPay', openPage('/pagesCharge/servicePoint/pay')],
-  ['volunteer', signInParticipant],
+  ['volunteer', checkInParticipant],
 ])
 
 async function bindInviteCode(inviteCode?: string) {
@@ -119,7 +121,8 @@ async function bindInviteCode(inviteCode?: string) {
 }
 
 /**
- * Returns the address for ordering at a restaurant table. It gets the user's token, so it must belong to the site in the app's settings.
+ * Returns the address of the page for ordering at a restaurant table. The app passes the user's token to this page. So the page must belong
+ * to the site in the app's settings.
  */
 function resolveTableOrderingUrl(address?: string) {
   const configured = envConfig.RMS_TABLE_URL
@@ -206,7 +209,7 @@ function findProblem({ type, phonenumber, startTime, endTime }: PersonalQrCode) 
   if (now.isAfter(end)) return '个人码已过期，请让顾客刷新'
 }
 
-/** Reads a customer's personal code. If it isn't valid, it returns the error message. */
+/** Reads the personal code that a customer shows to pay at a merchant. If the code isn't valid, this returns the error message. */
 async function readPersonalCode(text: string): Promise<PersonalQrCode | string> {
   try {
     const { smCrypto } = await loadModule(() => import('@/utils/crypto/smCrypto'))
@@ -222,8 +225,8 @@ type Customer = Pick<PersonalQrCode, 'phonenumber' | 'endTime'>
 const scanTimes = new Map<string, number>()
 const textOf = ({ phonenumber, endTime }: Customer) => `${phonenumber} ${endTime}`
 /**
- * Returns the time at which the app has scanned this customer's code. If there is none, the data comes from a link. Then the customer must
- * not be charged, since anybody can write a link.
+ * Returns the time at which the app has scanned this customer's code. If it hasn't scanned the code, the customer's data comes from a link.
+ * Then the customer must not be charged, since anybody can write a link.
  */
 export const scanTimeOf = (customer: Customer) => scanTimes.get(textOf(customer))
 
@@ -233,7 +236,7 @@ function openCashier(code: PersonalQrCode) {
   void push('/pagesCharge/servicePoint/collect', { phonenumber, startTime, endTime })
 }
 
-/** Scans a customer's personal code. */
+/** Lets a merchant scan a customer's personal code. */
 export async function scanPersonalCode(
   { scanType = ['qrCode'], onlyFromCamera = true, onPersonalQrCode = openCashier, onCancel, onInvalid }: ScanPersonalCodeOptions = {},
 ) {

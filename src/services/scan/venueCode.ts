@@ -3,13 +3,17 @@ import { fromBase64 } from '@/utils/crypto/base64'
 import { parseJson } from '@/utils/parseJson'
 import { buildQueryString, decodeText, getQueryValue } from '@/utils/urlQuery'
 
-/** The content of the printed code at a venue. */
+/** The content of the printed QR code at a venue. */
 interface VenueQrScene {
   /** The format's version. */
   v: number
+  /** The kind of venue, a key of `venuePages`. */
   biz: string
+  /** The id of the community. */
   cid: string
+  /** The id of the venue. */
   vid: string
+  /** The `type` in the address of the booking page. */
   t: string
 }
 
@@ -30,7 +34,7 @@ type VenueSceneResult =
 const invalid = (code: 'EMPTY_SCENE' | 'INVALID_SCENE' | 'PARSE_ERROR'): VenueSceneResult =>
   ({ ok: false, code, message: '二维码无效' })
 
-/** Reads the content of a venue's code. It comes directly as `scene`, or inside the scanned link `q`. */
+/** Reads the content of a venue's code. The content is `scene` itself, or a part of the scanned link `q`. */
 export function parseVenueScene({ scene, q }: { scene?: unknown, q?: unknown }): VenueSceneResult {
   const text = toText(scene) || getQueryValue(decodeText(toText(q)), 'scene')
   if (!text) return invalid('EMPTY_SCENE')
