@@ -29,26 +29,27 @@ async function list() {
 }
 const lost = () => new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常' })
 
-const whole: LostRecordSearch<Gift, Entry> = { name: 'gift', list, identifyBy: ['kind', 'to', 'amount'] }
+const fullList: LostRecordSearch<Gift, Entry> = { name: 'gift', list, identifyBy: ['kind', 'to', 'amount'] }
 /** A list that shows the amount of a gift, but puts its kind and its receiver together into one text. */
-const vague: LostRecordSearch<Gift, Entry> = {
-  ...whole,
+const shortList: LostRecordSearch<Gift, Entry> = {
+  ...fullList,
   list: async () => (await list()).map(({ id, createTime, amount, kind, to }) => ({ id, createTime, amount, about: `${kind}${to}` })),
   describeRow: ({ about = '' }) => about,
 }
 const change = vi.fn(async (gift: Gift & { id: string }) => void (rows = rows.map(row => row.id === gift.id ? { ...row, ...gift } : row)))
-const changeable = { ...whole, change }
-const only: typeof whole = { ...whole, identifyBy: ['to'], isUnique: true }
-const give = (gift: Gift, arrival = whole, answer: () => Promise<unknown> = async () => {}) =>
+const changeable = { ...fullList, change }
+/** Here each person can get only one gift. */
+const uniqueGift: typeof fullList = { ...fullList, identifyBy: ['to'], isUnique: true }
+const give = (gift: Gift, search = fullList, answer: () => Promise<unknown> = async () => {}) =>
   sendOnce(gift, (gift) => {
     add(gift)
     return answer()
-  }, arrival)
+  }, search)
 
 /** Sends a gift whose answer gets lost. The network stays off while the app looks for the gift, and is back a minute later. */
-async function giveUnanswered(arrival: typeof whole) {
+async function giveUnanswered(search: typeof fullList) {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
-  const giving = give(toChen, arrival, async () => {
+  const giving = give(toChen, search, async () => {
     isOffline = true
     throw lost()
   }).catch(error => error)
@@ -65,9 +66,9 @@ const again = '再提交一次'
 const no = '不用了'
 
 /** Opens the form again, which then looks for the gift in the list. */
-async function lookFromForm(arrival: typeof whole) {
-  const list = vi.fn(arrival.list)
-  inPage(() => useDraftCleanup({ ...arrival, list }))
+async function lookFromForm(search: typeof fullList) {
+  const list = vi.fn(search.list)
+  inPage(() => useDraftCleanup({ ...search, list }))
   await waitFor(() => expect(list).toHaveResolved())
   await new Promise(resolve => setTimeout(resolve))
 }
@@ -93,74 +94,97 @@ afterEach(() => void vi.useRealTimers())
 
 /**
  * In each case the answer to a first gift gets lost. `isLost` means that the gift hasn't arrived either. Then `between` runs, and the user
- * sends `next`.
+ * sends the gift `next`.
  */
 test.each<{
   case: string
   isLost?: boolean
   between?: () => unknown
   next?: Gift
-  arrival?: LostRecordSearch<Gift, Entry>
+  search?: LostRecordSearch<Gift, Entry>
   /** The question that the user gets, and their answer. */
   question?: [text: RegExp, answer: string]
-  /** Whether the user's gift is in the list at the end, and how many gifts have arrived. */
-  stands?: boolean
+  /** Whether the server has the gift `next` at the end. */
+  hasArrived?: boolean
+  /** How many gifts have arrived. */
   count: number
 }>([
-  { case: 'the same again has arrived', count: 1 },
-  { case: 'the same again has never arrived', isLost: true, count: 1 },
+  { case: 'the first gift has arrived, and the user sends the same again', count: 1 },
+  { case: 'the first gift hasn\'t arrived, and the user sends the same again', isLost: true, count: 1 },
   {
-    case: 'the same at a time that the app has set', next: { ...toChen, amount: 61 }, arrival: { ...whole, filledByApp: ['amount'] },
-    count: 1,
-  },
-  { case: 'the same is wanted twice: the first was seen in its list', between: () => forgetArrived(whole), count: 2 },
-  { case: 'the same again from a form that still holds it', between: () => lookFromForm(whole), count: 1 },
-  { case: 'the same is wanted twice: nobody knows', between: hoursLater, question: [/相同内容上次已提交成功/, again], count: 2 },
-  { case: 'the same is tried again, hours later', between: hoursLater, question: [/相同内容上次已提交成功/, no], count: 1 },
-  { case: 'another one of equal amount in between', isLost: true, between: () => add(purchase), count: 2 },
-  { case: 'another receiver', next: toLin, question: [/与这次填写的不同/, again], count: 2 },
-  { case: 'no other receiver after all', next: toLin, question: [/与这次填写的不同/, no], stands: false, count: 1 },
-  { case: 'the first one takes another receiver', next: toLin, arrival: changeable, question: [/与这次填写的不同/, '修改上次的'], count: 1 },
-  { case: 'the only one takes what was changed', next: { ...toChen, amount: 80 }, arrival: { ...only, change }, count: 1 },
-  { case: 'the next one of several doesn\'t replace the first', next: toLin, arrival: { ...only, change }, count: 2 },
-  {
-    case: 'the only one can\'t be changed', next: { ...toChen, amount: 80 }, arrival: only, question: [/不能再改/, '知道了'], stands: false,
+    case: 'the second gift differs only in a field that the app fills in',
+    next: { ...toChen, amount: 61 }, search: { ...fullList, filledByApp: ['amount'] },
     count: 1,
   },
   {
-    case: 'another one in a list that doesn\'t tell', arrival: vague, isLost: true, between: () => add({ ...purchase, amount: 61 }),
+    case: 'the app has already found the first gift in the list, and the user wants a second one',
+    between: () => forgetArrived(fullList), count: 2,
+  },
+  { case: 'the form still contains the first gift, and the user sends it again', between: () => lookFromForm(fullList), count: 1 },
+  { case: 'hours later the user wants a second gift like the first', between: hoursLater, question: [/相同内容上次已提交成功/, again], count: 2 },
+  {
+    case: 'hours later the user sends the first gift again, but doesn\'t want a second one',
+    between: hoursLater, question: [/相同内容上次已提交成功/, no], count: 1,
+  },
+  { case: 'the first gift hasn\'t arrived, but another one of the same amount has', isLost: true, between: () => add(purchase), count: 2 },
+  { case: 'the user also wants a gift for another person', next: toLin, question: [/与这次填写的不同/, again], count: 2 },
+  {
+    case: 'the user doesn\'t want the gift for another person after all',
+    next: toLin, question: [/与这次填写的不同/, no], hasArrived: false, count: 1,
+  },
+  { case: 'the user changes the receiver of the first gift', next: toLin, search: changeable, question: [/与这次填写的不同/, '修改上次的'], count: 1 },
+  {
+    case: 'each person can get only one gift, and the user changes its amount',
+    next: { ...toChen, amount: 80 }, search: { ...uniqueGift, change }, count: 1,
+  },
+  {
+    case: 'each person can get only one gift, and the user sends one to another person',
+    next: toLin, search: { ...uniqueGift, change }, count: 2,
+  },
+  {
+    case: 'each person can get only one gift, and its amount can\'t be changed',
+    next: { ...toChen, amount: 80 }, search: uniqueGift, question: [/不能再改/, '知道了'], hasArrived: false,
+    count: 1,
+  },
+  {
+    case: 'the list doesn\'t show all fields, but it shows that another gift isn\'t the first one',
+    search: shortList, isLost: true, between: () => add({ ...purchase, amount: 61 }),
     count: 2,
   },
   {
-    case: 'a list that is refused can\'t tell', isLost: true,
+    case: 'the server refuses to show the list, so the user decides', isLost: true,
     between: () => void (refusal = new ApiError({ code: 500, msg: 'Read timed out' })),
     question: [/现在也查不到是否成功/, again], count: 1,
   },
   {
-    case: 'a purchase isn\'t the gift, though its list doesn\'t tell', arrival: vague, isLost: true, between: () => add(purchase),
+    case: 'the list doesn\'t show all fields, and the user says that another entry isn\'t the first gift',
+    search: shortList, isLost: true, between: () => add(purchase),
     question: [/已有“兑换”/, '不是'], count: 2,
   },
-  { case: 'a list that doesn\'t tell shows the gift', arrival: vague, question: [/已有“转赠陈建国”/, '是的'], count: 1 },
-])('$case', async ({ isLost, between, next = toChen, arrival = whole, question, stands = true, count }) => {
-  await giveUnanswered(arrival)
+  {
+    case: 'the list doesn\'t show all fields, and the user says that an entry is the first gift',
+    search: shortList, question: [/已有“转赠陈建国”/, '是的'], count: 1,
+  },
+])('$case', async ({ isLost, between, next = toChen, search = fullList, question, hasArrived = true, count }) => {
+  await giveUnanswered(search)
   if (isLost) rows.shift()
   await between?.()
-  const giving = give(next, arrival)
+  const giving = give(next, search)
   if (question) await answer(question)
-  expect(Boolean(await giving)).toBe(stands)
+  expect(Boolean(await giving)).toBe(hasArrived)
   expect(rows).toHaveLength(1 + count)
-  const once = give(next, arrival)
+  const once = give(next, search)
   // The user sends the same gift once more. If they know that the first one has arrived, they want another one. If they have declined, they
   // are asked again.
-  if (!stands) await answer(question!)
-  expect(await once).toBe(stands)
-  expect(rows).toHaveLength(1 + count + Number(stands))
+  if (!hasArrived) await answer(question!)
+  expect(await once).toBe(hasArrived)
+  expect(rows).toHaveLength(1 + count + Number(hasArrived))
 })
 
-test('what is on its way takes the same along, and another one waits for it', async () => {
+test('while a gift is being sent, the same gift isn\'t sent again, and a different gift waits', async () => {
   const arrive: (() => void)[] = []
   const slowly = () => new Promise<void>(resolve => arrive.push(resolve))
-  const first = give(toChen, whole, slowly)
+  const first = give(toChen, fullList, slowly)
   await waitFor(() => expect(rows).toHaveLength(2))
   const same = give(toChen)
   const other = give(toLin)
@@ -173,24 +197,24 @@ test('what is on its way takes the same along, and another one waits for it', as
   expect(rows).toMatchObject([toLin, toChen, toChen])
 })
 
-test('a lost answer is looked for at once, and nobody hears of a failure before', async () => {
+test('after a lost answer the app looks for the gift at once, and reports a failure only if the gift isn\'t there', async () => {
   const late = async () => {
     const sent = rows.shift()!
     setTimeout(() => rows.unshift(sent), 1500)
     throw lost()
   }
-  expect(await give(toChen, whole, late)).toMatchObject(toChen)
+  expect(await give(toChen, fullList, late)).toMatchObject(toChen)
   // This list doesn't show whether it is the same gift, so the app asks the user.
-  const giving = give(toLin, vague, async () => { throw lost() })
+  const giving = give(toLin, shortList, async () => { throw lost() })
   await answer([/已有“转赠林小雨”的记录/, '是的'])
   expect(await giving).toMatchObject({ about: '转赠林小雨' })
-  const other = give(toLin, vague, async () => { throw lost() }).catch((error: ApiError) => error.code)
+  const other = give(toLin, shortList, async () => { throw lost() }).catch((error: ApiError) => error.code)
   await answer([/已有“转赠林小雨”的记录/, '不是'])
   expect(await other).toBe('REQUEST_FAIL')
 })
 
-test('who has gone on is asked where they are, also while that waits for the same; nobody else is', async () => {
-  const loseGift = () => give(toChen, vague, async () => { throw lost() }).catch((error: ApiError) => error.code)
+test('a user who has left the form gets the question on the present page, but another user doesn\'t get it', async () => {
+  const loseGift = () => give(toChen, shortList, async () => { throw lost() }).catch((error: ApiError) => error.code)
   const giving = loseGift()
   await openApp('/pagesSub/login/login')
   const hideLoading = showLoading()
@@ -205,13 +229,13 @@ test('who has gone on is asked where they are, also while that waits for the sam
   expect(await lostAgain).toBe('REQUEST_ABORT')
 })
 
-test('a service that only refuses its list takes what is sent', async () => {
+test('a gift is sent even if the server refuses to show the list', async () => {
   refusal = new ApiError({ code: 500, msg: 'Read timed out' })
   expect(await give(toChen)).toBe(true)
   expect(rows).toHaveLength(2)
 })
 
-test('who has been faster made the same change: nobody reads the refusal, unless it is one', async () => {
+test('the user reads that a change was refused only if the server doesn\'t already have the same change', async () => {
   sandbox.put('/app/thing', () => { throw new Refusal('状态已变化，请刷新后重试') })
   const change = (hasArrived: boolean) => sendChange(() => request({ url: '/app/thing', method: 'put' }), async () => hasArrived)
   await change(true)

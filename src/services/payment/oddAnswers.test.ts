@@ -37,8 +37,8 @@ async function dueAtCashier() {
   return (await page().findByRole('button', { name: /^确认支付/ })).textContent
 }
 
-let ends: (() => void)[] = []
-const rewrite = (...change: Parameters<typeof rewriteAnswers>) => void ends.push(rewriteAnswers(...change))
+let cleanups: (() => void)[] = []
+const rewrite = (...change: Parameters<typeof rewriteAnswers>) => void cleanups.push(rewriteAnswers(...change))
 
 beforeAll(async () => {
   await openApp()
@@ -49,20 +49,20 @@ beforeEach(() => {
   removeStorage('paymentTold')
 })
 afterEach(() => {
-  ends.reverse().forEach(end => end())
-  ends = []
+  cleanups.reverse().forEach(cleanUp => cleanUp())
+  cleanups = []
 })
 
 test.each([
   [{ realMoney: 0, orderMoney: 148 }, 148, 148, 0], [{ realMoney: '', orderMoney: '148.00' }, 148, 148, undefined],
   [{ realMoney: 108, orderMoney: 148 }, 108, 148, 108], [{ realMoney: 40, amount: 0 }, 40, 40, 40],
   [{ realMoney: 32, amount: 40 }, 32, 32, 32], [{ amount: '' }, 0, 0, undefined], [{ amount: '0.00' }, 0, 0, 0],
-])('%o costs as a visit ¥%d, as a card ¥%d, as a court ¥%s', (order, visit, card, court) => {
+])('an order with %o costs ¥%d as a visit, ¥%d as a prepaid card, and ¥%s as a court', (order, visit, card, court) => {
   const known = { id: '1', ...order } as never
   expect([toServicePayment(known).amount, toCardPayment(known).amount, dueOf(known)]).toEqual([visit, card, court])
 })
 
-test('a visit that says nothing of what is to be paid costs its price, and its time to pay may be a text', async () => {
+test('a visit without an amount to pay costs its list price, and the server may send the time left to pay as a text', async () => {
   const [address] = await listUserAddressManage()
   const order = bookOrder(world, '1', '10012', {
     appointmentTime: `${day} 13:00-14:00`, addressId: address.id, address: formatServiceAddress(address),
@@ -74,7 +74,7 @@ test('a visit that says nothing of what is to be paid costs its price, and its t
   expect(page().getByText('¥128.00')).toBeTruthy()
 })
 
-test('a wash whose order names no price, and a state of its own, is paid before it starts, with its coupon', async () => {
+test('a car wash is paid before it starts, even if its order has no price and no payment state', async () => {
   rewrite('/serviceWashCarOrder/order/create', data => ({ ...data, amount: 0, payStatus: '' }))
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   await press(/选择支付方式/)
@@ -82,7 +82,7 @@ test('a wash whose order names no price, and a state of its own, is paid before 
   expect(washCarOrdersOf(world)[0].payStatus).toBe('0')
 })
 
-test('a package of washes is ordered once, also where the list holds only bought ones', async () => {
+test('a package of car washes is ordered only once, even if the server lists only paid packages', async () => {
   const listed = washPackagesOf(world).length
   sandbox.get('/app/serviceWashCarPackageOrder/list', () => {
     const rows = washPackagesOf(world).filter(({ payStatus }) => payStatus === '1')
@@ -102,7 +102,7 @@ test('a package of washes is ordered once, also where the list holds only bought
   expect(washPackagesOf(world)).toHaveLength(listed + 1)
 })
 
-test('a child\'s place whose record names no price yet costs its package\'s', async () => {
+test('a child care enrolment without a price in its record costs as much as its package', async () => {
   rewrite('/enrollment/my-list', ({ packagePrice: _, orderMoney: _money, ...data }) => data)
   const wishes = { babyName: '朵朵', babyBirthday: '2025-01-02', babyGender: '1', parentName: '王晓梅', parentPhone: '13800000001' }
   setStorage('draft:1:childcareEnrollment', {
@@ -118,21 +118,21 @@ test('a child\'s place whose record names no price yet costs its package\'s', as
   expect(await dueAtCashier()).toContain(price)
 })
 
-test('a payment for a child\'s place is asked for by the number that the service gives it, whatever that is called', async () => {
+test('a child care payment is queried by the number that the server has given it, whatever the name of that field', async () => {
   const [known] = childcareEnrollmentsOf(world)
   const enrollment = { ...known, enrollNo: 'TY9', status: '01', payStatus: '1', packagePrice: 2680 }
   childcareEnrollmentsOf(world).unshift(enrollment)
   rewrite('/enrollment/pay/create', ({ outTradeNo: orderCode, ...data }) => ({ ...data, orderCode }))
-  const asked: string[] = []
+  const queries: string[] = []
   rewrite('/enrollment/pay/query', (data) => {
-    asked.push('by its number')
+    queries.push('by its number')
     return data
   })
   await openApp('/pagesChildcare/pages/enrollment-success?enrollNo=TY9')
   await press(/支付/)
   await awaitPage(cashier)
   await confirmPayment()
-  await waitFor(() => expect(asked.length).toBeGreaterThan(0))
+  await waitFor(() => expect(queries.length).toBeGreaterThan(0))
 })
 
 /** Creates an unpaid enrolment. The server records its payment some seconds late. If the payment is cancelled, the enrolment is too. */
@@ -145,7 +145,7 @@ function enroll(enrollNo: string) {
   return enrollment
 }
 
-test('an enrolment outlives another try to pay it, and isn\'t paid again while the service still calls it unpaid', async () => {
+test('another try to pay doesn\'t cancel an enrolment, and a paid one isn\'t paid again while its record still says "unpaid"', async () => {
   const enrollment = enroll('TY10')
   payInWechat.mockImplementationOnce(() => Promise.reject({ errMsg: 'launch:fail' })).mockImplementationOnce(async () => undefined as never)
   await openApp('/pagesChildcare/pages/enrollment-success?enrollNo=TY10')
@@ -162,7 +162,7 @@ test('an enrolment outlives another try to pay it, and isn\'t paid again while t
   expect(page().queryByText('去支付')).toBeNull()
 })
 
-test('a charge is asked for by its own code, whatever number its provider has', async () => {
+test('a payment at a merchant is queried by the order\'s own code, not by the provider\'s number', async () => {
   rewrite('/charge/order/pay', ({ outTradeNo, tradeNo = outTradeNo, orderNo = tradeNo, orderCode = orderNo, ...data }) =>
     ({ ...data, tradeNo: 'T9', orderCode }))
   await openApp('/pagesCharge/servicePoint/pay?servicePointId=1')
@@ -173,7 +173,7 @@ test('a charge is asked for by its own code, whatever number its provider has', 
   await awaitPage('pagesSub/pay/paymentResult')
 })
 
-test('what the address names can be paid, though its record doesn\'t repeat that', async () => {
+test('an order can be paid even if only the page\'s address contains its id, and not the record', async () => {
   rewrite('/queryWashCarDeviceByMachineno', ({ machineno: _, ...data }) => data)
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   await press(/选择支付方式/)
@@ -187,7 +187,7 @@ test('what the address names can be paid, though its record doesn\'t repeat that
   expect(card.payStatus).toBe('3')
 })
 
-test('who leaves while a service is slow keeps their coupon', async () => {
+test('if the user leaves before a slow server has answered, they can use their coupon again', async () => {
   const coupon = couponsOf(world).find(({ couponName }) => couponName === '邻里食堂立减券')!
   await openApp('/pagesCharge/servicePoint/pay?servicePointId=1')
   await type('0.00', '26')
@@ -204,7 +204,7 @@ test('who leaves while a service is slow keeps their coupon', async () => {
   expect(chargeOrdersOf(world)[0].payStatus).toBe('2')
 })
 
-test('a coupon comes back from an order that was left in the payment app, also when the phone has closed ours meanwhile', async () => {
+test('the coupon of an unpaid order can be used again, even if the phone closed the app while the payment app was open', async () => {
   const coupon = couponsOf(world).find(({ couponName }) => couponName === '邻里食堂立减券')!
   payInWechat.mockImplementationOnce(async () => undefined as never)
   await openApp('/pagesCharge/servicePoint/pay?servicePointId=1')
@@ -225,7 +225,7 @@ test('a coupon comes back from an order that was left in the payment app, also w
   await waitFor(() => expect(coupon.used).toBe(false))
 })
 
-test('bills of another month aren\'t told as paid by those that were paid before', async () => {
+test('if an earlier payment for one month succeeds late, the bill of another month isn\'t shown as paid', async () => {
   const [november, december] = allBillsOf(world).get('91')!.filter(({ payStatus }) => payStatus === 0)
   payInWechat.mockImplementationOnce(async () => undefined as never)
   const pay = async ({ id }: { id: string }) => {
@@ -243,7 +243,7 @@ test('bills of another month aren\'t told as paid by those that were paid before
   expect(topPage()!.path).toBe('pagesSub/pfp/pay')
 })
 
-test('the same visit is ordered once though the service doesn\'t repeat what was sent', async () => {
+test('the same visit is ordered only once, even if its record lacks the coupon that was sent', async () => {
   const info = JSON.stringify({ id: '10012', chargesKey: '3小时', chargesValue: '128', title: '日常保洁', serviceId: '1001' })
   await openApp(`/pagesOrder/pay/index?info=${encodeURIComponent(info)}&menuName=${encodeURIComponent('日常保洁')}&menuId=101`)
   await tap('请选择上门时间')
@@ -263,10 +263,10 @@ test('the same visit is ordered once though the service doesn\'t repeat what was
   expect([serviceOrdersOf(world)[0], order.appointmentStatus]).toEqual([order, '1'])
 })
 
-test('cards are bought where no list has their orders, also after a lost answer', async () => {
+test('a prepaid card can be bought without a list of card orders, even after a lost answer', async () => {
   const path = envConfig.CARD_ORDERS_PATH
   envConfig.CARD_ORDERS_PATH = ''
-  ends.push(() => (envConfig.CARD_ORDERS_PATH = path))
+  cleanups.push(() => (envConfig.CARD_ORDERS_PATH = path))
   await openApp('/pagesOrder/card/purchaseCard?couponId=6')
   loseAnswers('/addPackageOrder', 1)
   await press('去支付')
@@ -283,7 +283,7 @@ test('cards are bought where no list has their orders, also after a lost answer'
 
 test.each([
   [{ success: 'FAIL', failReason: '银行卡已冻结' }, '银行卡已冻结'], [{ status: true }, '支付成功'],
-])('a recharge of which the service says %o is told as that', async (answer, text) => {
+])('if the server answers %o to a query about a recharge, the user reads the right result', async (answer, text) => {
   rewrite('/recharge/order/query', () => answer)
   await openApp('/pagesSub/mime/wallet/recharge')
   await type('请输入自定义充值金额', '50')
@@ -293,7 +293,7 @@ test.each([
   await waitFor(() => expect(document.body.textContent).toContain(text))
 })
 
-test('what two people pay for on one phone isn\'t told as paid twice', () => {
+test('payments by two users of the same phone don\'t count as a double payment', () => {
   const recharge = { thing: 'recharge:', amount: 100, way: 'app' } as const
   const tries = [['a', '1'], ['b', '2'], ['c', '1']].reduce((all, [id, user]) => addTry(all, { ...recharge, id, user }), [] as Try[])
   expect(applyEvidence(tries, 'a', 'told').map(({ id, doubled }) => [id, doubled])).toEqual([['c', true], ['b', undefined]])

@@ -61,25 +61,27 @@ let broken = false
 let unansweredCount = 0
 let refused = false
 
-/** A test sets this function. It simulates the user's action in WeChat. */
+/** Simulates what the user does in WeChat. Each test sets its own function. */
 let inWechat: (reqsn: string) => unknown
-const handed: string[] = []
+/** The numbers of the payments for which the app has opened WeChat. */
+const openedTrades: string[] = []
 /** Simulates a visit to WeChat: the phone reports that the user leaves the app, and that they come back. */
 function visitWechat() {
   lifecycle.emit('hide')
   lifecycle.emit('show')
 }
-let comesUp = true
+/** With false, WeChat opens only when the test calls `visitWechat`. */
+let opensAtOnce = true
 wechat.replace({
   installed: async () => true,
   launchMiniProgram: async ({ path }) => {
     const [, reqsn] = /^pages\/orderDetail\/orderDetail\?reqsn=(\w+)&merchant=江畔生活服务&body=家庭保洁&trxamt=8800&sign=\w+$/.exec(path!)!
-    handed.push(reqsn)
+    openedTrades.push(reqsn)
     await inWechat(reqsn)
-    if (comesUp) visitWechat()
+    if (opensAtOnce) visitWechat()
   },
 } as Wechat)
-const payIt = (reqsn: string) => endTrade(world, reqsn, true)
+const completeTrade = (reqsn: string) => endTrade(world, reqsn, true)
 
 const onTop = () => pageStack.at(-1)!.path
 const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
@@ -106,10 +108,10 @@ async function enter(digits: string) {
 /** Simulates a list of orders that opens. It reports all earlier payments. */
 const openPaymentPage = (usePayment: (options: PaymentPageOptions) => unknown = useServicePayment) =>
   inPage(() => usePayment({ reportsEarlier: true }))
-const hearNothing = () => new Promise<void>(onNothingToReport => inPage(() => useServicePayment({ onNothingToReport })))
-const leftOpen = () => paymentsFor('')
+const awaitNoReport = () => new Promise<void>(onNothingToReport => inPage(() => useServicePayment({ onNothingToReport })))
+const listStored = () => paymentsFor('')
 /** Makes the app query the payment again at once, without the usual pause. */
-const askAgain = async (times = 1) => {
+const queryAgain = async (times = 1) => {
   for (let count = 0; count < times; count++) {
     window.dispatchEvent(new Event('online'))
     await wait(30)
@@ -121,22 +123,22 @@ beforeAll(async () => {
   await signIn()
 })
 beforeEach(async () => {
-  handed.length = 0
+  openedTrades.length = 0
   silent = undefined
   broken = false
   refused = false
   forgetPayments('')
-  // Otherwise the app would report the last success of the test before once more.
+  // Otherwise the app might report the last success of the previous test again.
   removeStorage('paymentTold')
   await openApp(payingPage)
 })
 
-test('what another tab has paid and told is paid here too: nobody hears that its time is over', async () => {
+test('a payment that another tab has already reported also counts as paid in this tab', async () => {
   inWechat = () => new Promise(() => {})
   const outcome = pay(book())
   await confirm()
-  await waitFor(() => expect(handed).toHaveLength(1))
-  const [payment] = leftOpen()
+  await waitFor(() => expect(openedTrades).toHaveLength(1))
+  const [payment] = listStored()
   // The user has paid from the balance in another tab, and has read the success there.
   localStorage.payments = '[]'
   localStorage.paymentTold = JSON.stringify({ payment, from: [], at: '', time: Date.now() })
@@ -145,12 +147,12 @@ test('what another tab has paid and told is paid here too: nobody hears that its
   await dialogs().findByText('支付成功')
 })
 
-test('who has paid in the last seconds isn\'t told to order anew, only who hasn\'t', async () => {
+test('when the time to pay is over, the app asks the user to order again only if they haven\'t paid', async () => {
   inWechat = () => {}
   const outcome = pay(book(), 3)
   await confirm()
   await dialogs().findByText('支付时间已过，正在查询支付结果')
-  payIt(handed[0])
+  completeTrade(openedTrades[0])
   expect(await outcome).toEqual({ status: 'success' })
 
   await openApp(payingPage)
@@ -158,8 +160,8 @@ test('who has paid in the last seconds isn\'t told to order anew, only who hasn\
   await dialogs().findByText('订单已超时，请重新下单')
 })
 
-test('one payment after the other, each with its own outcome and one success page', async () => {
-  inWechat = payIt
+test('two payments one after the other each open one success page', async () => {
+  inWechat = completeTrade
   for (const order of [book(), book()]) {
     const outcome = pay(order)
     await confirm()
@@ -168,8 +170,8 @@ test('one payment after the other, each with its own outcome and one success pag
     page().getByText(order)
     page().getByText('微信支付')
     expect(pageStack.map(({ path }) => path)).not.toContain(cashier)
-    expect(leftOpen()).toEqual([])
-    await hearNothing()
+    expect(listStored()).toEqual([])
+    await awaitNoReport()
     await openApp(payingPage)
   }
 })
@@ -184,7 +186,7 @@ function leaveOpen() {
 }
 const payOutside = (order: string) => void (orders.get(order)!.payStatus = '3')
 
-test('a payment left open holds up no other order or user, and is told when its owner is back', async () => {
+test('an open payment blocks no other order or user, and its success is reported when its own user is back', async () => {
   const order = leaveOpen()
   const outcome = pay(book())
   await shows(cashier)
@@ -194,7 +196,7 @@ test('a payment left open holds up no other order or user, and is told when its 
 
   payOutside(order)
   await signIn('13800000002')
-  await hearNothing()
+  await awaitNoReport()
   await signIn()
   openPaymentPage()
   await shows(resultPage)
@@ -203,26 +205,26 @@ test('a payment left open holds up no other order or user, and is told when its 
   expect(pageStack.filter(({ path }) => path === resultPage)).toHaveLength(1)
 })
 
-test('who comes back without having paid decides by the next tap; one who has paid hears of it by itself, however late', async () => {
+test('a user who returns from WeChat without a result can pay again, and a late success is reported by itself', async () => {
   inWechat = () => {}
   const order = book()
   const outcome = pay(order)
   await confirm()
   await page().findByText('暂未查到支付结果：已支付的请稍候，未支付的可重新支付')
   await confirm()
-  await waitFor(() => expect(handed).toHaveLength(2))
+  await waitFor(() => expect(openedTrades).toHaveLength(2))
   await page().findByText(/已支付的请稍候/)
   // After the app has started again, it still has both tries.
   readPayments()
-  expect(leftOpen().map(({ stage }) => stage)).toEqual(['opened', 'opened'])
-  payIt(handed[1])
-  await askAgain()
+  expect(listStored().map(({ stage }) => stage)).toEqual(['opened', 'opened'])
+  completeTrade(openedTrades[1])
+  await queryAgain()
   expect(await outcome).toEqual({ status: 'success' })
   await shows(resultPage)
-  expect(leftOpen()).toEqual([])
+  expect(listStored()).toEqual([])
 })
 
-test('what became of an earlier try doesn\'t stand over the next one', async () => {
+test('the failure of an earlier try isn\'t shown during the next one', async () => {
   inWechat = () => {}
   const order = book()
   const outcome = pay(order)
@@ -231,15 +233,15 @@ test('what became of an earlier try doesn\'t stand over the next one', async () 
   orders.get(order)!.payStatus = '2'
   inWechat = () => void (orders.get(order)!.payStatus = '1')
   await confirm()
-  await waitFor(() => expect(handed).toHaveLength(2))
+  await waitFor(() => expect(openedTrades).toHaveLength(2))
   await page().findByText(/已支付的请稍候/)
   expect(page().queryByText(/没有扣款/)).toBeNull()
-  payIt(handed[1])
-  await askAgain()
+  completeTrade(openedTrades[1])
+  await queryAgain()
   expect(await outcome).toEqual({ status: 'success' })
 })
 
-test('who pays again is spared the second payment when the first is told just before its app opens', async () => {
+test('if the first try turns out to be paid while the second one starts, WeChat doesn\'t open again', async () => {
   inWechat = () => {}
   const order = book()
   const outcome = pay(order)
@@ -251,18 +253,18 @@ test('who pays again is spared the second payment when the first is told just be
   orders.get(order)!.payStatus = '3'
   answer()
   expect(await outcome).toEqual({ status: 'success' })
-  expect(handed).toHaveLength(1)
+  expect(openedTrades).toHaveLength(1)
 })
 
-test('who goes elsewhere from the open cashier isn\'t called away, and hears of the payment on the way back', async () => {
+test('a user who has left the cashier for another page stays there, and sees the success page when they go back', async () => {
   inWechat = () => {}
   const outcome = pay(book())
   await confirm()
-  await waitFor(() => expect(handed).toHaveLength(1))
+  await waitFor(() => expect(openedTrades).toHaveLength(1))
   await page().findByText(/已支付的请稍候/)
   await push(payingPage)
-  payIt(handed[0])
-  await askAgain()
+  completeTrade(openedTrades[0])
+  await queryAgain()
   expect(onTop()).toBe(payingPage.slice(1))
   await back()
   expect(await outcome).toEqual({ status: 'success' })
@@ -270,24 +272,24 @@ test('who goes elsewhere from the open cashier isn\'t called away, and hears of 
   expect(pageStack).toHaveLength(1)
 })
 
-test('a slow phone that takes its time to open WeChat isn\'t told to open it again', async () => {
+test('while a slow phone is still opening WeChat, the user can\'t tap the button again', async () => {
   inWechat = () => {}
-  comesUp = false
+  opensAtOnce = false
   const outcome = pay(book())
   await confirm()
-  await waitFor(() => expect(handed).toHaveLength(1))
+  await waitFor(() => expect(openedTrades).toHaveLength(1))
   await wait(500)
   expect(page().getByRole('button', { name: '拉起支付中...' })).toHaveProperty('disabled', true)
   visitWechat()
-  comesUp = true
-  inWechat = payIt
+  opensAtOnce = true
+  inWechat = completeTrade
   await page().findByText(/已支付的请稍候/)
   await confirm()
   expect(await outcome).toEqual({ status: 'success' })
 })
 
 /** Defines a kind of payment that creates its own orders. The test plays the server. */
-function counter(orders: { number: string, isPaid: boolean, isClosed?: boolean }[] = []) {
+function createShop(orders: { number: string, isPaid: boolean, isClosed?: boolean }[] = []) {
   const calls: string[] = []
   const find = (number?: string) => orders.find(order => order.number === number)!
   const usePayment = definePayment(`counter${Math.random()}`, {
@@ -313,8 +315,8 @@ function counter(orders: { number: string, isPaid: boolean, isClosed?: boolean }
 }
 const unanswered = () => Promise.reject({ code: 'REQUEST_FAIL', msg: '网络异常，请检查网络' })
 
-test('a second try gives up the order that came with the first; one that has just been paid is the payment', async () => {
-  const { orders, calls, usePayment, order } = counter()
+test('another try cancels the order of the last one; if that order is already paid, no new order is made', async () => {
+  const { orders, calls, usePayment, order } = createShop()
   appLinks.replace({ open: async () => visitWechat() })
   const buy = () => inPage(usePayment).pay(undefined, { amount: 88, paymentMethods: ['alipay'], createOrder: async () => order(false) })
   const outcome = buy()
@@ -331,8 +333,8 @@ test('a second try gives up the order that came with the first; one that has jus
   page().getByText('K2')
 })
 
-test('the balance is used, the line breaks, and the service books it later: the person is asked before they pay again', async () => {
-  const { orders, calls, usePayment, order } = counter()
+test('if the answer to a payment from the balance gets lost, the app warns before a second payment, and later reports both', async () => {
+  const { orders, calls, usePayment, order } = createShop()
   let answer: () => ReturnType<typeof unanswered> = unanswered
   const outcome = inPage(usePayment).pay(undefined, {
     amount: 88, paymentMethods: ['balance'], payBalance: () => answer(),
@@ -341,7 +343,7 @@ test('the balance is used, the line breaks, and the service books it later: the 
   await enter('135790')
   await page().findByText('正在查询上一笔 ¥88.00 的支付结果，请稍候')
   expect(page().getByRole('button', { name: '查询支付结果...' })).toHaveProperty('disabled', true)
-  await askAgain(16)
+  await queryAgain(16)
   await page().findByText('上一笔 ¥88.00 暂未查到支付结果')
   await confirm()
   await dialogs().findByText('上一笔 ¥88.00 暂未查到支付结果，再付一次可能重复扣款')
@@ -360,17 +362,17 @@ test('the balance is used, the line breaks, and the service books it later: the 
   const isShowingCode = ref(true)
   topPage()!.popups.add(() => isShowingCode.value)
   openPaymentPage(usePayment)
-  await waitFor(() => expect(leftOpen()).toMatchObject([{ stage: 'paid' }]))
+  await waitFor(() => expect(listStored()).toMatchObject([{ stage: 'paid' }]))
   await wait(100)
   expect(isDialogOpen()).toBe(false)
   isShowingCode.value = false
   await dialogs().findByText('上一笔也支付成功了，如重复支付，请联系客服退款')
   await tap('知道了', dialogs)
-  await waitFor(() => expect(leftOpen()).toEqual([]))
+  await waitFor(() => expect(listStored()).toEqual([]))
 })
 
-test('the service takes the money and answers with an error: it is found out, and nobody pays again', async () => {
-  const { calls, usePayment, order } = counter()
+test('if the server takes the money but answers with an error, the app finds the payment, and the user doesn\'t pay again', async () => {
+  const { calls, usePayment, order } = createShop()
   let isTaken = false
   const outcome = inPage(usePayment).pay(undefined, {
     amount: 88, paymentMethods: ['balance'],
@@ -394,8 +396,8 @@ test.each([
   ['余额不足', '余额不足，没有扣款'],
   // The order's record may show the payment later.
   ['订单已支付', '订单已支付'],
-])('who leaves the cashier just as their payment is refused hears of it: %s', async (msg, text) => {
-  const { usePayment } = counter()
+])('a user who leaves the cashier just before the payment is refused still reads the reason: %s', async (msg, text) => {
+  const { usePayment } = createShop()
   const payBalance = vi.fn(() => Promise.reject({ code: 500, msg }))
   void inPage(usePayment).pay(undefined, { amount: 88, paymentMethods: ['balance'], payBalance })
   await confirm()
@@ -405,7 +407,7 @@ test.each([
   await dialogs().findByText(text)
 })
 
-test('of two tries that were left open only the paid one is told', async () => {
+test('if one of two open tries is paid and the other has failed, the app reports only the success', async () => {
   for (const number of ['K1', 'K2']) {
     recordEvidence(beginPayment({ thing: 'twice:h:', amount: 88, way: 'app', scene: 'order', payChannel: 'WECHAT' }), 'opening', { number })
   }
@@ -417,8 +419,8 @@ test('of two tries that were left open only the paid one is told', async () => {
   expect(said.join()).not.toContain('支付未完成')
 })
 
-test('the page of the success doesn\'t load: the app says it all the same, takes no second payment, and shows the page later', async () => {
-  const { calls, order } = counter()
+test('if the success page doesn\'t load, a message reports the success, the user can\'t pay again, and the page opens later', async () => {
+  const { calls, order } = createShop()
   let isMissing = false
   const usePayment = definePayment('unopened', {
     queryOrder: async () => undefined,
@@ -444,22 +446,22 @@ test('the page of the success doesn\'t load: the app says it all the same, takes
   isMissing = false
   openPaymentPage(usePayment)
   await shows(resultPage)
-  await waitFor(() => expect(leftOpen()).toEqual([]))
+  await waitFor(() => expect(listStored()).toEqual([]))
 })
 
-test('a cashier that nobody has opened, as after a restart, has nobody to pay for and goes', async () => {
+test('if the app starts on the cashier\'s page, which then has no order, the home page opens', async () => {
   await openApp(`/${cashier}?amount=88&paymentMethods=wechat`)
   await shows('pages/home/home')
 })
 
-test('the server fails, WeChat refuses, then nobody can be asked: nobody pays twice', async () => {
+test('the user pays only once although first the server fails, then WeChat doesn\'t open, and then the queries fail', async () => {
   const order = book()
   const outcome = pay(order)
   broken = true
   await confirm()
   await page().findByText('正在查询是否已扣款…')
   broken = false
-  await askAgain()
+  await queryAgain()
   await tapNotice('系统繁忙，没有扣款', '重新支付')
 
   inWechat = () => Promise.reject({ errMsg: 'launch:fail' })
@@ -468,7 +470,7 @@ test('the server fails, WeChat refuses, then nobody can be asked: nobody pays tw
 
   // The user pays in WeChat, but all queries of the app fail.
   inWechat = (reqsn) => {
-    payIt(reqsn)
+    completeTrade(reqsn)
     broken = true
     unansweredCount = 0
   }
@@ -476,12 +478,12 @@ test('the server fails, WeChat refuses, then nobody can be asked: nobody pays tw
   await waitFor(() => expect(broken && unansweredCount).toBeGreaterThan(0))
   expect(onTop()).toBe(cashier)
   broken = false
-  await askAgain()
+  await queryAgain()
   expect(await outcome).toEqual({ status: 'success' })
   expect(orders.get(order)!.times).toBe(1)
 })
 
-test.each([false, true])('the balance pays after the password, and the success page opens once (refused yet paid: %s)', async (isPaid) => {
+test.each([false, true])('a payment from the balance opens one success page (refused after taking the money: %s)', async (isPaid) => {
   const order = book()
   refused = isPaid
   const outcome = pay(order)
@@ -496,17 +498,17 @@ test.each([false, true])('the balance pays after the password, and the success p
   expect(orders.get(order)!.times).toBe(1)
 })
 
-test('nobody waits for a silent server: another way to pay is open at once, and so is the way back', async () => {
+test('while the server doesn\'t answer, the user can choose another payment method or leave the cashier', async () => {
   let answer = () => {}
   silent = new Promise(resolve => (answer = resolve))
   const order = book()
-  appLinks.replace({ open: async url => payIt(/reqsn%2522%253A%2522(\w+)%2522/.exec(url)![1]) })
+  appLinks.replace({ open: async url => completeTrade(/reqsn%2522%253A%2522(\w+)%2522/.exec(url)![1]) })
   const outcome = pay(order)
   await confirm()
   await page().findByText('拉起支付中...')
   await tap('支付宝支付')
   await confirm()
-  await askAgain()
+  await queryAgain()
   expect(await outcome).toEqual({ status: 'success' })
   await shows(resultPage)
 
@@ -517,10 +519,10 @@ test('nobody waits for a silent server: another way to pay is open at once, and 
   expect(await left).toEqual({ status: 'cancel' })
   answer()
   await wait(300)
-  expect(handed).toEqual([])
+  expect(openedTrades).toEqual([])
 })
 
-test('who closes the keypad may choose again; who resets the password while paying is asked for the new one', async () => {
+test('the user can pay again after closing the keypad, and enters the new password after resetting it', async () => {
   const order = book()
   const outcome = pay(order)
   await tap('余额支付')

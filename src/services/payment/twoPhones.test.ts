@@ -44,12 +44,12 @@ async function openCashier(name: string) {
 }
 
 /** For each kind of order: its page, the change when another phone cancels it, and the text that its page shows then. */
-const roads: [name: string, begin: () => [order: object, address: string], givenUp: object, shown: RegExp][] = [
+const cases: [name: string, begin: () => [order: object, address: string], change: object, shown: RegExp][] = [
   ['a visit', () => {
     const order = service()
     return [order, `/pagesOrder/orderDetail?orderId=${order.id}`]
   }, { appointmentStatus: '0', payStatus: '2' }, /已取消/],
-  ['a card', () => {
+  ['a prepaid card', () => {
     const order = card()
     return [order, `/pagesOrder/cardOrder/orderDetail?orderId=${order.id}`]
   }, { payStatus: '2' }, /已取消/],
@@ -63,11 +63,11 @@ beforeAll(async () => {
   await signIn()
 })
 
-test.each(roads)('%s is given up on another phone: the cashier says so once and leads back to it', async (_name, begin, givenUp, shown) => {
+test.each(cases)('%s is cancelled on another phone: the cashier says so once and leads back', async (_name, begin, change, shown) => {
   const [order, address] = begin()
   await openApp(address)
   await openCashier('去支付')
-  Object.assign(order, givenUp)
+  Object.assign(order, change)
   await confirmPayment()
   await shows(address)
   expect((await dialogs().findAllByText(/已取消/)).length).toBe(1)
@@ -76,7 +76,7 @@ test.each(roads)('%s is given up on another phone: the cashier says so once and 
   expect(tradesOf(world).size).toBe(0)
 })
 
-test('an order that is given up while a payment app is open is told on the way back', async () => {
+test('if an order is cancelled while the payment app is open, the user reads this when they come back', async () => {
   const order = service()
   const address = `/pagesOrder/orderDetail?orderId=${order.id}`
   wechat.replace({
@@ -95,7 +95,7 @@ test('an order that is given up while a payment app is open is told on the way b
   await page().findByText('已取消')
 })
 
-test('a wash that was given up can be ordered anew', async () => {
+test('after a car wash was cancelled, the user can order a new one', async () => {
   const address = '/pagesSub/washCar/detail?machineno=200001'
   await openApp(address)
   await openCashier('选择支付方式')
@@ -108,7 +108,7 @@ test('a wash that was given up can be ordered anew', async () => {
   expect(washCarOrdersOf(world)[0]).not.toBe(order)
 })
 
-test('fees that another phone pays meanwhile: what is left is to be decided anew, and nobody is told that they have paid', async () => {
+test('if another phone pays some of the fees first, the user sees what is left, and isn\'t told that they have paid', async () => {
   const bills = allBillsOf(world).get('91')!.filter(({ payStatus }) => payStatus === 0)
   function payElsewhere(some: typeof bills) {
     payOrder(world, beginOrder(world, '1', some, 100), some, { channelCode: 'ALIPAY' }, '')

@@ -24,11 +24,12 @@ const { world } = sandbox
 let order = { id: '1', payStatus: '1' }
 let cancelled = 0
 let refusals = 0
-let late = 0
+/** The server answers a query after this time, in ms. */
+let answerDelay = 0
 sandbox.get('/app/biz/benefit/userOrder/:id', async () => {
   if (refusals-- > 0) throw new Error('down')
   const known = { ...order }
-  await wait(late)
+  await wait(answerDelay)
   return known
 })
 sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => startPayment(world, {
@@ -77,14 +78,14 @@ beforeEach(async () => {
   await openApp('/pagesSub/healthdiet/healthdiet')
 })
 
-test('paid in WeChat, and the first question about it fails: it is paid all the same', async () => {
+test('a payment in WeChat succeeds although the first query about it fails', async () => {
   inWechat = reqsn => endTrade(world, reqsn, true)
   refusals = 1
   expect(await pay()).toEqual({ status: 'success' })
   await waitFor(() => page().getByText('支付成功'))
 })
 
-test('the service knows of the payment before WeChat has answered: nothing covers the page that tells it', async () => {
+test('if the server reports the payment before WeChat does, no loading message covers the success page', async () => {
   let answer = () => {}
   inWechat = (reqsn) => {
     endTrade(world, reqsn, true)
@@ -96,40 +97,40 @@ test('the service knows of the payment before WeChat has answered: nothing cover
   expect(shownLoading.value).toBeUndefined()
 })
 
-test('the service answers just after WeChat has: nobody waits for another question', async () => {
-  late = 300
+test('if the server reports the payment just after WeChat does, the user needn\'t wait for another query', async () => {
+  answerDelay = 300
   inWechat = async (reqsn) => {
-    await wait(2 * late)
+    await wait(2 * answerDelay)
     endTrade(world, reqsn, true)
     queryPaymentsNow()
-    await wait(late / 3)
+    await wait(answerDelay / 3)
   }
   expect(await Promise.race([pay(), wait(3500)])).toEqual({ status: 'success' })
-  late = 0
+  answerDelay = 0
 })
 
-test('what the service said of an earlier try, just before WeChat took the money, is no word on this one', async () => {
-  late = 300
+test('if a query was answered with a failure just before WeChat took the money, the payment still succeeds', async () => {
+  answerDelay = 300
   inWechat = async (reqsn) => {
-    await wait(2 * late)
+    await wait(2 * answerDelay)
     order.payStatus = '2'
     queryPaymentsNow()
-    await wait(late / 3)
+    await wait(answerDelay / 3)
     endTrade(world, reqsn, true)
   }
   expect(await pay()).toEqual({ status: 'success' })
-  late = 0
+  answerDelay = 0
 })
 
-test('a payment cancelled in WeChat gives the order up', async () => {
+test('if the user cancels the payment in WeChat, the app cancels the order', async () => {
   inWechat = () => Promise.reject({ errMsg: 'requestPayment:fail cancel' })
   await pay()
   expect(cancelled).toBe(1)
   await waitFor(() => page().getByText('已取消支付'))
 })
 
-test.each([true, false])('what WeChat says is paid isn\'t given up before the service has heard of it (in time: %s)', async (says) => {
-  isInTime = says
+test.each([true, false])('an order isn\'t cancelled after WeChat has reported its payment (in time: %s)', async (answersInTime) => {
+  isInTime = answersInTime
   providerOf(world).reportDelay = 1500
   inWechat = reqsn => endTrade(world, reqsn, true)
   cancelled = 0
@@ -148,7 +149,7 @@ test.each([true, false])('what WeChat says is paid isn\'t given up before the se
   forgetPayments('')
 })
 
-test('paid on the provider\'s own page: the page closes and the result opens once', async () => {
+test('after a payment on the provider\'s own page, this page closes and the result page opens once', async () => {
   providerOf(world).usesWebPage = true
   const outcome = pay()
   await waitFor(() => expect(pageStack.at(-1)!.path).toBe('pagesSub/pay/paymentWebview'))
@@ -159,7 +160,7 @@ test('paid on the provider\'s own page: the page closes and the result opens onc
   expect(paymentsFor('')).toEqual([])
 })
 
-test('the result page\'s address has every key in its place', () => {
+test('the address of the result page contains all fields, even the empty ones', () => {
   expect(buildPaymentResultUrl()).toBe('/pagesSub/pay/paymentResult?status=pending&scene=generic&amount=&outTradeNo=&payChannel=WECHAT'
     + '&failReason=&paidAt=&primaryAction=&secondaryAction=%2Fpages%2Fhome%2Fhome&retryAction=&extra=%7B%7D')
 })

@@ -33,22 +33,23 @@ const venueLink = `https://venue.example.com/book?scene=${scene({ biz: 'Fitness'
 test.each<[string, unknown, string, object]>([
   ['a venue', venueLink, 'pagesProperty/venueRent/scanBridge', { q: venueLink }],
   [
-    'a visitor pass with a house here',
+    'a visitor pass if the user has a house in its community',
     { type: 'visitor', id: 42, communityId: 101 }, 'pagespropertyServices/visitorRegister/verifyqrcode', { id: '42' },
   ],
   [
-    'params, which win over the id',
+    'a code with an id and `params`, which replace the id',
     { type: 'washCar', id: 1, params: 'machineno=10%2B1' }, 'pagesSub/washCar/index', { machineno: '10+1' },
   ],
   [
-    'a service point, with the coupons that are good there', { type: 'chargeServicePointPay', params: 'servicePointId=1&couponUseScope=7' },
+    'a service point, and passes on which coupons it accepts',
+    { type: 'chargeServicePointPay', params: 'servicePointId=1&couponUseScope=7' },
     'pagesCharge/servicePoint/pay', { servicePointId: '1', couponUseScope: '7' },
   ],
   [
-    'an id that would be another address',
+    'a code whose id looks like another address',
     { type: 'renovation', id: '../x?y=1&id=2#' }, 'pagesProperty/renovation/voucher', { id: '../x?y=1&id=2#' },
   ],
-])('opens the page of %s', async (_name, code, path, query) => {
+])('a scan opens the page of %s', async (_name, code, path, query) => {
   await scan(code)
   await waitFor(() => expect(topPage()).toMatchObject({ path, query }))
 })
@@ -56,15 +57,18 @@ test.each<[string, unknown, string, object]>([
 const groupBuy = `${origin}/pages/activity/status/index?gt=a%26b&pt=2`
 
 test.each<[string, unknown, string]>([
-  ['a community without a house', { type: 'volunteer', id: 1, communityId: 104 }, '您还未绑定该小区，是否前往绑定？'],
+  ['a community in which the user has no house', { type: 'volunteer', id: 1, communityId: 104 }, '您还未绑定该小区，是否前往绑定？'],
   ['an unknown type', { type: 'constructor', id: 1 }, '未知的二维码类型'],
   ['a table without its number', { type: 'rms_table' }, '未知的二维码类型'],
-  ['a foreign table-ordering page', { type: 'rms_table', params: 'a=1', requestUrl: 'https://evil.example.com/' }, '二维码格式错误'],
-  ['a foreign one, encrypted', { type: 'rms_table', params: 'a=1', requestUrl: encryptRecord('https://evil.example.com/') }, '二维码格式错误'],
+  ['a table-ordering page of another site', { type: 'rms_table', params: 'a=1', requestUrl: 'https://evil.example.com/' }, '二维码格式错误'],
+  [
+    'an encrypted address of another site',
+    { type: 'rms_table', params: 'a=1', requestUrl: encryptRecord('https://evil.example.com/') }, '二维码格式错误',
+  ],
   ['a product without its data', { type: 'scanDetail' }, '二维码无效'],
-  ['nothing at all', 'null', '二维码格式错误'],
-  ['a mall link where nobody wants it', groupBuy, '二维码格式错误'],
-])('opens nothing for %s', async (_name, code, text) => {
+  ['an empty code', 'null', '二维码格式错误'],
+  ['a mall link on a page that can\'t use it', groupBuy, '二维码格式错误'],
+])('a scan opens no page for %s', async (_name, code, text) => {
   await scan(code)
   await waitFor(() => dialogs().getByText(text))
   expect(topPage()!.path).toBe(start)
@@ -86,7 +90,7 @@ test('a table opens its ordering page with the user\'s token, but only when one 
   envConfig.RMS_TABLE_URL = configured
 })
 
-test('hands products and shared pages of the mall to who asked for them', async () => {
+test('the caller of the scan gets products and shared pages of the mall', async () => {
   const scanDetailResult = vi.fn()
   const scanGroupBuyResult = vi.fn()
   await scan({ type: 'scanDetail', params: { detailId: 3, code: 3 } }, { scanDetailResult })
@@ -96,10 +100,10 @@ test('hands products and shared pages of the mall to who asked for them', async 
     .toHaveBeenCalledWith({ type: 'groupBuy', params: { gt: 'a&b', pt: '2', rd: '', sd: '' }, origin }))
 })
 
-test('signs participants in with a whole number of people', async () => {
+test('staff check a participant in with a whole number of people', async () => {
   const sent = vi.fn()
   sandbox.post('/app/communityActivity/scanSignUp', ({ body }) => void sent(body))
-  await import('@/platform/dialogs/DialogField.vue') // the app only loads it with the first prompt
+  await import('@/platform/dialogs/DialogField.vue') // the app would load this file only with the first prompt
   await scan({ type: 'volunteer', id: '9' })
   await type('请输入签到人数', '1.5')
   await tap('确定')
@@ -110,24 +114,24 @@ test('signs participants in with a whole number of people', async () => {
   expect(sent.mock.calls).toEqual([[{ signupId: '9', signUpCount: 0 }]])
 })
 
-test('one tap signs a participant in once: after a lost answer nobody knows, and who scans again reads what it was', async () => {
+test('after a lost answer a check-in isn\'t sent again by itself, and the next scan explains the refusal', async () => {
   let count = 0
   sandbox.post('/app/communityActivity/scanSignUp', () => {
     if (count++) throw new Refusal('该报名已签到')
   })
-  const signIn = async (answer: RegExp) => {
+  const checkIn = async (answer: RegExp) => {
     await scan({ type: 'volunteer', id: '8' })
     await type('请输入签到人数', '2')
     await tap('确定')
     await dialogs().findByText(answer)
   }
   loseAnswers('/scanSignUp', 1)
-  await signIn(/^没有收到结果，不确定是否已成功/)
+  await checkIn(/^没有收到结果，不确定是否已成功/)
   expect(count).toBe(1)
-  await signIn(/^该报名已签到。本机 .+ 提交过，.*很可能就是那次已经成功/)
+  await checkIn(/^该报名已签到。本机 .+ 提交过，.*很可能就是那次已经成功/)
 })
 
-test('who has been let into a code\'s community a moment ago isn\'t sent away', async () => {
+test('a user who has just got a house in a code\'s community can open the code\'s page', async () => {
   const house = sandbox.world.houses.find(({ userId }) => userId === '1')!
   sandbox.world.houses.push({ ...house, id: '990', houseId: '991', communityId: '104' })
   await scan({ type: 'visitor', id: 1, communityId: 104 })
@@ -135,7 +139,7 @@ test('who has been let into a code\'s community a moment ago isn\'t sent away', 
   sandbox.world.houses.pop()
 })
 
-test('staff whose session has ended are asked to sign in; the code hasn\'t been refused', async () => {
+test('if the session has ended, staff are asked to sign in, and don\'t read that the code was refused', async () => {
   sandbox.post('/app/communityActivity/scanSignUp', () => {
     throw new Refusal('登录状态已过期', 401)
   })
@@ -147,7 +151,7 @@ test('staff whose session has ended are asked to sign in; the code hasn\'t been 
   await tap('暂不登录', dialogs)
 })
 
-test('who may live in a code\'s community signs in first, or hears that nobody could be asked', async () => {
+test('before a visitor pass opens, the user must sign in, and reads a network error if their houses can\'t be loaded', async () => {
   const pass = { type: 'visitor', id: 1, communityId: 101 }
   await store.LogOut()
   await openApp()
@@ -168,7 +172,7 @@ test('who may live in a code\'s community signs in first, or hears that nobody c
   await waitFor(() => expect(topPage()!.path).toBe('pagespropertyServices/visitorRegister/verifyqrcode'))
 })
 
-test('binds an inviter once, and tells what the service says', async () => {
+test('a scan binds the user to an inviter, and a second inviter is refused with the server\'s reason', async () => {
   const invitation = { type: 'invite', code: 'WM000002' }
   await scan(invitation)
   await waitFor(() => dialogs().getByText('绑定成功'))
@@ -181,11 +185,11 @@ const customer = { type: 'personalQRCode', phonenumber: '13800000002', startTime
 
 test.each<[string, unknown, string]>([
   ['another kind of code', { type: 'visitor', id: 1 }, '请扫描顾客个人码'],
-  ['no phone', { ...customer, phonenumber: '' }, '个人码信息不完整'],
-  ['no time', { ...customer, endTime: 'soon' }, '个人码时间无效'],
-  ['an early code', { ...customer, startTime: time(1) }, '个人码尚未生效'],
-  ['a late code', { ...customer, endTime: time(-0.5) }, '个人码已过期，请让顾客刷新'],
-  ['a forged cipher', 'AAAAAAAAAAAAAAAAAAAAAA', '个人码解密失败'],
+  ['a code without a phone number', { ...customer, phonenumber: '' }, '个人码信息不完整'],
+  ['a code without a valid time', { ...customer, endTime: 'soon' }, '个人码时间无效'],
+  ['a code that isn\'t valid yet', { ...customer, startTime: time(1) }, '个人码尚未生效'],
+  ['an expired code', { ...customer, endTime: time(-0.5) }, '个人码已过期，请让顾客刷新'],
+  ['a forged code', 'AAAAAAAAAAAAAAAAAAAAAA', '个人码解密失败'],
 ])('the cashier refuses %s', async (_name, code, text) => {
   const onInvalid = vi.fn()
   show(code)
@@ -195,7 +199,7 @@ test.each<[string, unknown, string]>([
   expect(topPage()!.path).toBe(start)
 })
 
-test('a customer\'s code opens the cashier; leaving the scanner says nothing, a failure does', async () => {
+test('a customer\'s code opens the cashier; closing the scanner shows no message, but a failure does', async () => {
   show(customer)
   await scanPersonalCode()
   const { phonenumber, startTime, endTime } = customer

@@ -1,7 +1,7 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { tokenOf } from '../../../sandbox/world'
-import './communityDistance' // loaded before the tests' time runs
+import './communityDistance' // loaded here, so that the first test doesn't reach its time limit
 
 const riverside = { longitude: 120.2103, latitude: 30.2084 }
 const garden = { longitude: 120.2241, latitude: 30.2019 }
@@ -21,15 +21,15 @@ async function start() {
 
 beforeEach(() => localStorage.clear())
 
-test('the nearest community is taken without a question, a nearer one offered once a day', async () => {
+test('the app chooses the nearest community by itself, and offers a nearer one only once a day', async () => {
   const { match, store, locate, openModals } = await start()
   await Promise.all([match(), match()])
   expect(store.communityName).toBe('江畔云庭')
-  const looks = locate.mock.calls.length
+  const locateCalls = locate.mock.calls.length
 
   store.SET_currentCommunity({ ...store.currentCommunity, id: '101' })
   await match()
-  expect(locate).toHaveBeenCalledTimes(looks * 2)
+  expect(locate).toHaveBeenCalledTimes(locateCalls * 2)
   expect(openModals).toEqual([])
 
   locate.mockResolvedValue(garden)
@@ -42,7 +42,7 @@ test('the nearest community is taken without a question, a nearer one offered on
   expect(store.communityName).toBe('江畔云庭')
 })
 
-test('without a position the user may choose, and is left alone until the next start', async () => {
+test('if the position is unknown, the app offers the list of communities, but only once until its next start', async () => {
   const { match, locate, openModals } = await start()
   locate.mockRejectedValue(new Error('denied'))
   await match()
@@ -52,7 +52,7 @@ test('without a position the user may choose, and is left alone until the next s
   expect(locate).toHaveBeenCalledOnce()
 })
 
-test('nobody signed in, nobody matched, also when they have left meanwhile', async () => {
+test('no community is chosen if the user isn\'t signed in, or signs out meanwhile', async () => {
   const { match, store, locate } = await start()
   store.SET_token('')
   await match()
