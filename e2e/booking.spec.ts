@@ -63,7 +63,7 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
   await expect(card).toContainText('已退款')
 })
 
-test('after leaving the cashier, a user changes the hour and the duration, and the address and the coupon stay chosen', async ({
+test('a user gives up the payment and changes the hour and the duration; the address and the coupon stay chosen', async ({
   page, sandbox,
 }) => {
   await signInAs(page, '13800000001')

@@ -83,7 +83,7 @@ test('a user without a password sets one and returns to the page, which then sti
   expect(await again).toMatchObject({ verified: true })
 })
 
-test('a forgotten password is reset after an SMS code; if the page that needs it closes, the request counts as cancelled', async () => {
+test('the user resets a forgotten password with an SMS code; if they leave before that, the reset counts as cancelled', async () => {
   await begin()
   const answer = verifyPaymentPassword()
   await tap('忘记密码?')
@@ -133,7 +133,7 @@ test('the user can\'t pay from a balance that is too low, and needs the password
   expect(await paid).toEqual({ payChannel: 2, channelCode: 'BALANCE', name: '余额支付', passwordVerified: true })
 })
 
-test('a lost answer or a server error doesn\'t count as a wrong password; the third wrong password locks it', async () => {
+test('lost answers don\'t count as wrong passwords; if the server doesn\'t count the wrong ones, the third locks the password', async () => {
   await begin()
   const answer = verifyPaymentPassword()
   const send = vi.spyOn(XMLHttpRequest.prototype, 'send')

@@ -61,7 +61,7 @@ export function createContext() {
 
   const home = createHome(userInfo, communityId)
 
-  /** The `owner` of entries that the user adds to the home page now. Each entry counts for one community, since each has its own menu. */
+  /** Entries that a user adds to the home page belong to this user and this community, since each community has its own menu. */
   const owner = computed(() => `${userInfo.value.userId ?? ''}:${communityId.value}`)
   /**
    * The entries on the home page: first those from the server's configuration, then those that the user has added. Names and addresses of

@@ -28,7 +28,7 @@ const listEnrollments = async () => (await listMyChildcareEnrollments()).map(enr
 const identifyBy: (keyof ChildcareEnrollmentForm)[] =
   ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
-/** Returns whether an enrolment is free or can still be paid. If the server has refused the payment for good, it can't be paid. */
+/** Returns whether an enrolment is free or can still be paid. A free one has no `payStatus`, and "1" means unpaid. */
 const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) => (payStatus || '1') === '1' && !refusedEnrollments.has(enrollNo)
 /** Returns whether an enrolment still waits for the staff, and is free or can still be paid. */
 const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01') === '01' && isDue(enrollment)
@@ -53,8 +53,7 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: listValid, identifyBy })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
-    // Looks for earlier payments for this child, and for the child in an earlier version of the form. If there are any, the user is asked
-    // below, before a new enrolment is made.
+    // The user may have paid for this child already, perhaps before they corrected the form. If so, `mayOrder` asks them below.
     const paymentChecks = [...new Set([made.wanted() ?? form, form].map(placeOf))].map(prepareOrder)
     const madeNumber = made.find(form)
     const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
@@ -63,7 +62,7 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
     const existing = enrollments.find(enrollment => isMadeHere(enrollment) && countsAsMade(enrollment))
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     if (existing) return existing
-    // The user's last enrolment may not be in the list yet. If it is, it is no longer valid, and a new one is made.
+    // The list may not show the user's last enrolment yet. If it does, that one was cancelled or can't be paid, so a new one is made.
     let enrollNo = enrollments.some(isMadeHere) ? undefined : madeNumber
     if (!enrollNo) {
       for (const mayOrder of paymentChecks) if (!await mayOrder()) return
