@@ -55,7 +55,7 @@ test('in the mini-program the mall can be closed, a picture saved, and a recharg
   await expect(topPage(page).getByText('796.00', { exact: true })).toBeVisible()
 })
 
-test('in the mini-program a payment also works if WeChat\'s login code is sent in the address of the call', async ({ page, sandbox }) => {
+test('in the mini-program, payments that send WeChat\'s login code as a query parameter work too', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   const payments = [['pagesProperty/venueRent/reservationResult?orderId=3100', '去支付'], ['pagesSub/pfp/pay?houseId=91', '立即缴费']]
   for (const [count, [address, button]] of payments.entries()) {
@@ -107,7 +107,7 @@ test('if the mini-program reloads the app, a payment continues by itself on the 
   expect(cancelCalls).toEqual([])
 })
 
-test('if the mini-program reloads the app, a payment also continues on a page with its own list of methods', async ({ page }) => {
+test('if the mini-program reloads the app, a payment also continues on a page with its own payment methods', async ({ page }) => {
   const { answer } = await simulateReloads(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesOrder/ropertyPayment/index')

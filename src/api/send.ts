@@ -59,7 +59,7 @@ export function sendFirstCalls() {
   const token = getLocalToken()
   const calls = asList<ReadCall>(getStorage(storageKey) || guestCalls).filter(({ url }) => typeof url === 'string')
   firstTasks = new Map(calls.map(call => [JSON.stringify(call), sendNow(call, token)]))
-  // If nobody is signed in, the pictures in the answers load at once. Failures are handled later, by the code that needs the answer.
+  // A guest's first page shows the pictures in these answers, so they load at once. The code that needs an answer handles its failure.
   firstTasks.forEach(({ reply }) => reply.then(({ text }) => void (token || loadPicturesOf(text)), () => {}))
 }
 

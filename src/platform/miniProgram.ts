@@ -1,6 +1,6 @@
 /**
- * Asks the mini-program that holds the app. The mini-program covers the app with its own page, and then shows the app again with the answer
- * in its address. That adds an entry to the browser's history or restarts the app. The open pages stay the same.
+ * Asks the mini-program around the app for a login code or a payment by WeChat. The mini-program shows a page of its own. Then it loads the
+ * app's address again, with the answer in it. The user is still on the same page of the app, even if the app has restarted.
  */
 import { bridgePage, type BridgeAnswer, type BridgeQuery } from './contract'
 import { lifecycle, timeInApp } from './lifecycle'

@@ -206,7 +206,7 @@ function abstractsOf({ model: { formItems }, record }: Process) {
     .map(({ id, title, name }) => ({ id, name: title, type: name, value: record[id] }))
 }
 
-/** Returns a process as a row of a list. In a list of tasks to decide, the row shows the decision on the task. */
+/** Returns a row of a list: a process with its result, or a task with the decision on it. A copy shows the result of its process. */
 function toListItem(process: Process, task?: Task): WflowListItem {
   const { id, model, starter, startTime, finishTime } = process
   return {

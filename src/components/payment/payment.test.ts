@@ -133,7 +133,7 @@ test('the user can\'t pay from a balance that is too low, and needs the password
   expect(await paid).toEqual({ payChannel: 2, channelCode: 'BALANCE', name: '余额支付', passwordVerified: true })
 })
 
-test('lost answers don\'t count as wrong passwords; if the server doesn\'t count the wrong ones, the third locks the password', async () => {
+test('lost answers don\'t count as wrong passwords; if the server doesn\'t count, the third wrong one locks the password', async () => {
   await begin()
   const answer = verifyPaymentPassword()
   const send = vi.spyOn(XMLHttpRequest.prototype, 'send')

@@ -76,7 +76,7 @@ test('after the user has opened the door, the reservation can\'t be cancelled', 
 test('a reservation shows as paid if the user paid in a payment app while this app was closed', async () => {
   const kitchen = find('私享厨房·望江间')
   Object.assign(kitchen, { status: '1', payStatus: '1' })
-  await wait(400) // The lists need a moment to change.
+  await wait(400) // The server's lists show the change only after a moment.
   await open(kitchen.id)
   let trade = ''
   payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
@@ -113,7 +113,7 @@ test('the cancel page shows the right venue and refund, even if the phone has st
 
 test('a booking that was paid on another phone is cancelled only after the user has seen the refund', async () => {
   const court = Object.assign(find('1号羽毛球场'), { status: '1', payStatus: '1' })
-  await wait(400) // The lists need a moment to change.
+  await wait(400) // The server's lists show the change only after a moment.
   await openApp(`/pagesProperty/venueRent/reservationCancel?orderId=${court.id}&reservationType=C`)
   await tap('请选择')
   await tap('计划有变，不需要了')
@@ -140,7 +140,7 @@ test('the page counts down the time that is left to pay', async () => {
   stopRewriting()
 })
 
-test('a stored record is shown only once, because the reservation may be paid by the next time', async () => {
+test('the record that a list stores for the detail page is used for one visit only, since it is soon out of date', async () => {
   const court = Object.assign(find('半场篮球场'), { status: '1', payStatus: '1' })
   setStorage(userKey('VenueReservationResultDetail'), { ...court })
   await open(court.id)

@@ -130,7 +130,7 @@ test('a user who has left the cashier can still pay the same booking; if they ch
   await tap('取消订单')
   await tap('确定', dialogs)
   await waitFor(() => expect(newBookings()[0].status).toBe('4'))
-  await wait(400) // The list needs a moment to change.
+  await wait(400) // The server's list shows the change only after a moment.
   await back()
   await book('120.00')
   await awaitPage(cashier)
