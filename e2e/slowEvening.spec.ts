@@ -34,7 +34,7 @@ test('a picture that the user removes before it is uploaded stays removed', asyn
   expect(uploads).toHaveLength(2)
 })
 
-test('the cashier opens for the order that was tapped first; a tap on another one shows a message', async ({ page, sandbox }) => {
+test('the payment page opens for the order that was tapped first; a tap on another one shows a message', async ({ page, sandbox }) => {
   const other = serviceOrdersOf(sandbox.world).find(({ userId, appointmentStatus }) => userId === '1' && appointmentStatus === '2')!
   Object.assign(other, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 3_600_000 })
   const top = topPage(page)

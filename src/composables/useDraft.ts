@@ -21,7 +21,7 @@ interface StoredDraft {
 interface DraftOptions {
   /** Returns true for a field that isn't stored on the phone. */
   isPrivate?: (field: string) => boolean
-  /** Set this if the form edits an existing record. A field that another user has changed since then shows their value. */
+  /** Set this if the form edits an existing record. A field that was changed on the server after the draft shows the server's value. */
   editsRecord?: boolean
   /** Set this if the form stays open after sending, for the next entries. */
   staysOpen?: boolean

@@ -51,8 +51,7 @@ cleaner.addHook('afterSanitizeAttributes', (element) => {
     const value = style.getPropertyValue(name)
     if (!styles.test(name) || value.length > longestStyle || inlineBackground.test(value)) style.removeProperty(name)
   }
-  // The browser turns the `name` of other elements into a global variable. An element named "jWeixin" would keep WeChat's script from
-  // loading.
+  // A picture named "jWeixin" would become a global variable of that name, and WeChat's script wouldn't load.
   if (!/^(?:A|MAP)$/.test(element.tagName)) element.removeAttribute('name')
   for (const name of ['src', 'poster']) if (isDrawing(element.getAttribute(name))) element.removeAttribute(name)
   if (!displays.test(style.display)) style.removeProperty('display')

@@ -24,7 +24,7 @@ export function useCareService(empty: Partial<UserCareService>, showResult?: () 
     getEntries: () => ({ id, ...form }),
     send: id ? updateUserCareService : addUserCareService,
     ifAnswerLost: id ? 'sendAgain' : {
-      // Each kind of request has its own name. Otherwise a new request to fetch a child could replace one for things to rent.
+      // Without the kind in this name, a request to fetch a child could replace one for things to rent whose answer got lost.
       name: `careService${form.careServiceType ?? ''}`, list: listUserCareServices,
       identifyBy: ['caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
       change: updateUserCareService,

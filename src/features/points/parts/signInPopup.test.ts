@@ -14,7 +14,7 @@ import SignInPopup from './SignInPopup.vue'
 let popup: InstanceType<typeof SignInPopup>
 setScreen('pagesSub/test/test', () => h(SignInPopup, { ref: (value) => { popup = value as typeof popup } }))
 
-// The user signs in only once, since this opens the home page, which would show a reminder of its own.
+// A second sign-in would open the home page, which shows a reminder of its own.
 beforeAll(() => signIn())
 beforeEach(async () => {
   removeStorage(userKey('signInDate'))
@@ -34,7 +34,7 @@ test('two taps on the reminder check in once; then the popup shows the points of
   expect(getStorage(userKey('signInDate'))).toBe(dayjs().format('YYYY-MM-DD'))
 })
 
-test('if the user opens another page during the reminder, it is still a reminder when they come back', async () => {
+test('the reminder hides while the user is on another page, and shows again when they come back', async () => {
   await popup.openPreSignIn({ activityId: '9101' })
   await waitFor(() => page().getByText('签到提醒'))
   await push('/pagesSub/healthdiet/healthdiet')

@@ -44,7 +44,7 @@ async function chooseReason(placeholder: string, reason: string) {
   await wait(50) // The last sheet may still be there for a moment.
   await tap(reason, dialogs)
 }
-/** Pays the fee of a change in the cashier. The server makes the change a moment later. */
+/** Pays the fee for moving or refunding a visit. The server moves or refunds it a moment later. */
 async function payFee({ priceAdjustments }: ReturnType<typeof orderOf>) {
   await awaitPage('pagesSub/pay/paymentAllinpayCashier')
   const fee = priceAdjustments.at(-1)!
@@ -52,7 +52,6 @@ async function payFee({ priceAdjustments }: ReturnType<typeof orderOf>) {
   fee.onPaid = () => void setTimeout(onPaid!, 300)
   await payOnline()
 }
-/** Pays in the cashier, as soon as its button can be tapped. */
 async function payOnline() {
   const button = await waitFor(() => page().getByRole('button', { name: /^确认支付 ¥/ }))
   await waitFor(() => expect(button).toHaveProperty('disabled', false))
@@ -107,7 +106,7 @@ test('an order that wasn\'t paid in time is cancelled only when the user sees it
   await awaitPage('pagesSub/healthdiet/healthdiet')
 })
 
-test('when an order has been paid, its page doesn\'t show it as unpaid, as the list did before', async () => {
+test('right after a payment, the order\'s page doesn\'t show the old state "to be paid", even while it loads', async () => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   await openApp('/pagesSub/healthdiet/healthdiet')
@@ -136,7 +135,7 @@ test.each(['去支付', '再来一单'])('if a user leaves the page right after 
 test('the reason that the user has written stays until the server has accepted it', async () => {
   const order = bookAnew(Date.now() + 60000)
   await open(order.id)
-  // The user taps "pay", but then cancels the order. So the cashier must not open.
+  // The user taps "pay", but then cancels the order. So the payment page must not open.
   const letThrough = delayAnswers(`/userOrder/${order.id}`)
   await tap('去支付')
   await tap('取消订单')
@@ -434,7 +433,7 @@ test.each(['', '1'])('an order that was paid on another phone can\'t be cancelle
   await open(order.id)
   await tap('取消订单')
   await page().findByText('确定')
-  // The payment state may be missing or old. But the visit is already waiting for its worker, so it must be paid.
+  // The visit already waits for its worker. So it has been paid, even if `payStatus` doesn't say so yet.
   Object.assign(order, { appointmentStatus: '2', payStatus })
   await tap('确定')
   await says('订单已支付，不能取消')
@@ -567,7 +566,7 @@ test('the user reads why the fee for another time can\'t be paid, or that it has
   }
 })
 
-test('if the server refuses to cancel an expired order, the page shows it; if there is no such order, the page says so', async () => {
+test('if the server refuses to cancel an expired order, the user reads why; if there is no such order, the page says so', async () => {
   const order = bookAnew(Date.now() - 1000)
   let refused = 0
   sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => {
