@@ -35,9 +35,8 @@ export function watchClock() {
 }
 
 /**
- * Corrects the time by a call to the server. Run this function when the call begins, and run the function that it returns with the date in
- * the answer. The server wrote that date between these two moments. The app's time changes only if it doesn't fit between them, so a slow
- * answer can't make it worse.
+ * Corrects the time by a call to the server. Run this function when the call begins. Then run the function that it returns, with the date
+ * in the answer. A slow answer tells the time only roughly. So the app's time changes only if the answer proves it wrong.
  */
 export function startTimeCorrection() {
   const askedAt = Date.now()

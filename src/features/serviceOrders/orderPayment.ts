@@ -58,7 +58,7 @@ export const toServicePayment = (order: ServiceOrder) => ({
   extra: { appointmentTime: order.appointmentTime },
 })
 
-/** Lists the cashier's methods for a service. UnionPay is offered only for services that have its discount. */
+/** Lists the payment methods for a service, besides the balance. UnionPay is offered only for services that have its discount. */
 export async function listServiceMethods(serviceId?: string) {
   const service = serviceId && await queryServiceInfoById(serviceId, { showErrorToast: false }).catch(() => undefined)
   const hasUnionPay = service && service.unionPayDiscountEnabled?.toUpperCase() === 'Y'
@@ -81,7 +81,7 @@ export const useCardPayment = defineOrderPayment<Named>('card-order', {
 export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney, payTimeOutCountDown }: CardOrder) =>
   ({ orderId: id, subject: packageId, amount: Number(orderMoney) || Number(realMoney) || 0, timeLeft: payTimeOutCountDown })
 
-/** Reads whether an extra payment is paid. After a refund it counts as unpaid. An order would still count as paid. */
+/** Reads whether an extra payment is paid. Unlike an order, it counts as unpaid after a refund. */
 export function readAdjustment({ payStatus = '' }: { payStatus?: string }): PaymentState {
   if (payStatus === '3') return paid()
   // The user has begun another change since then, so this fee can't be paid any more.

@@ -182,8 +182,8 @@ export function createSession(context: Context) {
   /** Returns whether the account has been deleted. The server then refuses the session. */
   const isAccountDeleted = () => quietly(accountApi.getInfo).then(() => false, ({ code }: ApiError) => code === 401)
   /**
-   * Set if the call that deletes the account got no answer, so that the account may be deleted. The function returns whether the user of
-   * that call is still signed in.
+   * Set when a call to delete the account got no answer: the account may already be deleted. The function returns whether the user of that
+   * call is still signed in.
    */
   let isUserOfLostCall: (() => boolean) | undefined
 

@@ -248,7 +248,7 @@ test('if a payment card has no price, the user still pays the price of the order
   await waitFor(() => page().getByRole('button', { name: `确认支付 ¥${order.realMoney.toFixed(2)}` }))
 })
 
-test('after the user has added an address, the address list is closed, and only the top page sends the address', async () => {
+test('the address list closes when the user adds an address; if two assistant pages are open, only one sends it', async () => {
   const card = {
     cardType: 'address_input', addresses: [{ contactPerson: '李想', contactPhone: '13900000001', isDefault: 1, address: '江晖路8号' }],
   }
