@@ -1,6 +1,6 @@
 /**
- * Simulates the payment provider. To take money, a feature of the sandbox calls `startPayment` with the price from its own records. An
- * order is paid at once from the user's balance. Otherwise it is paid when the provider reports the payment.
+ * Simulates the payment provider. To take money, a feature of the sandbox calls `startPayment` with the price from its own records. A
+ * payment from the user's balance succeeds at once, any other when the provider reports it.
  */
 import dayjs from 'dayjs'
 import { createHmac } from 'node:crypto'
@@ -112,7 +112,7 @@ function openTrade(world: World, payable: Payable, channelCode: string, weixinCo
  * is closed and this call fails.
  */
 export function endTrade(world: World, reqsn: string, paid: boolean) {
-  // The time to pay may be over. Then the order's feature closes this payment now.
+  // Orders whose time to pay is over are cancelled first. That closes their payments.
   onNotificationPoll(world).forEach(updateRecords => updateRecords())
   const trade = tradesOf(world).get(reqsn)
   if (!trade || trade.status !== 'open') throw new Refusal('交易不存在或已关闭')

@@ -26,7 +26,7 @@ let endPause = () => {}
 export async function awaitServer(isReached: () => Promise<boolean>) {
   if (isLost) return
   isLost = true
-  // If the connection breaks often, the pauses get longer.
+  // After a minute with a connection, the pauses start short again.
   if (performance.now() - returnedAt > 2 * longest) pause = shortest
   do {
     await Promise.race([wait(pause), new Promise<void>(resolve => (endPause = resolve))])

@@ -41,7 +41,7 @@ it.each([
   [{ babyName: '乐乐', babyGender: '0', remark: '对花生过敏' }, 'open'],
   [{ babyName: '朵朵' }, 'other'],
   [{}, 'open'],
-])('compared with the sent record of a boy without a remark, %j is "%s"', (row, verdict) => {
+])('compared with the record that was sent, a listed record with %j is "%s"', (row, verdict) => {
   const fields = ['babyName', 'babyGender', 'remark']
   expect(compareRecords({ babyName: '乐乐', babyGender: '0', remark: '' }, row, fields)).toBe(verdict)
 })

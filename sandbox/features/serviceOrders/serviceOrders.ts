@@ -21,7 +21,7 @@ import { changeBalance } from '../payment/wallet.ts'
 export interface StoredAdjustment extends PriceAdjustment {
   id: string
   realMoney: number
-  /** Only if the payment is a fee for another visit time: moves the visit to that time. Runs when the resident has paid the fee. */
+  /** Makes the change for which the resident has paid this fee, such as another visit time. Other payments don't have it. */
   onPaid?: () => void
 }
 
@@ -46,7 +46,7 @@ export interface StoredServiceOrder extends ServiceOrder {
   priceAdjustments: StoredAdjustment[]
   /** The time until which the order can be paid, in ms. */
   payBefore: number
-  /** Only if the visit was paid with a prepaid card for a single visit: the card's id. The app can also load the order with this id. */
+  /** The id of the prepaid card with which the visit was paid, if the card is for a single visit. The app can load the order by it too. */
   followedAs?: string
   /**
    * When the state last changed, in ms. Orders that exist when the sandbox starts don't have this time, and their state doesn't change by
@@ -62,7 +62,7 @@ const timeToPay = 15 * 60000
 const latePaymentTime = 60000
 /** How long the worker can accept an order, in ms. */
 const timeToAccept = 5 * 60000
-/** Paid door-to-door services, the latest one first. */
+/** The latest order comes first. */
 export const serviceOrdersOf = perWorld((): StoredServiceOrder[] => [])
 
 export const base = '/app/biz/benefit/userOrder'

@@ -18,10 +18,7 @@ export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
   } as ListingDraft
 }
 
-/**
- * Creates the record to send. The number "2500.0" becomes "2500", as in the server's records. If the server's answer gets lost, the app
- * looks for a record with the same values in the server's list.
- */
+/** Creates the record to send. A typed number such as "2500.0" becomes "2500". */
 export function toRecord(family: HomeFamily, form: ListingDraft): ListingDraft {
   const { field, text, dict } = family.trait
   const numbers = inputsOf(family).filter(({ isNumber }) => isNumber).map(({ field }) => field)
