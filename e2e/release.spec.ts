@@ -116,7 +116,7 @@ test('a page that couldn\'t load without a network opens when the user taps agai
   await reach(page, entry, page.locator('.page.top[data-page="pagespropertyServices/visitorInvitation/visitorInvitation"]'))
 })
 
-test('if the cashier\'s files didn\'t load, it opens at the next try, even after a slow answer from the server', async ({ page }) => {
+test('if the payment page couldn\'t load, it opens at the next try, even after a slow answer from the server', async ({ page }) => {
   const top = topPage(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/pfp/pay?houseId=91')

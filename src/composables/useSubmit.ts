@@ -41,7 +41,7 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
       if (onSaved) await onSaved(sent)
       isLeaving.value = true
       await leavePage(leaveDelay)
-      // The user had already left the page, or the next one didn't open. So they need this message.
+      // Without a message or a new page, the user wouldn't know that the form was sent.
       if (!successToast && isLeaving.value) toast('提交成功')
     },
   })
