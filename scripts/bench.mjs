@@ -65,7 +65,7 @@ async function pushes(times) {
   await page.locator('.page.top').waitFor()
   const result = await page.evaluate(async (times) => {
     const shown = path => new Promise((resolve) => {
-      // A message comes back sooner than a timer would.
+      // Looks again as soon as possible. A message arrives sooner than a timer would end.
       const check = () => document.querySelector(`.page.top[data-page="${path}"]`) ? resolve() : channel.port2.postMessage(0)
       const channel = new MessageChannel()
       channel.port1.onmessage = check

@@ -23,7 +23,7 @@ export function useAddressPlace(form: UserAddress) {
     const [longitude, latitude] = [form.addressLongitude, form.addressLatitude].map(Number)
     return longitude && latitude ? { longitude, latitude } : undefined
   })
-  /** Resolves when the district and the streets have loaded. */
+  /** The latest search for the district or for its streets. */
   let finding = Promise.resolve()
 
   const { data: streets, load: loadStreets } = useLoader(async () => form.areaCode ? listAreaStreet(form.areaCode) : [])

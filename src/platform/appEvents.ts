@@ -6,7 +6,7 @@ import { createEvents } from './events'
  * `declare module '@/platform/appEvents' { interface AppEvents { … } }`.
  */
 export interface AppEvents {
-  /** An activity may have changed. The pages that show activities, and the sample bills, load again. */
+  /** An activity may have changed, so the pages that show it load again. */
   refresh: () => void
   /** Tells the home to load the user's messages again. */
   refreshHomeMessages: () => void
@@ -24,7 +24,7 @@ export interface AppEvents {
   selectSpace: (name: string, id: string) => void
   /** The user has picked a coupon for property fees, or none. `deduction` is the amount that it takes off. */
   selectFeeCoupon: (couponId: string, deduction: number) => void
-  /** The process that the user picked for a form to refer to. */
+  /** The user has picked another process, to link it in a form. */
   selectProcess: (process: { id: string, name: string }) => void
   /** The user has entered an address for the assistant. `answer` is the message with the address, `asked` names the conversation. */
   aiAddressSelected: (

@@ -12,20 +12,20 @@ async function isCheckedInToday() {
   return rows.some(({ signDate }) => signDate === today())
 }
 
-interface SignIn {
+interface CheckIn {
   activityId: string
 }
 
 /** Sends the daily check-in, which earns points. After that the home page doesn't remind the user again on this day. */
 export const useSignIn = (
-  findActivity: () => SignIn | void | Promise<SignIn | void>, showResult: (signIn: SignIn) => Promise<unknown>,
+  findActivity: () => CheckIn | void | Promise<CheckIn | void>, showResult: (checkIn: CheckIn) => Promise<unknown>,
 ) => useSend({
   getEntries: findActivity,
   send: submitSignIn,
   ifAnswerLost: isCheckedInToday,
   loading: '签到中...',
-  async onSaved(signIn) {
+  async onSaved(checkIn) {
     setStorage(userKey('signInDate'), today())
-    await showResult(signIn)
+    await showResult(checkIn)
   },
 })

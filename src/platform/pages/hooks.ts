@@ -92,7 +92,7 @@ export function onOutdated(listener: () => unknown, isMissing = () => false) {
 
 /**
  * The listener runs when the user presses back. The latest listener runs first; if it returns true, the page stays and the others don't
- * run. On the first page, the browser's own back button leaves the app, unless `isAwaited` returns true.
+ * run. On the first page, the browser's back button leaves the app without asking the listener, unless `isAwaited` returns true.
  */
 export function onBackPress(listener: PageEvents['backPress'], isAwaited = () => false) {
   on('backPress')(listener)

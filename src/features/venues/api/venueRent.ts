@@ -8,8 +8,8 @@ import { path, request, requestData, requestId, requestList, requestPage, type P
 /** Says whether a time of the day is taken. */
 export interface HourMark {
   /**
-   * An hour from 0 to 23. If the last hour of a list is 0, it means midnight (24). For private dining and gyms, this is the name of a time,
-   * such as "工作日 14:00-16:00".
+   * An hour from 0 to 23. If the last hour of a list is 0, it means midnight (24). Catering and fitness venues have a text here, such as
+   * "工作日 14:00-16:00".
    */
   hour?: number | string
   /** "1" if the time is taken. */
