@@ -20,7 +20,7 @@ const payment = (orderId: string, appointmentTime: string) => ({
   retryAction: `/pagesOrder/orderDetail?orderId=${orderId}`, extra: { amount: 128, appointmentTime }, payChannel: 'WECHAT',
   amount: 128, way: 'app', number: orderId, user: '1', stage: 'opened', patience: 15,
 })
-/** The phone has also stored that the user has sent a new postal address and got no answer, and a draft. */
+/** The phone also holds a draft, and a new postal address that the server hasn't confirmed. */
 const others = {
   'user:1:unanswered': {
     address: {

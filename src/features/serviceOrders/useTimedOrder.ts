@@ -17,7 +17,7 @@ export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order
   /** The address of the order's own page. */
   detail: string
   reload: () => void
-  /** Opens the cashier. The promise resolves when the user has left it. */
+  /** Opens the page where the user pays. The promise resolves when they have left it. */
   pay: (order: Row) => unknown
 }) {
   // At the end of the countdown nothing happens. When the user opens or pays the order, the server says whether it has expired.

@@ -32,7 +32,7 @@ export const prepareSuccess = (definition: PaymentDefinition, payment: Omit<Sett
 /** Closes the provider's page if it is still open. */
 export const closePaymentPage = () => topPage()?.path === paymentPage ? back() : undefined
 
-/** Opens an address, by default in display of the present page. If this isn't possible, as with a tab, the new page replaces all pages. */
+/** Opens an address, by default in place of the present page. If this isn't possible, as with a tab, the new page replaces all pages. */
 export const openInPlace = (address: string, open: typeof redirect | typeof push = redirect) =>
   open(address).catch(() => relaunch(address))
 
@@ -77,7 +77,7 @@ async function announce(payment: Payment, definition: PaymentDefinition, { stays
   const { id, number = '', doubled } = payment
   // Data that the app has loaded before the payment may be outdated now.
   countUserChange()
-  // If the app is reloaded just after the success page opens, the browser may show one of these pages again. Then the app reports it again.
+  // If the app is reloaded just after it has reported the success, the browser may show one of these pages. Then the report is repeated.
   const from = [location.hash, ...[topPage()!, pageStack[0]].map(page => `#${formatAddress(page)}`)]
   const paid = { ...payment, outTradeNo: number }
   if (doubled) {

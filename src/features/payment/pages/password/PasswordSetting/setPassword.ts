@@ -21,10 +21,7 @@ export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
   /** The password of the latest try, if the server's answer got lost. */
   let unanswered: { digits: string, password: string } | undefined
 
-  /**
-   * Returns whether this password is valid now. The server locks the password after some wrong tries, and a right one resets the count. So
-   * this function tries the known password first.
-   */
+  /** Returns whether the new password is valid now. It tries the old one first, since too many wrong tries would lock the password. */
   const isInForce = async (password: string) => !(current && await isRight(current)) && isRight(password)
 
   function send(password: NewPayPassword) {
