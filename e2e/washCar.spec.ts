@@ -12,7 +12,7 @@ async function scan(page: Page, machineno: string, from: Locator = topPage(page)
   await page.getByRole('button', { name: '确定' }).click()
 }
 
-test('a user leaves the cashier, pays for a car wash later, and sees it end after a restart; only paying uses the coupon', async ({
+test('a user goes back before paying, pays for a car wash later, and sees it end after a restart; only paying uses the coupon', async ({
   page, sandbox: { world },
 }) => {
   washTimesOf(world).run = 12000

@@ -48,8 +48,8 @@ export function useDecision<Seen extends object>(
   }))
 
   /**
-   * The versions of the record that the user has seen. The first one is on the screen. If the user has opened the same record before, the
-   * second one is from that time. Both are compared, since a list may write the same value differently than the record's own page.
+   * What the user has seen: the record on the screen, and the same record from the last time they opened it. A value counts as new if it
+   * is in neither. A list may write the same value differently than the record's own page.
    */
   let seenVersions = record.value ? [copyGrounds(record.value)] : []
   /** The change that the user sent last. If it shows up in the record, it isn't marked as new, even if its answer got lost. */
@@ -86,8 +86,7 @@ export function useDecision<Seen extends object>(
   }
 
   watch(record, (latest, before) => {
-    // When the first version arrives, there is nothing to compare. The same is true when the full record replaces the shorter one from a
-    // list.
+    // Nothing is marked when the record first arrives, or when it replaces the one that `openRecord` took from a list.
     if (!before || isFromList(before)) seenVersions = []
     if (latest) markChanges(latest)
   }, { flush: 'sync' })

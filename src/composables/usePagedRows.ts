@@ -74,12 +74,11 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
       const known = new Set(rows.value.map(keyOf))
       const isKnown = (row: Row) => known.has(keyOf(row))
-      // The last page on the screen has loaded again, together with the next one, and all its rows are new. So many rows were deleted above
-      // that the others have moved to earlier pages. All pages load again.
+      // The last page on the screen now has only other rows, since many rows above it were deleted. All pages load again.
       if (before.length && pageNums[0] > 1 && !lists[0].some(isKnown)) return reloadPages(pages + 1, { before })
       const next = joinPages(before, lists, idOf)
       const hasNoNewRows = isNextPage && (before.length ? next.length === before.length : next.every(isKnown))
-      // All these rows show already, since others have added many rows above them. So all pages load again.
+      // The next page has only rows that show already, since many rows were added above them. All pages load again.
       if (hasNoNewRows && !isEnd && before.length) return reloadPages(pages + 1, { isNextPage, keepsPlaces: true })
       if (!before.length) {
         if (mayBeLate) reloadIfUnchanged(rows.value, next)
@@ -140,8 +139,8 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     /** Returns whether the list has ever begun to load. */
     hasBegun: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
     /**
-     * Loads the next page. It also loads the last page again: if rows were deleted above, others have moved up to that page. If the rows
-     * are just loading again in the background, this starts anew, with one page more.
+     * Loads the next page, and the last one again, since rows may have moved up to it. If all rows are just loading again in the
+     * background, that starts anew and includes the next page.
      */
     loadMore: () => silentRun || !pages ? reloadPages(pages + 1, silentRun) : run([pages, pages + 1], rows.value, { isNextPage: true }),
     /** Repeats the call that has failed. */

@@ -1,4 +1,4 @@
-/** Stores files on the phone that have no other copy. Pending files are still to be uploaded. After a day they are dropped. */
+/** Stores the files that are only on this phone. Files that wait for their upload ("pending files") stay for one day. */
 import { delMany, get, keys, set, update } from 'idb-keyval'
 import { now } from './now'
 import { getStorage, storageKeys } from './storage'
@@ -16,7 +16,7 @@ const isRecent = ({ time }: PendingFiles[string]) => now() - time < 24 * 3600 * 
 const warn = (error: unknown) => void console.warn('a file on the phone', error)
 
 const toStored = async (file: File): Promise<StoredFile> => ({ name: file.name, type: file.type, content: await file.arrayBuffer() })
-/** Releases up to December 2026 stored the files themselves. Drop `File` here in March 2027. */
+/** Releases up to December 2026 stored a `File`, not its bytes. Drop this case in March 2027. */
 const toFile = (stored: StoredFile | File) =>
   stored instanceof File ? stored : new File([stored.content], stored.name, { type: stored.type })
 
@@ -52,7 +52,7 @@ export async function readPendingFiles(name: string) {
   }
 }
 
-/** Deletes a user's pending files, whose names begin with `owner`, and all other files whose record is no longer on the phone. */
+/** Deletes a user's pending files, whose names begin with `owner`. Other files go if no record on the phone names them any more. */
 export async function deleteUserFiles(owner: string) {
   try {
     await update<PendingFiles>(waitingKey, (kept = {}) =>

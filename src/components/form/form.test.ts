@@ -62,7 +62,7 @@ const choose = (...files: File[]) =>
   fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
 const ids = () => form.photos.split(',').filter(Boolean)
 
-test('chips return the chosen options in the order of the taps; a picker shows its option even if the list loads later', async () => {
+test('a second tap on a chip takes the choice back; a picker shows its option even if the list loads later', async () => {
   form.level = '2'
   for (const text of ['门窗', 'B', 'A', 'B']) await tap(text)
   expect([form.kind, form.days]).toEqual(['1', ['A']])
@@ -125,7 +125,7 @@ test('a form is sent by itself when its pictures have uploaded; if one has faile
   await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'a.png,b.png,c.png' })))
 })
 
-test('a removed picture is deleted from the server only if it is new and not sent yet; a stored picture stays while it loads', async () => {
+test('a removed picture is deleted from the server only if it is new and not sent yet; one that fails to load isn\'t lost', async () => {
   const deleted: string[] = []
   let broken = true
   sandbox.post('/app/oss/upload', () => ({ ossId: 'new', url: '/new.png' }))
