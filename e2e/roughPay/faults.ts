@@ -93,7 +93,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
     allActed: () => Promise.all(lateCalls),
     /** Whether no trouble is going on. */
     isOver: () => !runningFaults && Date.now() > Math.max(outageEnds, refusedList.ends),
-    /** From now on the server says that the next order which the app loads doesn't exist. */
+    /** Deletes the next order that the app loads, if the plan says so. */
     forget: () => void (isDeleting = plan.forgets),
     /** Answers requests for the app's own files. The first ones may fail. */
     load(route: Route) {

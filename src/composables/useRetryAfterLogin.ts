@@ -1,8 +1,8 @@
 import { onAppEvent } from '@/platform/appEvents'
 
 /**
- * Returns a function that repeats work after the next sign-in. Call it with the work, such as an upload, if that has stopped because the
- * session has ended. The work runs again when the same user has signed in again.
+ * Returns a function that takes work, such as an upload, that has stopped because the session has ended. The work runs again when the same
+ * user has signed in again.
  */
 export function useRetryAfterLogin() {
   let stoppedWork: (() => unknown) | undefined

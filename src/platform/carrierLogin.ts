@@ -4,7 +4,7 @@ import { canSimulate, defineService, nativePlugin } from './service'
 
 export type { AuthorisationPage } from './contract'
 
-/** Each of its methods rejects with a `CarrierFailure`. */
+/** If a method fails, it rejects with a `CarrierFailure`. */
 interface CarrierLogin extends CarrierPlugin {
   /** The carrier's page opens only after a tap, never by itself. */
   needsTap?: boolean

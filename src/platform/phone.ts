@@ -30,7 +30,7 @@ const fullNumbers = [
 const shortNumbers = [`\\d${digits(2, 7)}`]
 const findFirst = (kinds: string[], text: string) => new RegExp(`(?:^|\\D)(${kinds.join('|')})(?!\\d)`, 'u').exec(text)?.[1]
 
-/** Finds the first phone number in a contact, without its extension. Names may contain digits too. */
+/** Finds the phone number in a text, without its extension. Short numbers come last, since a name may contain digits too. */
 function findNumber(text: string) {
   // A text such as "*21*…#" is a command to the network: it would forward the user's calls to somebody else.
   if (/^\D*[*#]/.test(text)) return

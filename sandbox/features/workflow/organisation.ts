@@ -93,7 +93,7 @@ export function organisation({ world, get, put, delete: remove }: Sandbox) {
   }
 
   get('/oa/org/tree', ({ user, query: { deptId, type } }): WflowOrgEntry[] => {
-    // Reading `user` refuses the call if nobody is signed in. So it is never undefined here.
+    // `!user` is never true: if nobody is signed in, the call is refused as soon as `user` is read.
     if (!user || type === 'role') return Object.entries(roleNames).map(([id, name]) => ({ id, name, type: 'role' }))
     const leader = findDept(deptId)?.leader ?? director
     const people = deptId === '0' ? entryOf(director) : membersOf(deptId)

@@ -59,5 +59,5 @@ const taskSamples = () => samples.map((
   ...(completeTime && { completeTime }),
 }))
 
-/** Sample tasks. The real tasks are made from the requests of families. */
+/** Invented tasks. They show as long as no family has asked for care. */
 export const careTasks = phoneRecords<CareTask>('childAcceptServices', 'CA', canSimulate && taskSamples)

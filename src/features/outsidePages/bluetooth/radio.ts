@@ -131,7 +131,7 @@ export async function scan(params: BridgeParams) {
     emit('ble.deviceFound', { devices: [device] })
   })
   try {
-    // If the phone never reports that the scan has started, the scan ends 1.5 seconds later.
+    // The last promise ends the scan if the phone never reports its start.
     await Promise.race([ended, Promise.all([started, wait(duration)]), wait(duration + 1500)])
     return listFoundDevices()
   } catch (failure) {

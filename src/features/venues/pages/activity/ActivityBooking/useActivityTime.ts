@@ -30,7 +30,7 @@ export function useActivityTime(
 
   const tailText = computed(() => `结束时间按 ${toClock(opening.value.close)} 计算`)
   const isTailShort = computed(() => Boolean(range.value?.isTailShort))
-  /** Changes the time if there is room for `neededHours`. Otherwise it shows the reason. After that, the booking lasts `newHours`. */
+  /** Lets the booking start at `from` and last `newHours`. If `neededHours` can't be booked from there, it only shows the reason. */
   function change(from: string, neededHours: number, newHours = neededHours) {
     const problem = check(from, neededHours)
     if (problem) return void toast(problem)
