@@ -53,8 +53,8 @@ const changeRecord = () => request({ url: '/test/record', method: 'post' })
 const listRecords = (params: PageRequest) => requestList<string>({ url: '/test/record/list', params })
 
 test.each([
-  ['was empty before a change', true], ['opens right after a change', false],
-])('a list that %s, and doesn\'t show it yet, is loaded once more', async (_how, wasOpen) => {
+  ['was open before', true], ['opens right after the change', false],
+])('if the server is slow to list the user\'s change, a list that %s is loaded once more', async (_how, wasOpen) => {
   listed = []
   const before = wasOpen ? usePagedRows(listRecords) : undefined
   await before?.reload()
@@ -142,7 +142,7 @@ test('a long list loads again with few calls, and then the user can load more ro
 
 test.each([
   [4, 1], [10, 2],
-])('the list shows all open tasks, even if others finish ten of them, %i at a time from page %i on', async (atOnce, from) => {
+])('the list misses no open task while others finish tasks, %i at a time from page %i on', async (atOnce, from) => {
   const open = Array.from({ length: 40 }, (_, index) => ({ id: index }))
   const list = usePagedRows(({ pageNum, pageSize }: PageRequest) =>
     open.slice((pageNum - 1) * pageSize, pageNum * pageSize), 10, ({ id }) => id)

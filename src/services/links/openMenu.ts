@@ -51,7 +51,7 @@ export function ownPage(address: string) {
   return isOwn ? hash!.slice(1) || homePath : undefined
 }
 
-/** Opens a web address inside the app. If the address signs the user in, `entrance` tells how it was made. */
+/** Opens a web address inside the app. An address that signs the user in expires. The app then makes a new one from its `entrance`. */
 export async function openInWebview(address: string, title?: string, entrance?: Entrance) {
   const page = ownPage(address)
   if (page) return openRoute(page)

@@ -10,10 +10,7 @@ export function obstacleOf({ stockType, stock, exchangeLimit, userExchangedCount
   if (Number(exchangeLimit) > 0 && Number(userExchangedCount ?? 0) >= Number(exchangeLimit)) return '已达上限'
 }
 
-/**
- * Lists the categories of points that can be spent on the goods. An empty list means all categories. If the dictionary doesn't have a
- * category, its code is shown as its name, and its number of points is unknown.
- */
+/** Lists the categories of points that can be spent on the goods. An empty list means all categories. */
 export const payingCategoriesOf = ({ categoryCodes }: PointsItem, categories: PointsCategory[]) => splitList(categoryCodes).map((code) => {
   const category = categories.find(({ dictValue }) => dictValue === code)
   return { code, label: category?.dictLabel || code, amount: category?.amount }
