@@ -26,7 +26,7 @@ test('a new visitor signs in, sees the home page, changes the community and open
   await expect(top.getByText(name).first()).toBeVisible()
 })
 
-test('the home page sends each call only once, and from the second start on, before the app\'s code has loaded', async ({ page }) => {
+test('the home page sends no call twice; from the second start on, calls begin before the app\'s code has loaded', async ({ page }) => {
   await signInAs(page, '13800000001')
   const calls: string[] = []
   page.on('request', request => void (request.url().includes('/app-api/') && calls.push(request.url())))

@@ -47,8 +47,8 @@ const readPaid = (field: 'title' | 'cards' | 'text', paid: RegExp, unpaid: RegEx
   return isSaid(paid) || (isSaid(unpaid) ? false : undefined)
 }
 /**
- * A form never says that something is paid. If she has tried to pay, and the form is ready again without a hint about it, it looks as if
- * she hadn't paid.
+ * A form never says that something is paid. After she has tried to pay, it looks unpaid if it is ready again and doesn't say that the
+ * payment may still arrive.
  */
 const readForm = ({ busy, hint }: Screen, tried: boolean) => tried && !busy && !hint ? false : undefined
 

@@ -1,9 +1,8 @@
 import { pageStack, usePage } from '@/platform/pages'
 
 /**
- * Returns the page to which the form and its unpaid order belong: both are stored until that page closes. It is the page below, on which
- * the user has chosen the service. So if they go back there and choose another duration, their entries aren't lost. If the page below is a
- * tab, the present page is returned, since tabs never close.
+ * Returns the page below the form, where the user has chosen the service. Until that page closes, the app keeps the form's entries and its
+ * unpaid order, so the user can go back and choose another duration. Tabs never close: above a tab, this returns the form's own page.
  */
 export function useSourcePage() {
   const page = usePage()

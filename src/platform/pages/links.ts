@@ -39,7 +39,7 @@ export const forbiddenPath = 'closed'
 export function sanitizeLink(address: string, sender?: LinkSender) {
   const { path, query } = parseAddress(address)
   if (!mayOpenPage(sender, address)) return `/${forbiddenPath}`
-  // A trusted site may set all values. So may the only sender that can open this page.
+  // A trusted site may set all values. So may a sender for whom the page is reserved.
   if (sender === 'trustedSite' || findRoute(path)?.onlyFrom) return formatAddress({ path, query })
   const allowed = pickAllowedParams(query)
   const removed = Object.keys(query).filter(name => !(name in allowed))
