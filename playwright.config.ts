@@ -6,7 +6,7 @@ export default defineConfig({
   globalSetup: './scripts/buildSandbox.mjs',
   fullyParallel: true,
   workers: 4,
-  // On a busy machine a long test takes minutes. If something doesn't show, the test fails sooner, by the limits for a single step below.
+  // On a busy machine a long test takes minutes. If a single step hangs, the shorter limits below end the test.
   timeout: 300_000,
   expect: { timeout: 20_000 },
   reporter: 'list',

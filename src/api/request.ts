@@ -1,4 +1,4 @@
-/** Calls to the server go through this file, except for files. It reads the answers, and shows the user a message if a call fails. */
+/** Sends the app's calls to its server and reads the answers. If a call fails, the user gets a message. */
 import { watch } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'

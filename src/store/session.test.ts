@@ -116,7 +116,7 @@ test('the sign-in works even if the menus fail to load, and staff can still open
   await page().findByText('上门保洁')
 })
 
-test('staff can open a page if the home page has an entry for it or for the list above it', async () => {
+test('staff can open a page if their home page has an entry for it', async () => {
   const staffPages = ['/pagesProperty/venueRent/reservationVerify', '/pagesProperty/venueRent/adminRent/cateringAdminApply']
   await openApp('/pages/home/home')
   await begin(one)
