@@ -47,7 +47,7 @@ const hasMovedAway = ({ target, clientX, clientY }: MouseEvent) => target !== pr
   && pressedElement instanceof Element && (target as Element).contains(pressedElement)
   && Math.hypot(clientX - lastPress!.clientX, clientY - lastPress!.clientY) < 15
   && topOf(pressedElement) !== pressedTop
-  && !pressedElement.closest(':disabled') // A disabled button must not get this click, since it would react to it.
+  && !pressedElement.closest(':disabled') // A click from a script would work even on a disabled button.
 
 let isPressed = false
 /**

@@ -17,7 +17,7 @@ const room = { detailId: 'id', detailName: 'text' } as const
 const meal = { packageId: 'id', packageHour: 'number', packageUnitPrice: 'number' } as const
 const priced = { newVenueId: 'id', reservationDate: 'text', packageUnitPrice: 'number', userCouponId: 'id' } as const
 
-// The fields that answers must contain.
+// Fields of the answers.
 const venue = 'name address communityId communityName coverImageUrl carouselImageUrl|carouselImage depict facilities startTime endTime'
 const slots = 'usedTimeList hour used'
 const booking = `id orderId orderNo status payStatus payTime communityName newVenueName address purpose reservationDate startTime

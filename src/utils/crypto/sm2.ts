@@ -9,7 +9,7 @@ export const encryptSm2 = (text: string, publicKey: string) => sm2.doEncrypt(tex
 export function decryptSm2(text: string, privateKey: string): string {
   const decrypt = (hex: string) => sm2.doDecrypt(hex, privateKey, c1c3c2, { output: 'string' })
   if (!text.startsWith('04')) return decrypt(text)
-  // Some servers put "04" before the first point, but a point can also begin with "04" itself.
+  // Some servers put "04" in front. But a text without this prefix can also begin with "04", so the app tries both.
   try {
     return decrypt(text.slice(2)) || decrypt(text)
   } catch {

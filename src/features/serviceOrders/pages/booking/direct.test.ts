@@ -99,7 +99,7 @@ test('the address of a visit can be saved only with a place on the map', async (
   phoneMap.replace(undefined)
 })
 
-test('if a user gets a prepaid card with a free visit, they can open the orders of both', async () => {
+test('after a payment, the user can open the order of the visit and the order of the prepaid card', async () => {
   Object.assign(order, { appointmentStatus: '2', payStatus: '1' })
   await openApp(`/pagesOrder/pay/result?orderId=${order.id}&cardId=885`)
   await page().findByText('支付成功')
