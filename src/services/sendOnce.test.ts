@@ -173,11 +173,10 @@ test.each<{
   if (question) await answer(question)
   expect(Boolean(await giving)).toBe(hasArrived)
   expect(rows).toHaveLength(1 + count)
-  const once = give(next, search)
-  // The user sends the same gift once more. If they know that the first one has arrived, they want another one. If they have declined, they
-  // are asked again.
+  // The user sends the gift `next` once more. If it has already arrived, this is an additional gift. If not, the same question comes again.
+  const oneMore = give(next, search)
   if (!hasArrived) await answer(question!)
-  expect(await once).toBe(hasArrived)
+  expect(await oneMore).toBe(hasArrived)
   expect(rows).toHaveLength(1 + count + Number(hasArrived))
 })
 
@@ -235,7 +234,7 @@ test('a gift is sent even if the server refuses to show the list', async () => {
   expect(rows).toHaveLength(2)
 })
 
-test('the user reads that a change was refused only if the server doesn\'t already have the same change', async () => {
+test('if the server refuses a change, the user gets an error message, unless the server already has this change', async () => {
   sandbox.put('/app/thing', () => { throw new Refusal('状态已变化，请刷新后重试') })
   const change = (hasArrived: boolean) => sendChange(() => request({ url: '/app/thing', method: 'put' }), async () => hasArrived)
   await change(true)

@@ -25,8 +25,8 @@ interface WashSearch {
   /** The machine of the wash. Without this number, all machines count. */
   machineno?: string
   /**
-   * The length of a wash in minutes, or 0 if it is unknown. Set it only if the machine is free. Then a wash that should be over by now
-   * doesn't count as running, even if its status says so. The same is true for a wash without any time.
+   * The length of a wash in minutes, or 0 if it is unknown. Set it only if the machine is free: it leaves out washes that should be over by
+   * now, whatever their status says.
    */
   runTime?: number
 }

@@ -9,7 +9,10 @@ const record = (nodeId: string, second: number | '', more: Partial<WflowProgress
   })
 
 test.each<[string, WflowProgressRecord[], string[]]>([
-  ['tasks of a step are joined if they begin within two seconds', [record('a', 10), record('a', 12), record('a', 13)], ['a2', 'a1']],
+  [
+    'tasks of a step are joined if they begin within two seconds of the first one',
+    [record('a', 10), record('a', 12), record('a', 13)], ['a2', 'a1'],
+  ],
   ['tasks of parallel branches are joined for each branch', [record('a', 10), record('b', 10), record('a', 11)], ['a2', 'b1']],
   [
     'tasks from before and after a return aren\'t joined',

@@ -30,7 +30,7 @@ export interface PaymentSelection {
   passwordVerified: boolean
 }
 
-/** The payment popup of a page. In the mini-program it replaces the cashier. Elsewhere it only confirms orders that cost nothing. */
+/** The payment popup of a page. In the mini-program it replaces the cashier page. Elsewhere it only confirms orders that cost nothing. */
 export interface PaymentPopup {
   /** Returns nothing if the user closes the popup, or if it is opened again. */
   open: (options: PaymentPopupOptions) => Promise<PaymentSelection | null>

@@ -38,12 +38,12 @@ sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => startPaymen
 }, query, origin))
 
 let inWechat: (reqsn: string) => unknown
-let isInTime = true
+let reportsInTime = true
 weixinPay.replace({
   login: async () => ({ code: 'a code' }),
   async requestPayment(params) {
     await inWechat(params.package.replace('prepay_id=', ''))
-    return isInTime
+    return reportsInTime
   },
 })
 
@@ -129,14 +129,14 @@ test('if the user cancels the payment in WeChat, the app cancels the order', asy
   await waitFor(() => page().getByText('已取消支付'))
 })
 
-test.each([true, false])('an order isn\'t cancelled after WeChat has reported its payment (in time: %s)', async (answersInTime) => {
-  isInTime = answersInTime
+test.each([true, false])('after a payment in WeChat the order isn\'t cancelled (WeChat reports it in time: %s)', async (inTime) => {
+  reportsInTime = inTime
   providerOf(world).reportDelay = 1500
   inWechat = reqsn => endTrade(world, reqsn, true)
   cancelled = 0
   void pay()
   await waitFor(() => expect(shownLoading.value).toBeDefined())
-  if (!isInTime) {
+  if (!inTime) {
     setStorage('askedMiniProgram', { id: '1' })
     parseMiniProgramAnswer('/?mp_pay_status=success&mp_request_id=1&_mp_ts=1')!.deliver()
   }
@@ -145,7 +145,7 @@ test.each([true, false])('an order isn\'t cancelled after WeChat has reported it
   await waitFor(() => expect(order.payStatus).toBe('3'))
   expect(cancelled).toBe(0)
   providerOf(world).reportDelay = 0
-  isInTime = true
+  reportsInTime = true
   forgetPayments('')
 })
 

@@ -71,7 +71,7 @@ async function offerHouseBinding() {
 async function hasHouseIn(communityId: unknown) {
   if (!store.token) return void appEvents.emitUntilHandled('sessionExpired')
   const isThere = () => store.houseList.some(house => house.communityId === String(communityId))
-  // Right after the start the houses may still be loading. Later they load again, since the user may have a new house.
+  // The house may be new. So if it isn't in the list, the list loads again.
   const findHouses = async () => {
     await store.ensureAccount()
     if (!isThere()) await refreshHouses()

@@ -27,7 +27,7 @@ test('each menu entry from the server opens its page', async () => {
   }
 })
 
-test('until the balance has loaded, the page shows neither 0 nor the balance from before the user\'s last change', async () => {
+test('no balance shows while it loads for the first time, or again after the user has changed anything', async () => {
   const balance = () => page().getByText(/^可用余额/).textContent
   await openApp('/pages/mime/mime')
   await waitFor(() => expect(balance()).toMatch(/^\d/))

@@ -44,7 +44,7 @@ test('the sign-up form closes if the user has already signed up elsewhere', asyn
   await waitFor(() => expect(document.querySelector<HTMLElement>('.page.top .form-sheet')!.style.display).toBe('none'))
 })
 
-test('the page mentions no loss of points if the activity has none, even if the community usually has one', async () => {
+test('the page mentions no loss of points if the activity takes none, even if other activities of the community do', async () => {
   await openApp(`${folder}/activityDetail?id=t3`)
   await waitFor(() => page().getByText('本次活动为线上活动，参与可得 20 积分/次。'))
 })

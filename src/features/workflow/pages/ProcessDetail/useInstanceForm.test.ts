@@ -3,7 +3,7 @@ import { effectScope, nextTick } from 'vue'
 import type { FieldPerm } from '@/features/workflow/api/wflowForm'
 import { useInstanceForm } from './useInstanceForm'
 
-test('typed text comes back only to fields that can still be changed', async () => {
+test('when a form opens again, typed text comes back only to fields that can still be changed', async () => {
   function open(perm: FieldPerm) {
     const page = effectScope()
     const formItems = [{ id: 'sum', perm }, { id: 'note', perm: 'E' as const }].map(item => ({ ...item, name: 'TextInput', title: '' }))
