@@ -6,7 +6,7 @@ const fractions = ['角', '分', '厘', '毫']
 /** Writes a whole number in words. */
 function wordsOfWhole(digits: string) {
   let words = ''
-  /** The number of zeros since the last other digit. However many there are, the text has only one "零". */
+  /** The number of zeros in a row. Before another digit, the text has one "零" for all of them. */
   let zeros = 0
   for (const [index, digit] of [...digits].entries()) {
     const place = digits.length - 1 - index

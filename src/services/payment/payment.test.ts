@@ -176,7 +176,7 @@ test('two payments one after the other each open one success page', async () => 
   }
 })
 
-/** Creates an order whose payment app was opened before the app started again. Its payment is still open. */
+/** The user opens WeChat to pay for a new order. Then the app starts again, and doesn't know yet whether they have paid. */
 function leaveOpen() {
   const order = book()
   const thing = `service-order:${order}:`
@@ -394,7 +394,7 @@ test('if the server takes the money but answers with an error, the app finds the
 
 test.each([
   ['余额不足', '余额不足，没有扣款'],
-  // The order's record may show the payment later.
+  // Here the app doesn't add "没有扣款", since the money may have been taken.
   ['订单已支付', '订单已支付'],
 ])('a user who leaves the cashier just before the payment is refused still reads the reason: %s', async (msg, text) => {
   const { usePayment } = createShop()

@@ -22,8 +22,8 @@ interface Rules extends Omit<typeof appRules, 'addTry' | 'isTryOfUser'> {
   /** Nothing goes wrong: no answer is lost, and the user stays on the page. */
   isCalm?: boolean
   /**
-   * A call reaches the server at the latest while the app still queries its result. Then the user must not be charged twice, even if they
-   * choose to pay again after a warning.
+   * No call reaches the server after the app has stopped querying its result. Then even a user who pays again after a warning must be
+   * charged only once.
    */
   isPrompt?: boolean
 }
@@ -33,10 +33,6 @@ const applyEvidence: Rules['applyEvidence'] = (...news) =>
   appRules.applyEvidence(...news).map(({ doubled: _, ...known }) => known as typeof news[0][0])
 const rules: Rules = { ...appRules, addTry, applyEvidence, tapsAtOnce: 1, tries: 2 }
 
-/**
- * A kind of payment. `ordered` is "once" if one order exists before it is paid, and "anew" if each try first creates another order. Without
- * `ordered`, the payment itself creates the order. `isCancellable` means that an open payment can be cancelled.
- */
 interface Kind { ordered?: 'once' | 'anew', isCancellable?: true }
 const kinds: Record<string, Kind> = {
   'an order that exists before its payment': { ordered: 'once' },
@@ -254,7 +250,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   }
 }
 
-/** The first words of some events' names. Only these events happen when nothing goes wrong any more and the user only reads the page. */
+/** The events that still happen while the user only reads the page, by the first words of their names. */
 const quietEvents = ['user A signs in', 'comes back', 'the provider reports', 'the page sends', 'the page gets the answer', 'reads that']
 /** Lets these events happen until nothing changes any more. */
 function settle(state: World, kind: Kind, rules: Rules) {
@@ -318,7 +314,7 @@ function explore(kind: Kind, change: Partial<Rules> = {}) {
 
 test.each(Object.entries(kinds))('%s: the user isn\'t charged twice, reads of every payment, and is never blocked', (_name, kind) => {
   expect(explore(kind)).toEqual([])
-  // Orders of the kind "anew" are left out: if queries about the first order fail, the app can only warn before a second one is paid.
+  // If each try creates a new order, a user who ignores the warning may pay two of them.
   if (kind.ordered !== 'anew') expect(explore(kind, { isPrompt: true })).toEqual([])
   expect(explore(kind, { isCalm: true })).toEqual([])
 })

@@ -33,8 +33,8 @@ async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, f
 }
 
 /**
- * Opens the payment. The promise resolves when the user is probably back in the app. It rejects if nothing has opened, or if WeChat reports
- * that the user hasn't paid. `found` resolves when the order is paid. `onPaid` is called when WeChat reports that the user has paid.
+ * Opens the payment, and waits until the user is back in the app. Rejects if nothing has opened, or if WeChat reports that the user hasn't
+ * paid. `found` resolves when the app's own queries have found the result. `onPaid` is called when WeChat reports a success.
  */
 export type WayToPay = (found: Promise<unknown>, onPaid: () => void) => Promise<unknown>
 

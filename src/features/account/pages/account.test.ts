@@ -95,6 +95,7 @@ test('a closed account is signed out everywhere, and the phone keeps only the da
   // The server closes the account, but its answer gets lost. The app's next call fails, too.
   loseAnswers('/deregister', 1)
   const getInfo = vi.fn(() => {
+    // From the next call on, the sandbox answers as usual.
     account(sandbox)
     return Response.error()
   })

@@ -33,7 +33,7 @@ const placeKey: InjectionKey<() => string> = Symbol('fieldPlace')
 /** Returns a text that identifies a field in its form. The same field in another row of a table has another text. */
 export const useFieldPlace = () => inject(placeKey, () => '')
 
-/** Sets the text that `useFieldPlace` returns inside this field. It begins with the text of the field around this one, such as a table. */
+/** Adds `place` to the text that `useFieldPlace` returns inside this field. */
 export function provideFieldPlace(place: () => string) {
   const outerPlace = useFieldPlace()
   provide(placeKey, () => `${outerPlace()}/${place()}`)
@@ -45,7 +45,7 @@ const checkKey: InjectionKey<ShallowRef<Check | undefined>> = Symbol('fieldCheck
 /** The input of a table calls this. `check` returns whether all fields in the table are complete. It runs before the form is sent. */
 export const useFieldCheck = (check: Check) => void (inject(checkKey)!.value = check)
 
-/** `FormField` calls this. The result contains the function that the input inside has passed to `useFieldCheck`, if it has. */
+/** `FormField` calls this. If its field is a table, the result will contain the table's check. */
 export function provideFieldCheck() {
   const check = shallowRef<Check>()
   provide(checkKey, check)

@@ -42,7 +42,7 @@ test('rules that change a field without end are stopped, and the form still work
   expect(warn).toHaveBeenCalledWith(expect.stringContaining('were stopped'))
 })
 
-test('a field that shows again gets the permission from the latest definition', async () => {
+test('a rule that shows a field gives it the permission from the latest definition of the form', async () => {
   const rule = { condition: is('a', ''), action: { other: [{ type: 'SHOW' as const, targets: ['b'] }] } }
   const { items } = openForm([rule], 'R')
   expect(items.value[1].perm).toBe('R')
