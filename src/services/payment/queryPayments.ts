@@ -15,7 +15,7 @@ export interface PaymentQueries {
   queryOrder: (payment: SettledPayment) => Promise<PaymentState | undefined>
   /** For orders that are created by their payment: lists the user's paid and unpaid orders, to find the new one among them. */
   listOrders?: (payment: AskedPayment) => Promise<ListedOrder[]>
-  /** For things that can be bought only once: loads after a refusal whether the thing is paid. */
+  /** Loads whether a thing that can be bought only once is already paid. Called after a refusal. */
   querySubject?: (payment: AskedPayment) => Promise<PaymentState | undefined>
   /** Cancels an unpaid order. If the server confirms this, nobody can pay the order any more. */
   onCancelOrder?: (payment: SettledPayment) => Promise<{ code?: unknown } | void>

@@ -63,7 +63,7 @@ test('a wash that was ordered long ago counts as running if it was paid just now
   const paidLongAgo = { orderNo: 'left', machineno: '1', payStatus: '1', createTime: ago(40) }
   const paidNow = { ...paidLongAgo, orderNo: 'paid now', payTime: ago(1) }
   for (const runTime of [5, 0]) expect(findRunning([paidLongAgo, paidNow], { machineno: '1', runTime })).toBe(paidNow)
-  // If a wash has no times, it doesn't count as running on a free machine.
+  // `runTime` is only given for a free machine. A wash without a time can't be running there.
   expect(findRunning([{ ...paidLongAgo, createTime: undefined }], { machineno: '1', runTime: 5 })).toBeUndefined()
 })
 
@@ -84,7 +84,7 @@ test('a coupon that covers the whole price is marked as used, even if the user l
   loseAnswers('/app/coupon/statusInner', 1)
   letThrough()
   await waitFor(() => expect(coupon.used).toBe(true))
-  // The coupon has been reported as used, so the app deletes it from its list. The server would refuse a second report.
+  // The server no longer lists the coupon as unused, so the app doesn't report it again.
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   await waitFor(() => expect(getStorage(userKey('spentWashCoupons'))).toEqual([]))
   couponsOf(world).pop()
@@ -249,7 +249,6 @@ test.each([
   await waitFor(() => expect(topPage()!.path).toBe(`pagesSub/washCar/${end}`))
   await waitFor(() => expect([first.used, second.used]).toEqual([undefined, true]))
   expect(orders().length).toBe(before + 1)
-  // After a successful payment the next page opens.
   await waitFor(() => expect(topPage()!.path).not.toContain('pay/'))
   couponsOf(world).splice(-2)
 })
