@@ -53,8 +53,8 @@ async function listCurrent<Sent extends object, Row extends { id?: string }>({ l
 }
 
 /**
- * Looks in the list for a record whose answer got lost. If the record is there, `removeDraft` removes the form's draft, and the app forgets
- * the record. If the user has already changed the form, `removeDraft` returns false, and the app still remembers the record.
+ * Looks in the list for a record whose answer got lost. If the record is there, its draft and the note about the lost answer are removed.
+ * If the user has changed the form since, `removeDraft` returns false, and both stay.
  */
 export async function forgetArrived<Sent extends object, Row extends { id?: string }>(
   search: LostRecordSearch<Sent, Row>, removeDraft: (key?: string) => boolean = () => true,
@@ -90,8 +90,8 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
       return (earlier && await settleEarlier(earlier, sent, search, whole, title)) ?? sendNew(sent, send, search, whole, title)
     }))
     .then((result) => {
-      // The record has arrived, so the app forgets it. But if another record is waiting, the app needs this one for a question: whether the
-      // user still wants to send the other record, now that this one has arrived.
+      // The record has arrived, so the note about it is removed. If another record is waiting, the note stays: with its help the app asks
+      // the user whether they want to send that one too.
       if (result && findLatest() === own) storeUnanswered(name)
       return result
     })

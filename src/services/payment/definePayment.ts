@@ -25,8 +25,8 @@ export { showPaidToast } from './announcePayment'
 export const pagePayments = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
 
 /**
- * Chooses the payments that a page reports to the user. By default these are all payments of its kind. If a payment was made earlier, the
- * page reports it in a message. Otherwise the user might think that they have paid for the thing on the page now.
+ * Chooses the payments that a page reports to the user, by default all of its kind. A payment from an earlier visit is reported in a
+ * message, so that the user doesn't take it for a payment of the thing on the page.
  */
 export interface PaymentPageOptions extends Pick<SuccessDisplay, 'staysOpen'> {
   /** The name of the thing that the user pays for, or the beginning of this name. */
@@ -119,8 +119,8 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   watch(() => toValue(pageOptions)?.subject, onShown)
 
   /**
-   * Does the same as `mayOrder`, but in two steps, so that a page can search for an earlier order in between. The returned function is the
-   * second step. If the user has read since the first step that the thing is paid, it returns false, and nothing is ordered twice.
+   * Like `mayOrder`, for a page that first searches for an earlier order: it calls this before the search, and the returned function after
+   * it. That function returns false if the user has read in the meantime that the thing is paid.
    */
   function prepareOrder(subject: string) {
     const tries = findEarlierTries(thingOf(subject), definition)

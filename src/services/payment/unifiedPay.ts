@@ -40,7 +40,6 @@ function withPreset<Request extends PaymentRequest>(request: Request) {
   return { ...preset, ...request, channels: { ...preset.channels, ...request.channels } }
 }
 
-/** Runs a payment. When the promise resolves, the user has already read the outcome. After a success the next page is already open. */
 export const unifiedPay = (popup: PaymentPopupRef, request: PaymentRequest, definition: PaymentDefinition) =>
   blockRestart(run(popup, request, definition))
 

@@ -76,7 +76,7 @@ test.each<[string, unknown, string]>([
   if (cancel) fireEvent.click(cancel)
 })
 
-test('a table opens its ordering page with the user\'s token, but only when one is configured', async () => {
+test('a table\'s code opens the ordering page with the user\'s token, but only if the app\'s settings name such a page', async () => {
   const code = { type: 'rms_table', params: 'tableNo=A 1', requestUrl: encryptRecord(`${origin}/tables?shop=2`) }
   await scan(code)
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/webview/commonwebview'))

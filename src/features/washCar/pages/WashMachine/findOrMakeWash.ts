@@ -21,7 +21,7 @@ function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, use
 /** Orders a wash and returns the order. If the user has already ordered the same wash in an earlier try, it returns that order. */
 export async function findOrMakeWash(wash: NewWash) {
   const orders = await listWashes()
-  // The machine is still free. `runTime` helps to leave out an old wash that only seems to be running.
+  // The machine is free. So a wash that is older than `runTime` has ended, even if its status says that it is running.
   const earlier = findOrder(orders, wash, wash.runTime)
   if (earlier) return earlier
   washCoupons.note(wash.userCouponId ?? '', orders)

@@ -66,8 +66,8 @@ export function useFormRules(
       ['$record', '$items'], `return (function () { ${ruleJs}\r\nreturn doChange })()($record, new Map($items))`,
       [given, [...fields.value]],
     )
-    // Each column of a table is in this list twice: by itself, and inside its table. The script may have changed only one of the two. If
-    // that change were written at once, the other one would look like a change back. So all changes are found first.
+    // The script gets each column of a table twice, alone and inside the table, and may change only one of these copies. All copies are
+    // compared before anything is written. Otherwise the unchanged copy would undo the change.
     const changed = asList<unknown[]>(itemsAfter).filter(Array.isArray).flatMap(([id, item]) => {
       const field = fields.value.get(String(id))
       const changes = field ? readChanges(changesOf(field, { ...field, ...asRecord<WflowFormItem>(item) })) : {}
