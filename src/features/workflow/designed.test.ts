@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readSettings } from './designed'
 import { withNumbers } from './formItems'
 
-test('settings are the same however the server writes true, false and missing ones, but the values in rules stay unchanged', () => {
+test('the server may write a setting as true, 1 or "Y", but the values in rules stay as it has sent them', () => {
   const settings = (yes: unknown, no: unknown) => ({
     items: [{ id: 7, props: { required: yes, isPlus: no, jsCode: null, columns: [{ props: { required: no } }] } }],
     rules: [{ condition: { fixed: yes, compareVal: [0, '0', null] }, action: { with: [{ type: 'UPDATE', value: 0 }], other: null } }],

@@ -14,10 +14,6 @@ interface FormState {
   perms: Record<string, FieldPerm>
 }
 
-/**
- * Applies the rules to the state of a form and returns the new state. If the rules don't change the record, the new state contains the same
- * object. The same is true for the permissions.
- */
 type ApplyRules = (state: FormState) => FormState
 
 /**
@@ -52,9 +48,6 @@ function runAction(
   return { record, perms: withValues(perms, Object.fromEntries(fieldIds.map(id => [id, permAfter[type](firstPerms[id])]))) }
 }
 
-/**
- * Returns a copy of an object with more values. If the object already has these values, it returns the object itself. So the caller sees
- * that nothing has changed.
- */
+/** Returns a copy of an object with more values, or the object itself if it already has them. */
 const withValues = <Values extends object>(values: Values, more: Partial<Values>): Values =>
   Object.entries(more).every(([key, value]) => isSame(values[key as keyof Values], value)) ? values : { ...values, ...more }

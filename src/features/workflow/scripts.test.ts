@@ -8,7 +8,7 @@ beforeAll(async () => {
 
 const run = (body: string, record: object = {}) => callScript(['record'], body, [record])
 
-test('a script changes its arguments, and its changes from before a failure stay', async () => {
+test('a script changes its arguments, and if it fails halfway, its changes so far stay', async () => {
   expect(await run(
     'record.sum = record.rows.reduce(function (sum, row) { return sum + row.price }, 0); return record.sum * 2',
     { rows: [{ price: 3 }, { price: 4.5 }] },

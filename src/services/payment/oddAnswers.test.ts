@@ -135,7 +135,7 @@ test('a child care payment is queried by the number that the server has given it
   await waitFor(() => expect(queries.length).toBeGreaterThan(0))
 })
 
-/** Creates an unpaid enrolment. The server records its payment some seconds late. If the payment is cancelled, the enrolment is too. */
+/** Creates an unpaid enrolment. If its payment is cancelled, the server cancels the enrolment too. */
 function enroll(enrollNo: string) {
   const enrollment = {
     ...childcareEnrollmentsOf(world).at(-1)!, enrollNo, order: undefined, status: '01', payStatus: '1', packagePrice: 2680,
@@ -173,7 +173,7 @@ test('a payment at a merchant is queried by the order\'s own code, not by the pr
   await awaitPage('pagesSub/pay/paymentResult')
 })
 
-test('an order can be paid even if only the page\'s address contains its id, and not the record', async () => {
+test('a car wash and a prepaid card can be paid even if the server\'s records come without their ids', async () => {
   rewrite('/queryWashCarDeviceByMachineno', ({ machineno: _, ...data }) => data)
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   await press(/选择支付方式/)
@@ -263,7 +263,7 @@ test('the same visit is ordered only once, even if its record lacks the coupon t
   expect([serviceOrdersOf(world)[0], order.appointmentStatus]).toEqual([order, '1'])
 })
 
-test('a prepaid card can be bought without a list of card orders, even after a lost answer', async () => {
+test('a prepaid card can be bought even if the server can\'t list card orders and an answer gets lost', async () => {
   const path = envConfig.CARD_ORDERS_PATH
   envConfig.CARD_ORDERS_PATH = ''
   cleanups.push(() => (envConfig.CARD_ORDERS_PATH = path))

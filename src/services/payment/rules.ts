@@ -112,7 +112,10 @@ export const isOpen = ({ stage }: Pick<Try, 'stage'>) => !['calling', 'paid'].in
 export const isAnswerCurrent = (now?: Pick<Try, 'stage'>, asked?: Pick<Try, 'stage'>, isPaid = false) =>
   Boolean(asked && now && isOpen(now) && (isPaid || now.stage === asked.stage))
 
-/** Whether the order or the payment app has reported that the user has paid. */
+/**
+ * Whether the order or the payment app has reported that the user has paid. A payment in an app becomes "unanswered" only by the evidence
+ * "taken".
+ */
 export const isReportedPaid = ({ stage, way }: Pick<Try, 'stage' | 'way'>) => stage === 'paid' || (stage === 'unanswered' && way === 'app')
 
 /** Whether the payment can be cancelled. This is safe only after the payment app has opened: a lost call may still reach the server. */
