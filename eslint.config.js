@@ -126,7 +126,7 @@ const navigationCalls = ['push', 'redirect', 'relaunch', 'switchTab', 'back', 'o
 const isPayment = ({ property, object }) => property?.name === 'pay' && /Payment$/.test(object.name)
 
 /** After waiting for these functions, the app may open a page. They wait for the user's answer to a question, or open a page themselves. */
-const staysOnPage = ['modal', 'actionSheet', 'confirmPriceChange', 'agreesTo', 'hasCommunity', 'scanMachine', ...navigationCalls]
+const staysOnPage = ['modal', 'actionSheet', 'confirmPriceChange', 'agreesTo', 'ensureCommunity', 'scanMachine', ...navigationCalls]
 /** These functions return whether the user is still on the page. After that the app may open another one. */
 const pageChecks = ['isOnTop', 'isInView']
 

@@ -1,4 +1,4 @@
-import { rentedOf } from '../sandbox/features/venues/venueRent.ts'
+import { rentBookingsOf } from '../sandbox/features/venues/venueRent.ts'
 import { venueReservationsOf } from '../sandbox/features/venues/venueReservations.ts'
 import { expect, topPage, signInAs, test } from './app.ts'
 
@@ -9,7 +9,7 @@ const pay = async (page: Parameters<typeof topPage>[0]) => {
 
 test('a user who has left the cashier can choose another day and more hours; the coupon stays', async ({ page, sandbox }) => {
   const { world } = sandbox
-  rentedOf(world).length = 0 // now the court is free at all hours
+  rentBookingsOf(world).length = 0 // now the court is free at all hours
   await signInAs(page, '13800000001')
   const top = topPage(page)
   const day = (inDays: number) => top.getByRole('radiogroup', { name: '日期' }).getByRole('radio').nth(inDays)
@@ -50,5 +50,5 @@ test('a user who has left the cashier can choose another day and more hours; the
   await top.getByRole('button', { name: '立即预约' }).last().click()
   await pay(page)
   await expect(top).toHaveAttribute('data-page', 'pages/car/order')
-  expect(rentedOf(world).map(({ status, amount }) => [status, amount])).toEqual([['1', 80], ['4', 40]])
+  expect(rentBookingsOf(world).map(({ status, amount }) => [status, amount])).toEqual([['1', 80], ['4', 40]])
 })

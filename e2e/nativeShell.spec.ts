@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
 import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
-import { agents, simulateShell, noReply } from './shell.ts'
+import { userAgents, simulateShell, noReply } from './shell.ts'
 
 /** Tells the page that another app covers it ("hidden"), or that it is visible again. */
 const cover = (page: Page, visibility: 'hidden' | 'visible') => page.evaluate((visibility) => {
@@ -11,7 +11,7 @@ const cover = (page: Page, visibility: 'hidden' | 'visible') => page.evaluate((v
 
 for (const system of ['android', 'ios'] as const) {
   test.describe(system, () => {
-    test.use({ userAgent: agents[system] })
+    test.use({ userAgent: userAgents[system] })
 
     test('the mall closes, pictures are saved to the album, and users can pay though the payment app never reports back', async ({
       page, sandbox, baseURL,
@@ -89,7 +89,7 @@ test('if the phone could read an address as another site\'s, the site that the a
 })
 
 test.describe('the back key', () => {
-  test.use({ userAgent: agents.android })
+  test.use({ userAgent: userAgents.android })
 
   test('leads from the page of a notification to the home page and then out of the app, even before any touch', async ({ page }) => {
     const messages = [{ message: JSON.stringify({ msg_id: '1', n_extras: JSON.stringify({ path: '/pagesSub/mime/about' }) }) }]

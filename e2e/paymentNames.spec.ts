@@ -6,7 +6,7 @@ import { expect, test } from './app.ts'
 import { planOf } from './roughPay/plan.ts'
 import { residentOf } from './roughPay/resident.ts'
 import { scenarios } from './roughPay/scenarios.ts'
-import { prepare } from './roughPay/run.ts'
+import { preparePage } from './roughPay/run.ts'
 import { readScreen } from './roughPay/screen.ts'
 
 interface Try { id: string, thing: string, stage: string }
@@ -56,7 +56,7 @@ for (const [kind, ...names] of purposes) {
   test(`the phone stores all payments for the same thing under one name, wherever they begin: ${names.join(', ')}`, async ({
     page, sandbox: { world },
   }) => {
-    await page.addInitScript(prepare, tokenOf('13800000001'))
+    await page.addInitScript(preparePage, tokenOf('13800000001'))
     const starts = names.map(name => [name, scenarios[name].open(world)])
     const tries: Try[] = []
     // If there is only one scenario, the user tries it twice.

@@ -1,10 +1,10 @@
-import { rentedOf } from '../sandbox/features/venues/venueRent.ts'
+import { rentBookingsOf } from '../sandbox/features/venues/venueRent.ts'
 import { expect, topPage, signInAs, test } from './app.ts'
 
 test('a user finds a court, confirms an hour while its wheel still spins, pays, and finds the order', async ({
   page, sandbox,
 }) => {
-  rentedOf(sandbox.world).length = 0 // wherever the wheel stops, the hour is free
+  rentBookingsOf(sandbox.world).length = 0 // wherever the wheel stops, the hour is free
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/home/service')
   const top = topPage(page)
@@ -39,5 +39,5 @@ test('a user finds a court, confirms an hour while its wheel still spins, pays, 
   await page.getByRole('button', { name: '确认付款' }).click()
   await expect(top).toHaveAttribute('data-page', 'pages/car/order')
   await expect(top.locator('article').first()).toContainText('羽毛球馆 2号场')
-  expect(rentedOf(sandbox.world)[0]).toMatchObject({ status: '1', startTime: chosen, amount: 40 })
+  expect(rentBookingsOf(sandbox.world)[0]).toMatchObject({ status: '1', startTime: chosen, amount: 40 })
 })

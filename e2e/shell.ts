@@ -8,7 +8,7 @@ type Plugins = Record<string, Record<string, (options: never) => unknown>>
 interface Call { callbackId: string, pluginId: string, methodName: string, options: { eventName?: string, callbackId?: string } }
 type Tell = (pluginId: string, eventName: string, event: object) => Promise<unknown>
 
-export const agents: Record<System, string> = {
+export const userAgents: Record<System, string> = {
   android: 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/130.0 Mobile Safari/537.36',
   ios: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148',
 }

@@ -104,7 +104,7 @@ const districts: Record<'south' | 'north' | 'east', District> = {
 }
 
 /** Lists the subdistricts (街道) of a district. The server calls them streets. */
-export const streetsOf = (areaCode: string) =>
+export const subdistrictsOf = (areaCode: string) =>
   (Object.values(districts).find(district => district.areaCode === areaCode)?.subdistricts ?? [])
     .map((name, index) => ({ streetCode: `${areaCode}00${index + 1}`, streetName: name }))
 
@@ -114,7 +114,7 @@ export function addressOf(position: Position) {
   if (Math.hypot(...spot) > 60000) return undefined
   const [u, v] = toGrid(spot)
   const { areaCode, areaName } = districts[v < river.at(u) ? 'north' : u > 5400 ? 'east' : 'south']
-  const subdistricts = streetsOf(areaCode)
+  const subdistricts = subdistrictsOf(areaCode)
   const subdistrict = subdistricts[Math.abs(Math.floor(u / 1800)) % subdistricts.length]
   const index = Math.round(v / streetDistance)
   const number = Math.abs(Math.round(u / 8)) * 2 + (v > index * streetDistance ? 1 : 2)

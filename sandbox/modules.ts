@@ -70,7 +70,7 @@ export { serviceOrderChanges } from './features/serviceOrders/serviceOrderChange
 export { serviceOrderHistory } from './features/serviceOrders/serviceOrderHistory.ts'
 export { serviceOrders } from './features/serviceOrders/serviceOrders.ts'
 export { cardPackages } from './features/serviceOrders/servicePackages.ts'
-export { signIn } from './features/points/signIn.ts'
+export { dailyCheckIn as signIn } from './features/points/signIn.ts'
 export { snapshots } from './features/repairs/snapshots.ts'
 export { speech } from './ground/speech.ts'
 export { userCareServices } from './features/care/userCareServices.ts'

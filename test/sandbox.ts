@@ -121,7 +121,7 @@ export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { 
 export const refusalPattern = (words: string) => new RegExp(`^(${words}|操作失败|Read timed out)`)
 
 /** Sends a call for a user on another phone. The app in the test doesn't notice it. */
-export async function onOtherPhone(phone: string, method: string, path: string, data: unknown) {
+export async function callFromOtherPhone(phone: string, method: string, path: string, data: unknown) {
   const headers = { 'content-type': 'application/json', 'authorization': `Bearer ${tokenOf(phone)}` }
   const { code, msg } = await (await fetch(`${origin}/app-api${path}`, { method, headers, body: JSON.stringify(data) })).json()
   if (code !== 200) throw new Error(msg)

@@ -20,7 +20,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
   const deletedOrders = new Set<string>()
   /** The server deletes the next order that the app loads. */
   let isDeleting = false
-  let missingFilesLeft = plan.files
+  let missingFilesLeft = plan.missingFiles
   let faultsLeft = plan.calls
   /** Until this time all calls fail. */
   let outageEnds = 0
@@ -90,13 +90,13 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
 
   return {
     /** Resolves when all late calls have reached the server. */
-    allActed: () => Promise.all(lateCalls),
+    waitForLateCalls: () => Promise.all(lateCalls),
     /** Whether no trouble is going on. */
     isOver: () => !runningFaults && Date.now() > Math.max(outageEnds, refusedList.ends),
     /** Deletes the next order that the app loads, if the plan says so. */
-    forget: () => void (isDeleting = plan.forgets),
+    deleteNextOrder: () => void (isDeleting = plan.deletesUnpaidOrder),
     /** Answers requests for the app's own files. The first ones may fail. */
-    load(route: Route) {
+    loadFile(route: Route) {
       if (!missingFilesLeft) return route.continue()
       missingFilesLeft--
       lastFault = Date.now()
@@ -104,7 +104,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
       return route.abort('connectionfailed')
     },
     /** The time of the latest trouble. An outage counts until it ends. */
-    last: () => Math.max(lastFault, Math.min(Math.max(outageEnds, refusedList.ends), Date.now())),
-    meet: (route: Route) => disturb(route).catch(() => {}),
+    lastFaultTime: () => Math.max(lastFault, Math.min(Math.max(outageEnds, refusedList.ends), Date.now())),
+    disturb: (route: Route) => disturb(route).catch(() => {}),
   }
 }

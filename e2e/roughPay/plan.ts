@@ -23,9 +23,9 @@ export function planOf(seed: number, only?: string) {
     /** The number of calls that go wrong, besides those in an outage. */
     calls,
     /** The number of the app's files that don't load. */
-    files: random.pick([0, 0, 0, 1, 2]),
+    missingFiles: random.pick([0, 0, 0, 1, 2]),
     /** If the resident closes the payment app without paying, weeks pass, and the server deletes the unpaid order. */
-    forgets: random.chance(0.3),
+    deletesUnpaidOrder: random.chance(0.3),
     /** If true, calls go wrong in only one way: the server answers after 5 to 15 s. */
     answersSlowly: randomOf(seed, 'drags').chance(0.25),
     /** After each call that has gone wrong, all calls fail for this long. */
@@ -41,7 +41,7 @@ export function planOf(seed: number, only?: string) {
      * What the resident does in the payment app, one entry for each try. With "outside" they pay while our app is closed. After these tries
      * they pay in the usual way.
      */
-    app: random.pick<('close' | 'cancel' | 'outside')[]>([
+    paymentAppChoices: random.pick<('close' | 'cancel' | 'outside')[]>([
       [], [], [], ['close'], ['close'], ['cancel'], ['outside'], ['outside'], ['close', 'cancel'],
     ]),
     /** For "outside": the time from the restart of our app to the payment. If it is negative, the resident pays before the restart. */
@@ -49,7 +49,7 @@ export function planOf(seed: number, only?: string) {
     /** If the cashier only shows that it is waiting, the resident leaves it after this time. */
     patience: random.pick([4000, 8000, 15000]),
     /** The time that the resident stays in the payment app at each try. */
-    stay: random.pick([0, 0, random.between(5, 20), random.between(60, 400)]) * 60000,
+    paymentAppTime: random.pick([0, 0, random.between(5, 20), random.between(60, 400)]) * 60000,
     /** The time after which the provider reports the payment to the server. */
     late: random.chance(0.5) ? random.between(500, 20000) : 0,
     /** The resident believes our app, not the payment app. So they pay again if our app offers it. */

@@ -37,7 +37,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   const cashierBackButton = page.locator(`.page.top[data-page="${cashier}"] .van-nav-bar__left`)
   const random = randomOf(seed, 'hand')
   /** What the resident does at the next tries to pay. */
-  const choices = [...plan.app]
+  const choices = [...plan.paymentAppChoices]
   const self = {
     /** The resident has tried to pay. */
     hasTried: false,
@@ -141,8 +141,8 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
       return close.tap(timeLimit)
     }
     const choice = choices.shift() ?? 'pay'
-    tell(`in the payment app: ${choice}${plan.stay && `, after ${Math.round(plan.stay / 60000)} minutes`}`)
-    await moveClock(plan.stay)
+    tell(`in the payment app: ${choice}${plan.paymentAppTime && `, after ${Math.round(plan.paymentAppTime / 60000)} minutes`}`)
+    await moveClock(plan.paymentAppTime)
     lastTap = self.lastFault = Date.now()
     if (choice === 'close') {
       abandonOrder()

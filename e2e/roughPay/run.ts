@@ -34,7 +34,7 @@ const timesTaken = (world: World) => [...tradesOf(world).values()].filter(({ sta
   + balanceRecordsOf(world, '1').filter(({ changeType }) => changeType === 'pay').length
 
 /** Runs in each page before the app starts. It signs the resident in, and lets a run move the phone's clock and leave the app. */
-export function prepare(token: string) {
+export function preparePage(token: string) {
   // A page without an address of its own, such as about:blank, has no storage.
   if (location.origin === 'null') return
   const ahead = () => Number(sessionStorage.ahead ?? 0)
@@ -82,7 +82,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai',
     permissions: ['geolocation'], geolocation: { longitude: 120.2058, latitude: 30.2108 },
   })
-  await context.addInitScript(prepare, tokenOf('13800000001'))
+  await context.addInitScript(preparePage, tokenOf('13800000001'))
   const page = await context.newPage()
   let hasCrashed = false
   page.on('crash', () => (hasCrashed = true))
@@ -90,9 +90,9 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   const net = faultsOf(seed, plan, tell)
   /** Simulates that an order stays unpaid for weeks. Then it can't be paid any more, and the server has deleted it. */
   function abandonOrder() {
-    if (!plan.forgets || !scenario.isMadeByPaying) return
+    if (!plan.deletesUnpaidOrder || !scenario.isMadeByPaying) return
     for (const trade of tradesOf(world).values()) if (trade.status === 'open') trade.status = 'closed'
-    net.forget()
+    net.deleteNextOrder()
   }
   const resident = residentOf(page, { seed, plan, scenario, world, start, tell, abandonOrder })
   await page.goto(`${origin}/#${start}`)
@@ -111,7 +111,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   function isLost() {
     // While the provider hasn't reported the payment to the server, the app can't know of it. This time doesn't count as quiet.
     if (hasPendingPayment(world)) resident.lastFault = Date.now()
-    const quiet = Date.now() - Math.max(resident.lastFault, net.last(), began)
+    const quiet = Date.now() - Math.max(resident.lastFault, net.lastFaultTime(), began)
     if (quiet < 1000) lookCount = 0
     return (quiet > patience && lookCount > minLooks) || Date.now() - began > maxDuration
   }
@@ -155,7 +155,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
       // After a payment or a trouble, the app gets nine seconds to show the right state. It asks the server every four seconds, and an
       // order may change later than its payment.
       differsSince ||= Date.now()
-      if (Date.now() - Math.max(differsSince, shownSince, net.last()) < 9000 || !net.isOver()) continue
+      if (Date.now() - Math.max(differsSince, shownSince, net.lastFaultTime()) < 9000 || !net.isOver()) continue
       if (!wrong.has(view)) tell(`WRONG: the server says ${hasPaid ? 'paid' : 'unpaid'}`)
       wrong.add(view)
     } else {
@@ -167,14 +167,14 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     // The troubles begin once the first page shows.
     if (!hasTroubles) {
       hasTroubles = true
-      await page.route(/\/assets\/[^/]+\.js$/, net.load)
+      await page.route(/\/assets\/[^/]+\.js$/, net.loadFile)
       const meetsTrouble = ({ pathname }: URL) => scenario.calls.test(pathname) || /user\/balance\//.test(pathname)
-      await page.route(url => url.pathname.startsWith('/app-api/') && meetsTrouble(url), net.meet)
+      await page.route(url => url.pathname.startsWith('/app-api/') && meetsTrouble(url), net.disturb)
     }
     if (isEnd || shownFor <= 250) continue
     await within(60000, resident.act(screen, shownFor)).catch(error => tell(`(${error.message.split('\n')[0]})`))
   }
-  await net.allActed()
+  await net.waitForLateCalls()
   const double = timesPaid() > 1 + resident.repeatedPayments
   if (double) tell('DOUBLE')
   await context.close().catch(() => {})

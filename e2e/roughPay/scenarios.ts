@@ -6,7 +6,7 @@ import { chargeOrdersOf } from '../../sandbox/features/servicePoint/chargeOrders
 import { childcareEnrollmentsOf } from '../../sandbox/features/childcare/childcare.ts'
 import { feePaymentsOf } from '../../sandbox/features/fees/propertyFees.ts'
 import { bookOrder, serviceOrdersOf } from '../../sandbox/features/serviceOrders/serviceOrders.ts'
-import { rentedOf } from '../../sandbox/features/venues/venueRent.ts'
+import { rentBookingsOf } from '../../sandbox/features/venues/venueRent.ts'
 import { venueReservationsOf } from '../../sandbox/features/venues/venueReservations.ts'
 import { balanceOf } from '../../sandbox/features/payment/wallet.ts'
 import { washCarOrdersOf } from '../../sandbox/features/washCar/washCarOrders.ts'
@@ -211,7 +211,7 @@ async function agreeWithWorker(top: Locator) {
 }
 /** Starts a visit that was paid with a prepaid card for a single visit. */
 function visitByCard(world: World) {
-  const visit = serviceOrdersOf(world).find(({ followedAs }) => followedAs)!
+  const visit = serviceOrdersOf(world).find(({ singleVisitCardId }) => singleVisitCardId)!
   return Object.assign(visit, { appointmentStatus: '4' })
 }
 
@@ -240,7 +240,7 @@ async function requestRefund(top: Locator) {
 }
 
 /** Her latest booking of a venue for rent. */
-const rentedVenue = (world: World) => rentedOf(world).find(({ userId }) => userId === '1')!
+const rentedVenue = (world: World) => rentBookingsOf(world).find(({ userId }) => userId === '1')!
 
 export const scenarios: Record<string, Scenario> = {
   'service': {

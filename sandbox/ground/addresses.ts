@@ -1,6 +1,6 @@
 import type { AreaStreet, PlaceSearchResult, ReverseGeocodeResult, UserAddress } from '../../src/api/address.ts'
 import { isMobilePhone } from '../../src/utils/phoneNumber.ts'
-import { addressOf, streetsOf } from '../city.ts'
+import { addressOf, subdistrictsOf } from '../city.ts'
 import { Refusal, type Call, type Sandbox } from '../http.ts'
 import { city, findPlaces, fullAddress, placesOf, placesWithin, province } from '../places.ts'
 import { findOrRefuse } from './records.ts'
@@ -115,7 +115,7 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
     }
   })
 
-  get('/app/areaStreet/list', ({ query }): AreaStreet[] => streetsOf(query.districtCode))
+  get('/app/areaStreet/list', ({ query }): AreaStreet[] => subdistrictsOf(query.districtCode))
 
   post('/app/agent/extractFields', ({ body: { content, fields } }) => {
     const found = readMessage(content)

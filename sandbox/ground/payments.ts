@@ -7,7 +7,7 @@ import { createHmac } from 'node:crypto'
 import { Refusal, type Call, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { perWorld, type World } from '../world.ts'
-import { onNotificationPoll } from './phones.ts'
+import { timedUpdatesOf } from './phones.ts'
 import { changeBalance } from '../features/payment/wallet.ts'
 
 export interface Payable {
@@ -113,7 +113,7 @@ function openTrade(world: World, payable: Payable, channelCode: string, weixinCo
  */
 export function endTrade(world: World, reqsn: string, paid: boolean) {
   // Orders whose time to pay is over are cancelled first. That closes their payments.
-  onNotificationPoll(world).forEach(updateRecords => updateRecords())
+  timedUpdatesOf(world).forEach(updateRecords => updateRecords())
   const trade = tradesOf(world).get(reqsn)
   if (!trade || trade.status !== 'open') throw new Refusal('交易不存在或已关闭')
   trade.status = paid ? 'paid' : 'closed'

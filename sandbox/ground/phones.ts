@@ -35,11 +35,11 @@ export function notify(world: World, userId: string, title: string, content: str
  * Functions that update records as time passes. For example, they cancel orders that weren't paid in time. They run when a phone asks for
  * notifications, and when a payment ends.
  */
-export const onNotificationPoll = perWorld(() => new Set<() => void>())
+export const timedUpdatesOf = perWorld(() => new Set<() => void>())
 
 export function phones({ world, site }: Sandbox) {
   site('/push', (request, response) => {
-    onNotificationPoll(world).forEach(updateRecords => updateRecords())
+    timedUpdatesOf(world).forEach(updateRecords => updateRecords())
     const phone = phonesOf(world).get(phoneId(request.headers) ?? '')
     response.setHeader('Content-Type', 'application/json; charset=utf-8')
     response.end(JSON.stringify(phone?.waiting.splice(0) ?? []))

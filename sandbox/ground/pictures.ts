@@ -50,11 +50,11 @@ export function parseIconName(name: string) {
 }
 
 /** The names of the portraits. */
-export const people = ['woman', 'woman-bun', 'woman-curly', 'old-woman', 'girl', 'man', 'man-beard', 'man-curly', 'old-man', 'boy']
+export const portraitNames = ['woman', 'woman-bun', 'woman-curly', 'old-woman', 'girl', 'man', 'man-beard', 'man-curly', 'old-man', 'boy']
 
 /** Fails if there is no picture with this name. */
 function checkName(name: string) {
-  if (!people.includes(name)) parseIconName(name)
+  if (!portraitNames.includes(name)) parseIconName(name)
   return name
 }
 

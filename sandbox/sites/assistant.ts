@@ -9,13 +9,13 @@ import { readBody, type Sandbox } from '../http.ts'
 import { perWorld, type User, type World } from '../world.ts'
 import { dailyQuestions } from './assistant/answers.ts'
 import { toMessages, type UserInput, type FlowContext } from './assistant/flow.ts'
-import { answer, type Business } from './assistant/talk.ts'
+import { answer, type ActiveFlow } from './assistant/talk.ts'
 
 interface StoredConversation extends Conversation {
   userId: string
   agentType: string
   messages: AssistantMessage[]
-  business?: Business
+  business?: ActiveFlow
   /** What the user could say next. The simulated speech recognition returns this text. */
   next?: string
 }
@@ -58,7 +58,7 @@ async function talk(
   const { content, params, images, enableThinking } = request
   const conversation = conversationFor(world, user, request.conversationId, agentType, content || '图片')
   const said: UserInput = { text: content.trim(), params, data: params?.selectedFieldData ?? {} }
-  const service: FlowContext['service'] = async (method, path, data = {}) => {
+  const callServer: FlowContext['callServer'] = async (method, path, data = {}) => {
     const query = method === 'GET' ? `?${new URLSearchParams(JSON.parse(JSON.stringify(data)))}` : ''
     const reply = await fetch(`${origin}/app-api${path}${query}`, {
       method,
@@ -73,7 +73,7 @@ async function talk(
   }
   const messageType = isChoice(said, conversation.messages.at(-1)) ? 'actionButton' : 'delta'
   conversation.messages.push(messageOf('user', { messageType, content, images }))
-  const context = { world, user, request, service }
+  const context = { world, user, request, callServer }
   const { answer: { frames, state = 'chat', next }, business } = await answer(context, said, conversation.business)
   Object.assign(conversation, { business, next, lastMessageAt: now() })
   const about = business ? `这是在办理${business.name}，` : ''

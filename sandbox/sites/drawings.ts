@@ -79,7 +79,7 @@ const background = (name: string, width: number, height: number) => {
   return `<defs>${gradient('ground', tint, soft)}</defs><rect width="${width}" height="${height}" fill="url(#ground)"/>`
 }
 
-export function cover(name: string, size: string, seed: number) {
+export function drawPhoto(name: string, size: string, seed: number) {
   const [width, height] = size.split('x').map(Number)
   return svg(width, height, background(name, width, height) + iconOnDisc(name, width / 2, height * 0.48, Math.min(width, height) / 2, seed))
 }

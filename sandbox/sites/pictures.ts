@@ -2,9 +2,9 @@
 import { readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { people } from '../ground/pictures.ts'
+import { portraitNames } from '../ground/pictures.ts'
 import { sendText, type Sandbox } from '../http.ts'
-import { banner, cover, icon, paper, portrait, topOfPage } from './drawings.ts'
+import { banner, drawPhoto, icon, paper, portrait, topOfPage } from './drawings.ts'
 
 /** The app's own icons, by their path without the file ending. */
 const appIcons: Record<string, string> = {
@@ -60,14 +60,14 @@ function draw(path: string, query: URLSearchParams) {
   if (path.endsWith('-bg')) return topOfPage
   const [, kind, name] = /^(\w+)\/(.+)/.exec(path) ?? []
   const seed = hash(`${name}${query.get('seed') ?? ''}`)
-  if (people.includes(name)) return portrait(name, seed)
+  if (portraitNames.includes(name)) return portrait(name, seed)
   // An icon has no background.
   if (kind === 'icon') return icon(name)
   if (kind === 'banner') return banner(name, Number(query.get('height')), query.get('title') ?? '', query.get('text') ?? '')
   // A signed document.
   if (kind === 'paper') return paper(query.get('title') ?? '')
   // A drawing in place of a photo. With another seed, the same thing is drawn differently.
-  if (kind === 'photo') return cover(name, query.get('size') ?? '600x600', seed)
+  if (kind === 'photo') return drawPhoto(name, query.get('size') ?? '600x600', seed)
   throw new Error(`There is no picture at "${path}"`)
 }
 

@@ -15,7 +15,7 @@ export function getLocalToken() {
   }
 }
 
-/** The token that this browser tab has read or written last. */
+/** The token with which this browser tab works. */
 let latestToken = getLocalToken()
 export function setLocalToken(token: string) {
   latestToken = token

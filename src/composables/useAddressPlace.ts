@@ -54,7 +54,7 @@ export function useAddressPlace(form: UserAddress) {
     position, streets, isChosen, chooseStreet,
 
     /** Call this after filling the form with a stored record: its address and its position belong together. */
-    settle: () => void (placeAddress = form.address),
+    keepPlace: () => void (placeAddress = form.address),
 
     /** Fills in a place from the map or a search. If its district isn't known, the server is asked for it. */
     choosePlace({ address, longitude, latitude }: FoundPlace, known?: ReverseGeocodeResult) {
@@ -76,7 +76,7 @@ export function useAddressPlace(form: UserAddress) {
     },
 
     /** Waits until the district and the streets of the place are known. */
-    async found() {
+    async awaitPlace() {
       let awaited: Promise<void>
       do {
         awaited = finding

@@ -9,7 +9,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { borrowingsOf } from '../../sandbox/features/borrowing/rentalBorrow'
 import { helpsOf } from '../../sandbox/features/neighbourhood/neighborhoodHelp'
-import { itemsOf } from '../../sandbox/features/points/pointsMall'
+import { mallItemsOf } from '../../sandbox/features/points/pointsMall'
 import { vouchersOf } from '../../sandbox/features/points/pointsVouchers'
 import { feedbackOf } from '../../sandbox/features/repairs/propertyFeedback'
 import { serviceOrdersOf } from '../../sandbox/features/serviceOrders/serviceOrders'
@@ -19,7 +19,7 @@ import { findModel } from '../../sandbox/features/workflow/processForms'
 import { startProcess, userOf } from '../../sandbox/features/workflow/processes'
 import { asList } from '@/utils/shapes'
 import { dialogs, enterPayPassword, inPage, moveClock, topPath, openApp, page, signIn, tap } from '../../test/app'
-import { onOtherPhone, sandbox } from '../../test/sandbox'
+import { callFromOtherPhone, sandbox } from '../../test/sandbox'
 import { useDecision } from './useDecision'
 
 const { world } = sandbox
@@ -39,7 +39,7 @@ const complaint = feedbackOf(world).find(({ showType, repairProgress }) => showT
 /** The server sends this number encrypted, and each time the encrypted text is different. */
 Object.defineProperty(complaint, 'phone', { get: () => randomBytes(64).toString('hex'), set: () => {}, enumerable: true })
 
-const item = itemsOf(world).find(({ name }) => name === '东北大米 5kg')!
+const item = mallItemsOf(world).find(({ name }) => name === '东北大米 5kg')!
 /** Stores a family's request for care. Such requests are stored on the phone only. */
 const storeCareRequest = (location: string) => {
   const [sample] = elderSamples()
@@ -69,7 +69,7 @@ const cases: Case[] = [{
   name: 'an application for a house',
   phone: '13800000005',
   address: `/pagesSub/house/review/detail?id=${home.id}`,
-  change: () => onOtherPhone('13800000003', 'put', '/app/userHouseInfo', {
+  change: () => callFromOtherPhone('13800000003', 'put', '/app/userHouseInfo', {
     ...home, areaCode: undefined, emergencyPhone: undefined, identity: '1',
   }),
   async decide() {
@@ -95,7 +95,7 @@ const cases: Case[] = [{
   name: 'a borrowed item that the staff hand out',
   phone: '13800000005',
   address: `/pagespropertyServices/RentalBorrow/detail/BorrowOutbound?id=${borrowing.id}`,
-  change: () => onOtherPhone('13800000001', 'put', '/app/rentalBorrowRecord', { ...borrowing, borrowerStock: 1 }),
+  change: () => callFromOtherPhone('13800000001', 'put', '/app/rentalBorrowRecord', { ...borrowing, borrowerStock: 1 }),
   decide: () => tap('确认出库'),
   decision: () => borrowing.outboundStock,
   marked: '租借数量',

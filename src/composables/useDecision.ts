@@ -26,7 +26,7 @@ interface Decision<Seen> {
 const readingTime = 1000
 
 /** Returns whether this error means that the record has changed, so nothing was sent. The user has already seen a message about it. */
-export const isChanged = (error: unknown) => (error as Partial<ApiError>).code === 'CHANGED'
+export const isRecordChangedError = (error: unknown) => (error as Partial<ApiError>).code === 'CHANGED'
 
 const idOf = (record: object | undefined) => (record as { id?: string } | undefined)?.id
 

@@ -26,7 +26,7 @@ test('when the entries have arrived at the server, their draft is deleted, unles
   expect(getStorage(key)).toMatchObject({ changes: { text: ['', '我周末来拿'] } })
 })
 
-test('if the same form is open on two pages and one sends it, the other says that its entries have arrived, unless they were changed', async () => {
+test('if the same form is open twice and one is sent, the other says that its entries have arrived, unless they were changed', async () => {
   const open = () => {
     const form = reactive({ text: '' })
     return { form, draft: effectScope().run(() => useDraft('repair', form))! }

@@ -20,7 +20,7 @@ interface StoredDraft {
 
 interface DraftOptions {
   /** Returns true for a field that isn't stored on the phone. */
-  isPrivate?: (field: string) => boolean
+  isExcluded?: (field: string) => boolean
   /** Set this if the form edits an existing record. A field that was changed on the server after the draft shows the server's value. */
   editsRecord?: boolean
   /** Set this if the form stays open after sending, for the next entries. */
@@ -49,7 +49,7 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
  * ends or the app restarts. Each user has their own drafts.
  */
 export function useDraft<Form extends object>(
-  name: string, form: Form, { isPrivate = () => false, editsRecord = false, staysOpen = false }: DraftOptions = {},
+  name: string, form: Form, { isExcluded = () => false, editsRecord = false, staysOpen = false }: DraftOptions = {},
 ) {
   const key = `draft:${store.userInfo.userId ?? ''}:${name}`
   const initial = copy(form) as Record<string, unknown>
@@ -71,7 +71,7 @@ export function useDraft<Form extends object>(
     if (isStored) return
     isStored = true
     const changes = Object.entries(form)
-      .filter(([field, now]) => !isPrivate(field) && !isSame(initial[field], now))
+      .filter(([field, now]) => !isExcluded(field) && !isSame(initial[field], now))
       .map(([field, now]) => [field, [initial[field], now]])
     if (changes.length) setStorage(key, { changes: Object.fromEntries(changes), isSent })
     else removeStorage(key)

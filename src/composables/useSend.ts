@@ -38,8 +38,8 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
   successToast?: string | ToastOptions
   /** Runs after the server has saved the change, for example to close a sheet or to load a list again. */
   onSaved?: (sent: Sent) => unknown
-  /** Runs after each try, even after a failure, since other users may have changed the record. */
-  afterEachTry?: () => unknown
+  /** Runs after the sending, also if it has failed: other users may have changed the record. */
+  afterSending?: () => unknown
   /** Leaves the page after the change was saved. */
   leave?: () => Promise<unknown>
   /** The time in ms before the page closes, so that the user can read `successToast`. */
@@ -52,7 +52,7 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
  * if others have changed the record, send, tell the user, delete the draft, and leave the page.
  */
 export function useSend<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>({
-  getEntries, question, check, send, ifAnswerLost, isAlreadyDone, loading, draft, successToast, onSaved, afterEachTry,
+  getEntries, question, check, send, ifAnswerLost, isAlreadyDone, loading, draft, successToast, onSaved, afterSending,
   leave: go, leaveDelay,
 }: Sending<Given, Sent, Row, Checked>) {
   const reportFailure = useFailureReport()
@@ -97,7 +97,7 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
     const hideLoading = loading ? showLoading(loading) : () => {}
     const answer = await sendAndVerify(sent).finally(() => {
       hideLoading()
-      void afterEachTry?.()
+      void afterSending?.()
     })
     if (answer === false) return reportFailure()
     draft?.finish()

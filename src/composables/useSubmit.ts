@@ -9,7 +9,7 @@ import { useSend, type Sending } from './useSend'
 /** The state of a form that has been sent. */
 interface SentForm {
   /** True if the form was sent, but its page is still open. Then the form has only one button, which calls `view`. */
-  stays: Readonly<Ref<boolean>>
+  isStillOpen: Readonly<Ref<boolean>>
   /** Leaves the page. */
   view: ReturnType<typeof runOnce<[]>>
 }
@@ -45,6 +45,6 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
       if (!successToast && isLeaving.value) toast('提交成功')
     },
   })
-  provide(sentKey, { stays: computed(() => isSent() && !run.busy), view: runOnce(() => leavePage()) })
+  provide(sentKey, { isStillOpen: computed(() => isSent() && !run.busy), view: runOnce(() => leavePage()) })
   return Object.defineProperty((...given: Given) => run(...given), 'busy', { get: () => run.busy || isSent() }) as typeof run
 }

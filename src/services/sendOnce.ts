@@ -8,7 +8,7 @@ import { now } from '@/platform/now'
 import { topPage } from '@/platform/pages'
 import { userKey } from '@/store/userKey'
 import { awaitArrival } from './awaitArrival'
-import { findArrived, compareWithSent, hashFields, hashRecord, storeUnanswered, readUnanswered, type Unanswered } from './unanswered'
+import { findSentRow, compareWithSent, hashFields, hashRecord, storeUnanswered, readUnanswered, type Unanswered } from './unanswered'
 
 /** Tells the app how to find out whether a new record has arrived: in which list it appears, and by which fields the app finds it there. */
 export interface LostRecordSearch<Sent extends object, Row extends { id?: string }> {
@@ -63,7 +63,7 @@ export async function forgetArrived<Sent extends object, Row extends { id?: stri
   const lost = readUnanswered()[name]
   if (!lost || isSending(name)) return
   const rows = await quietly(forThisUser(() => listCurrent(search))).catch((): Row[] => [])
-  if (findArrived(lost, rows)?.isSure && !isSending(name) && removeDraft(lost.draft)) storeUnanswered(name)
+  if (findSentRow(lost, rows)?.isSure && !isSending(name) && removeDraft(lost.draft)) storeUnanswered(name)
 }
 
 /**
@@ -119,7 +119,7 @@ const updateText = '修改上次的'
  * that it is another record, and false if they don't answer.
  */
 async function confirmRow<Sent extends object, Row extends { id?: string }>(
-  { row, isSure }: NonNullable<ReturnType<typeof findArrived<Row>>>, { identifyBy, describeRow }: LostRecordSearch<Sent, Row>,
+  { row, isSure }: NonNullable<ReturnType<typeof findSentRow<Row>>>, { identifyBy, describeRow }: LostRecordSearch<Sent, Row>,
   title: string,
 ) {
   if (isSure) return row
@@ -140,7 +140,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   earlier: Unanswered, sent: Sent, search: LostRecordSearch<Sent, Row>, whole: number, title: string,
 ): Promise<Row | false | undefined> {
   const { identifyBy, isUnique, change, draft } = search
-  const findEarlier = async () => findArrived(earlier, await listCurrent(search))
+  const findEarlier = async () => findSentRow(earlier, await listCurrent(search))
   const mayStillArrive = now() - earlier.time < lateArrivalTime
   let found
   try {
@@ -209,7 +209,7 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
     const isLost = isUnanswered(error)
     storeUnanswered(name, isLost ? describeSent() : undefined, notesKey)
     if (isCancelledCall(error)) throw error
-    const findSent = async () => findArrived(describeSent(), await listCurrent(search))
+    const findSent = async () => findSentRow(describeSent(), await listCurrent(search))
     // The server may refuse this record because an earlier try has arrived after all.
     const found = isLost ? await awaitArrival(findSent) : hadEarlier && await quietly(findSent).catch(() => undefined)
     const row = found && await confirmRow(found, search, title)

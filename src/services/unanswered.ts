@@ -59,7 +59,7 @@ export const compareWithSent = (record: object, by: string[], shown: Unanswered[
  * Finds the row in the server's list that may be the sent record. Rows that are older than the record don't count. `isSure` is true if
  * all fields in `by` are the same. It is false if the row doesn't have all of them.
  */
-export function findArrived<Row extends { id?: string }>({ by, shown, before = [], begun, time }: Unanswered, rows: Row[]) {
+export function findSentRow<Row extends { id?: string }>({ by, shown, before = [], begun, time }: Unanswered, rows: Row[]) {
   const isOlder = ({ id = '', createTime }: { id?: string, createTime?: string }) =>
     before.includes(id) || (Boolean(createTime) && dayjs(createTime).isBefore((begun ?? time) - minute))
   const judged = rows.filter(row => !isOlder(row)).map(row => ({ row, verdict: compareWithSent(row, by, shown) }))

@@ -71,7 +71,7 @@ export function getLastHome(userId: string, communityId: string): Partial<LastHo
   }
 }
 
-export function keepLastHome(userId: string, communityId: string, home: Partial<LastHome>) {
+export function storeLastHome(userId: string, communityId: string, home: Partial<LastHome>) {
   const others = getLastHomes(userId).filter(home => home.communityId !== communityId)
   setStorage(lastHomesKey(userId), [{ ...home, communityId }, ...others].slice(0, 3))
 }

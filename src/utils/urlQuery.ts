@@ -71,7 +71,7 @@ export const mpBridgeQueryKeys = {
   OUT_TRADE_NO: 'outTradeNo',
 } as const
 
-/** Removes an earlier answer from WeChat from an address. */
+/** Deletes the values that WeChat has added to an address. */
 export function stripMpBridgeQuery(address: string) {
   const changedPart = address.slice(address.indexOf('#') + 1)
   if (!changedPart.includes('?')) return address

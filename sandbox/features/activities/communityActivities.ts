@@ -4,7 +4,7 @@ import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { isOpen, isRunning, planActivity, takeSignups, type Signup } from './signups.ts'
+import { isSignupOpen, isRunning, planActivity, addActivityCalls, type Signup } from './signups.ts'
 
 const activity = (...[plan, more = {}]: [Parameters<typeof planActivity>, Partial<ActivityRecord>?]): ActivityRecord =>
   ({ ...planActivity(...plan), isOnline: '0', ...more })
@@ -63,10 +63,11 @@ export function communityActivities(sandbox: Sandbox) {
   const signups = signupsOf(world)
   const base = '/app/communityActivity'
 
-  const { findActivity, seenBy, listIn, reward } = takeSignups<ActivityRecord>(sandbox, base, activities, signups, (activity, signup) => ({
+  const ownFields = (activity: ActivityRecord, signup?: { id: string, signUpStatus: string }) => ({
     signupId: signup?.id,
     userIntegral: signup?.signUpStatus === '2' && activities[2].includes(activity) ? activity.score : undefined,
-  }))
+  })
+  const { findActivity, seenBy, listIn, reward } = addActivityCalls(sandbox, base, activities, signups, ownFields)
 
   get(`${base}/queryCommunityActivityList`, ({ query, visitor }) => {
     const found = listIn(query.communityId, query.activityType)
@@ -78,7 +79,7 @@ export function communityActivities(sandbox: Sandbox) {
     const signup = signups.find(({ id, userId }) => id === query.id && userId === user.userId)
     if (!signup) throw new Refusal('报名不存在')
     const activity = findActivity(signup.activityId)
-    if (signup.signUpStatus === '2' || !isOpen(activity)) throw new Refusal('报名已截止，无法取消')
+    if (signup.signUpStatus === '2' || !isSignupOpen(activity)) throw new Refusal('报名已截止，无法取消')
     signups.splice(signups.indexOf(signup), 1)
     activity.registrationCount = Number(activity.registrationCount) - signup.registrationCount
   })

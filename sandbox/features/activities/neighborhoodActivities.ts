@@ -6,7 +6,7 @@ import { perWorld } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 import { fileIdsIn } from '../../ground/oss.ts'
-import { isRunning, planActivity, takeSignups, type Signup } from './signups.ts'
+import { isRunning, planActivity, addActivityCalls, type Signup } from './signups.ts'
 
 /**
  * The activities by their type: 1 for all residents, 2 for volunteers. The four numbers are times in hours from now: the start and end of
@@ -50,7 +50,7 @@ export function neighborhoodActivities(sandbox: Sandbox) {
   const base = '/app/neighborhoodActivity'
   const {
     findActivity, seenBy, signupOf, listIn, reward,
-  } = takeSignups<NeighborhoodActivity>(sandbox, base, activitiesOf(world), neighborhoodSignupsOf(world))
+  } = addActivityCalls<NeighborhoodActivity>(sandbox, base, activitiesOf(world), neighborhoodSignupsOf(world))
   addResidentMenus(world, '我的社区', [
     ['邻里活动', 'balloon', '/pagesneighborhood/neighborhoodActivity/list'],
     ['邻里志愿', 'handshake', '/pagesneighborhood/volunteer/list'],

@@ -42,11 +42,11 @@ export function planActivity(id: string, activityName: string, icons: string, ac
 }
 
 export const isRunning = ({ startTime, endTime }: Activity, now = inHours(0)) => now > startTime && now < endTime
-export const isOpen = ({ registrationStartTime, registrationEndTime }: Activity, now = inHours(0)) =>
+export const isSignupOpen = ({ registrationStartTime, registrationEndTime }: Activity, now = inHours(0)) =>
   now > registrationStartTime && now < registrationEndTime
 
 /** Answers the calls that are the same for both kinds of activities. */
-export function takeSignups<Kind extends Activity>(
+export function addActivityCalls<Kind extends Activity>(
   { world, get, post }: Sandbox, base: string, activities: ActivitiesByType<Kind>, signups: Signup[],
   /** Returns more fields of an activity that depend on the user's sign-up. */
   moreFields: (activity: Kind, signup?: Signup) => Partial<Kind> = () => ({}),
@@ -79,7 +79,7 @@ export function takeSignups<Kind extends Activity>(
     const activity = findActivity(body.activityId)
     const count = Number(body.registrationCount)
     const taken = Number(activity.registrationCount)
-    if (!isOpen(activity)) throw new Refusal('不在报名时间内')
+    if (!isSignupOpen(activity)) throw new Refusal('不在报名时间内')
     if (signupOf(user, activity.id)) throw new Refusal('您已报名该活动')
     if (!body.realName || !isMobilePhone(body.phone) || !Number.isInteger(count) || count < 1) throw new Refusal('报名信息不正确')
     if (taken + count > Number(activity.personLimit)) throw new Refusal('报名人数已满')

@@ -31,12 +31,12 @@ const visitsPerSlot = 3
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 
 /** The number of visits that are booked in each time slot. The key is the day and the slot's id, with a space between them. */
-export const visitsOf = perWorld(() => new Map<string, number>())
+export const bookedVisitCountsOf = perWorld(() => new Map<string, number>())
 
 /** Lists the time slots of a day, and how many visits can still be booked in each. */
 export const slotsOf = (world: World, serviceId: string, date: string) => slotHours.map((hour) => {
   const slotConfigId = `${serviceId}${hour}`
-  const remaining = Math.max(0, visitsPerSlot - (visitsOf(world).get(`${date} ${slotConfigId}`) ?? 0))
+  const remaining = Math.max(0, visitsPerSlot - (bookedVisitCountsOf(world).get(`${date} ${slotConfigId}`) ?? 0))
   return { slotConfigId, slotLabel: `${clock(hour)}-${clock(hour + 1)}`, startTime: clock(hour), remaining, soldOut: !remaining }
 })
 

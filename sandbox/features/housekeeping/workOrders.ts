@@ -6,7 +6,7 @@ import type { World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { fileUrlsOf } from '../../ground/oss.ts'
 import {
-  cents, checkVisit, clockIn, countVisit, dispatchIdOf, isHers, moveOn, ordersNow, tellResident, workerOf,
+  roundToCents, checkVisit, clockIn, countVisit, dispatchIdOf, isAcceptedByWorker, moveOn, ordersNow, tellResident, workerOf,
   type StoredServiceOrder, type Work,
 } from '../serviceOrders/serviceOrders.ts'
 import { catalogueOf } from '../../ground/services.ts'
@@ -29,7 +29,7 @@ const lists: Record<string, (order: Offered) => boolean> = {
 function ordersOfWorker(world: World, { user }: Pick<Call, 'user'>) {
   if (user !== workerOf(world)) return []
   return ordersNow(world).filter((order): order is Offered =>
-    Boolean(order.work) && (order.work!.receiveStatus === '2' ? isHers(world, order) : order.work!.receiveStatus !== '4'))
+    Boolean(order.work) && (order.work!.receiveStatus === '2' ? isAcceptedByWorker(world, order) : order.work!.receiveStatus !== '4'))
 }
 
 function findOrder(world: World, call: Call, isWanted: (order: Offered) => boolean) {
@@ -98,7 +98,7 @@ export function workOrders({ world, get, put, post }: Sandbox) {
       serviceCategoryIds: [...new Set(ordersOfWorker(world, call).flatMap(({ menuId }) => menuId ?? []))].join(),
       monthServiceCount: ofMonth.length, monthServiceStar: starsOf(ofMonth),
       cumulativeServiceCount: served.length, cumulativeServiceStar: starsOf(served),
-      cumulativeServiceOrderAmount: cents(served.reduce((all, { realMoney }) => all + realMoney, 0)),
+      cumulativeServiceOrderAmount: roundToCents(served.reduce((all, { realMoney }) => all + realMoney, 0)),
     }
   })
 

@@ -27,7 +27,7 @@ const limited = (stock: number) => ({ stockType: '1', stock })
 const forHomeServices = { useScope: '1', useScopeLabel: '全部上门服务' }
 const forVenues = { useScope: '4', useScopeLabel: '场馆预订' }
 
-export const itemsOf = perWorld((): Item[] => [
+export const mallItemsOf = perWorld((): Item[] => [
   item('1', '棉麻环保购物袋', 'shopping-bag', 60, limited(86)),
   coupon('2', '上门服务 10 元券', 'ticket', 100, { faceValue: 10, minAmount: 60, ...forHomeServices }, {
     exchangeLimit: 3, categoryCodes: 'daily',
@@ -66,13 +66,13 @@ export function pointsMall({ world, get, post }: Sandbox) {
 
   get('/app/points/item/list', ({ user, query }) => {
     const { communityId, name = '' } = query
-    const found = itemsOf(world).filter(item => item.communityId === communityId && `${item.name}${item.description}`.includes(name))
+    const found = mallItemsOf(world).filter(item => item.communityId === communityId && `${item.name}${item.description}`.includes(name))
     const describe = ({ coupon: _, ...item }: Item): PointsItem => ({ ...item, userExchangedCount: countExchanged(user, item.name) })
     return pageOf(found.map(describe), query)
   })
 
   post('/app/points/exchange', ({ user, body }) => {
-    const item = itemsOf(world).find(({ id, communityId }) => id === String(body.itemId) && communityId === String(body.communityId))
+    const item = mallItemsOf(world).find(({ id, communityId }) => id === String(body.itemId) && communityId === String(body.communityId))
     if (!item) throw new Refusal('商品已下架')
     const { name, pointsCost, communityId, itemType, coverImgUrl, description } = item
     const categories = item.categoryCodes?.split(',').map(code => code.trim()).filter(Boolean) ?? []

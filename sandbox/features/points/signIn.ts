@@ -15,7 +15,7 @@ const monthMaxIntegral = 200
 
 const dayOf = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD')
 
-export function signIn({ world, get, post }: Sandbox) {
+export function dailyCheckIn({ world, get, post }: Sandbox) {
   const checkIns = checkInsOf(world)
   const daysOf = (userId: string, communityId: string) => {
     const key = `${userId}/${communityId}`

@@ -5,7 +5,7 @@ import { FullAnswer, pageOfUserRecords, Refusal, type Call, type Sandbox } from 
 import { perWorld, type World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { cancelPayment, isPaymentPending, startPayment, type Payment } from '../../ground/payments.ts'
-import { cents, serviceOrdersOf, timeFormat } from './serviceOrders.ts'
+import { roundToCents, serviceOrdersOf, timeFormat } from './serviceOrders.ts'
 import { packageCategories, serviceOfItem, servicePackages } from './servicePackages.ts'
 import { changeBalance } from '../payment/wallet.ts'
 import { findOrRefuse } from '../../ground/records.ts'
@@ -115,7 +115,7 @@ export function itemsOf(world: World, card: StoredCard) {
 
 /** If a card pays for a single visit, the card's order also shows the state of this visit. This function returns these fields. */
 function visitOf(world: World, { id }: StoredCard) {
-  const visit = serviceOrdersOf(world).find(({ followedAs }) => followedAs === id)
+  const visit = serviceOrdersOf(world).find(({ singleVisitCardId }) => singleVisitCardId === id)
   if (!visit) return {}
   const { appointmentStatus, appointmentTime, address, ratingStars, commentContent, commentTime } = visit
   return { appointmentStatus, appointmentTime, address, ratingStars, commentContent, commentTime }
@@ -157,7 +157,7 @@ export function cardOrders({ world, get, post }: Sandbox) {
     const boughtToday = ordersToday.reduce((all, card) => all + card.buyQuantity, 0)
     if (boughtToday + buyQuantity > offer.dailyUserLimit) throw new Refusal(`该卡券每人每日限购${offer.dailyUserLimit}张`)
     return addCard(world, call.user.userId, offer.id, {
-      buyQuantity, orderMoney: cents(offer.price * buyQuantity), payStatus: '1', payBefore: Date.now() + timeToPay,
+      buyQuantity, orderMoney: roundToCents(offer.price * buyQuantity), payStatus: '1', payBefore: Date.now() + timeToPay,
     }).id
   })
 

@@ -6,7 +6,8 @@ import { catalogueOf } from '../../ground/services.ts'
 import { FullAnswer, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { cardsOf } from './cardOrders.ts'
 import {
-  base, cents, checkVisit, closeChanges, countVisit, ownOrder, serviceOrdersOf, tellHer, tellResident, timeFormat, visitAt,
+  base, checkVisit, closeChangeFees, countVisit, ownOrder, roundToCents, serviceOrdersOf, tellResident, tellWorkerAboutChange,
+  timeFormat, visitAt,
   type StoredAdjustment, type StoredServiceOrder, type Visit,
 } from './serviceOrders.ts'
 
@@ -35,14 +36,14 @@ export function serviceOrderChanges(sandbox: Sandbox) {
 
   /** Asks for the fee of a change. `onPaid` makes the change when the fee is paid. Unpaid fees of earlier changes are cancelled. */
   function chargeForChange(order: StoredServiceOrder, onPaid: () => void) {
-    closeChanges(world, order)
+    closeChangeFees(world, order)
     return charge(order, fee, { onPaid })
   }
   function reschedule(order: StoredServiceOrder, { appointmentTime, appointmentDate, slotConfigId }: Visit) {
     countVisit(world, order, -1)
     Object.assign(order, { appointmentTime, appointmentDate, slotConfigId })
     countVisit(world, order, 1)
-    tellHer(world, '客户修改了上门时间', order)
+    tellWorkerAboutChange(world, '客户修改了上门时间', order)
   }
   function readReschedule(call: Call) {
     const order = ownOrder(world, call, call.body.id)
@@ -64,14 +65,14 @@ export function serviceOrderChanges(sandbox: Sandbox) {
 
   function refund(order: StoredServiceOrder) {
     const hours = hoursUntil(order)
-    const deduction = isPaidByCard(order) || hours >= 24 ? 0 : cents(order.realMoney * (hours >= 2 ? 0.1 : 0.3))
-    closeChanges(world, order)
+    const deduction = isPaidByCard(order) || hours >= 24 ? 0 : roundToCents(order.realMoney * (hours >= 2 ? 0.1 : 0.3))
+    closeChangeFees(world, order)
     countVisit(world, order, -1)
-    tellHer(world, '客户取消了订单', order)
+    tellWorkerAboutChange(world, '客户取消了订单', order)
     const card = cardsOf(world).find(({ id }) => id === order.cardOrderId)
     if (card) card.used[order.serviceName!]--
     Object.assign(order, {
-      appointmentStatus: '9', payStatus: '5', finallyRealMoney: deduction, refundMoney: cents(order.realMoney - deduction),
+      appointmentStatus: '9', payStatus: '5', finallyRealMoney: deduction, refundMoney: roundToCents(order.realMoney - deduction),
       movedAt: Date.now(),
     })
   }
@@ -128,7 +129,7 @@ function extraPayments({ world, get, post }: Sandbox) {
   post(base, (call) => {
     const { orderId, adjustmentAmount, reason, otherReason } = call.body
     const order = ownOrder(world, call, orderId)
-    const amount = cents(Number(adjustmentAmount))
+    const amount = roundToCents(Number(adjustmentAmount))
     if (!['4', '5', '7'].includes(order.appointmentStatus)) throw new Refusal('当前订单不可补差价')
     if (!(amount > 0 && amount < 10000) || !reason) throw new Refusal('请填写补差价金额和原因')
     return charge(order, amount, { reason, otherReason }).priceAdjustmentsId
@@ -139,7 +140,7 @@ function extraPayments({ world, get, post }: Sandbox) {
     if (adjustment.payStatus === '2') throw new Refusal('订单状态已变化，该费用无需支付')
     const onPaid = ({ payChannel, channelCode, payTime }: Payment) => {
       Object.assign(adjustment, { payStatus: '3', payWay: payChannel, channelCode, payTime })
-      if (!adjustment.onPaid) tellHer(world, '客户已补差价', order)
+      if (!adjustment.onPaid) tellWorkerAboutChange(world, '客户已补差价', order)
       else if (isAwaited(order)) adjustment.onPaid()
       else setTimeout(giveBack, 30_000).unref()
     }

@@ -2,8 +2,8 @@
 import dayjs from 'dayjs'
 import { addPhotos } from '../../ground/pictures.ts'
 import type { Sandbox } from '../../http.ts'
-import { visitsOf } from '../catalogue/catalogue.ts'
-import { bookOrder, checkAt, clockIn, timeFormat, visitAt, type StoredServiceOrder } from './serviceOrders.ts'
+import { bookedVisitCountsOf } from '../catalogue/catalogue.ts'
+import { bookOrder, createCheckLog, clockIn, timeFormat, visitAt, type StoredServiceOrder } from './serviceOrders.ts'
 import { catalogueOf } from '../../ground/services.ts'
 
 type Past = [service: string, option: number, inDays: number, hour: number, state: string, more?: Partial<StoredServiceOrder>]
@@ -19,7 +19,7 @@ const byCard = { payWay: '9', channelCode: '', payStatus: '3', orderMethod: '2',
 const histories: Record<string, Past[]> = {
   1: [
     ['除甲醛检测', 0, -120, 10, '5', { ...online, ...worker, ratingStars: 5, commentContent: '当场读数，数值都正常，放心了。', commentTags: '1,2' }],
-    ['衣橱整理', 0, -80, 14, '5', { ...byCard, ...worker, cardOrderId: '882', followedAs: '882' }],
+    ['衣橱整理', 0, -80, 14, '5', { ...byCard, ...worker, cardOrderId: '882', singleVisitCardId: '882' }],
     ['灶具清洗', 0, -75, 14, '8', { ...offline, ...worker }],
     ['挂机空调清洗', 1, -52, 9, '10', { ...fromBalance, payStatus: '4', refundMoney: 168, finallyRealMoney: 0 }],
     ['油烟机深度清洗', 1, -30, 15, '5', { ...fromBalance, ...worker, ratingStars: 4, commentContent: '风轮洗得很干净，就是晚到了十分钟。', commentTags: '2,3' }],
@@ -52,7 +52,7 @@ const doors: Record<string, string> = { 1: '3幢1单元1202室', 2: '5幢803室'
 export function serviceOrderHistory({ world }: Sandbox) {
   const { communities: [community], users } = world
   const { services } = catalogueOf(world)
-  const visits = visitsOf(world)
+  const visits = bookedVisitCountsOf(world)
   const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 
   for (const [userId, past] of Object.entries(histories)) {
@@ -74,11 +74,11 @@ export function serviceOrderHistory({ world }: Sandbox) {
       if (['3', '4', '5', '7', '8'].includes(appointmentStatus)) order.work ??= { receiveStatus: '2', takeBefore: 0, checkLogs: [] }
       // In these states the worker has begun the visit.
       if (['4', '5', '7', '8'].includes(appointmentStatus)) {
-        clockIn(order, checkAt(order, '1', visitAt(order.appointmentTime), addPhotos(world, 'door-open')))
+        clockIn(order, createCheckLog(order, '1', visitAt(order.appointmentTime), addPhotos(world, 'door-open')))
       }
       // In these states the worker has finished the visit.
       if (['5', '7', '8'].includes(appointmentStatus)) {
-        order.work!.checkLogs.push(checkAt(order, '3', visitAt(order.appointmentTime).add(1, 'hour'), addPhotos(world, 'sparkle')))
+        order.work!.checkLogs.push(createCheckLog(order, '3', visitAt(order.appointmentTime).add(1, 'hour'), addPhotos(world, 'sparkle')))
       }
       if (order.ratingStars) order.commentTime = `${appointmentDate} 20:15:00`
       // During this visit the resident has paid for extra work.

@@ -11,11 +11,11 @@ import { amountIn } from '../../../src/utils/money.ts'
 import { couponsOf, checkCoupon, usableCoupons, type StoredCoupon } from '../../ground/coupons.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { closeTrades, cancelPayment, isPaymentPending, startPayment, type Payable } from '../../ground/payments.ts'
-import { onNotificationPoll } from '../../ground/phones.ts'
+import { timedUpdatesOf } from '../../ground/phones.ts'
 import { catalogueOf } from '../../ground/services.ts'
 import { FullAnswer, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
-import { slotsOf, visitsOf } from '../catalogue/catalogue.ts'
+import { slotsOf, bookedVisitCountsOf } from '../catalogue/catalogue.ts'
 import { changeBalance } from '../payment/wallet.ts'
 
 export interface StoredAdjustment extends PriceAdjustment {
@@ -47,7 +47,7 @@ export interface StoredServiceOrder extends ServiceOrder {
   /** The time until which the order can be paid, in ms. */
   payBefore: number
   /** The id of the prepaid card with which the visit was paid, if the card is for a single visit. The app can load the order by it too. */
-  followedAs?: string
+  singleVisitCardId?: string
   /**
    * When the state last changed, in ms. Orders that exist when the sandbox starts don't have this time, and their state doesn't change by
    * itself.
@@ -67,7 +67,7 @@ export const serviceOrdersOf = perWorld((): StoredServiceOrder[] => [])
 
 export const base = '/app/biz/benefit/userOrder'
 export const timeFormat = 'YYYY-MM-DD HH:mm:ss'
-export const cents = (amount: number) => Math.round(amount * 100) / 100
+export const roundToCents = (amount: number) => Math.round(amount * 100) / 100
 export const visitAt = (time: string) => dayjs(time.slice(0, 16))
 const secondsLeft = ({ payBefore }: StoredServiceOrder) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 
@@ -93,7 +93,7 @@ function discountOf(world: World, coupon: StoredCoupon, { menuId }: ServiceOffer
 
 /** Changes the number of visits that are booked in a time slot. */
 export function countVisit(world: World, { appointmentDate, slotConfigId }: ServiceOrder, change: 1 | -1) {
-  const visits = visitsOf(world)
+  const visits = bookedVisitCountsOf(world)
   const key = `${appointmentDate} ${slotConfigId}`
   if (slotConfigId) visits.set(key, Math.max(0, (visits.get(key) ?? 0) + change))
 }
@@ -129,7 +129,7 @@ export function bookOrder(world: World, userId: string, specificationId: string,
     menuId: service.menuId, serviceMenuName: service.menuName,
     serviceId: service.id, serviceName: service.title, title: service.title, stockControlEnabled: service.stockControlEnabled,
     specificationId, specificationName: charge.chargesKey, coverImageUrl: service.coverImageUrl,
-    prepayment: price, orderMoney: price, realMoney: Math.max(0.01, cents(price - (discount?.discountAmount ?? 0))),
+    prepayment: price, orderMoney: price, realMoney: Math.max(0.01, roundToCents(price - (discount?.discountAmount ?? 0))),
     userCouponId: coupon?.id, couponMoney: discount?.discountAmount, couponReason: coupon?.couponName,
     appointmentStatus: '1', payStatus: '1', priceAdjustments: [],
     payBefore: Date.now() + timeToPay, createTime: dayjs().format(timeFormat),
@@ -175,7 +175,7 @@ const messageTitles: Record<string, string> = { 3: '服务人员已接单', 4: '
 export const workerOf = (world: World) => world.users.find(({ role }) => role === 'housekeeping')!
 const colleague = { employeeNickName: '郑秀兰', employeePhone: '13905710208' }
 /** Returns whether the worker who uses the app has accepted the order. */
-export const isHers = (world: World, order: StoredServiceOrder) => order.employeePhone === workerOf(world).phonenumber
+export const isAcceptedByWorker = (world: World, order: StoredServiceOrder) => order.employeePhone === workerOf(world).phonenumber
 
 /** Offers an order to the worker. For orders that exist when the sandbox starts, she has an hour to accept them. */
 function offer(world: World, order: StoredServiceOrder) {
@@ -191,11 +191,11 @@ export const dispatchIdOf = ({ id }: StoredServiceOrder) => `8${id.slice(-6)}`
  */
 const tellWorker = (world: World, title: string, order: StoredServiceOrder) => sendMessage(world, workerOf(world).userId, {
   title, content: `${order.serviceName}，${order.appointmentTime}`,
-  path: `/pagesOrder/housekeeping-service/order${isHers(world, order) ? `-details?dispatchId=${dispatchIdOf(order)}` : ''}`,
+  path: `/pagesOrder/housekeeping-service/order${isAcceptedByWorker(world, order) ? `-details?dispatchId=${dispatchIdOf(order)}` : ''}`,
 })
 /** Tells the worker about a change to an order. Nothing is sent if she hasn't accepted the order. */
-export const tellHer = (world: World, title: string, order: StoredServiceOrder) =>
-  void (isHers(world, order) && tellWorker(world, title, order))
+export const tellWorkerAboutChange = (world: World, title: string, order: StoredServiceOrder) =>
+  void (isAcceptedByWorker(world, order) && tellWorker(world, title, order))
 
 /**
  * Returns when an order's state changes by itself, in ms. Most changes come after a minute. A simulated colleague accepts an order when the
@@ -204,7 +204,7 @@ export const tellHer = (world: World, title: string, order: StoredServiceOrder) 
 function nextStepAt(world: World, order: StoredServiceOrder) {
   const { appointmentStatus, appointmentTime, work, movedAt = Infinity } = order
   // The worker herself starts and finishes the visits that she has accepted.
-  if (['3', '4'].includes(appointmentStatus) && isHers(world, order)) return Infinity
+  if (['3', '4'].includes(appointmentStatus) && isAcceptedByWorker(world, order)) return Infinity
   const start = visitAt(appointmentTime).valueOf()
   const offeredUntil = work?.receiveStatus === '1' ? work.takeBefore : 0
   const earliest: Record<string, number> = { 2: offeredUntil, 6: offeredUntil, 3: start, 4: start + 3600000 }
@@ -231,8 +231,8 @@ export function nextStep(world: World, orderId: string | number) {
     Object.assign(order, colleague)
     if (order.work?.receiveStatus === '1') order.work.receiveStatus = '4'
   }
-  if (next === '4') clockIn(order, checkAt(order, '1', dayjs()))
-  if (next === '7') order.work?.checkLogs.push(checkAt(order, '3', dayjs()))
+  if (next === '4') clockIn(order, createCheckLog(order, '1', dayjs()))
+  if (next === '7') order.work?.checkLogs.push(createCheckLog(order, '3', dayjs()))
   if (next === '10') {
     order.payStatus = '4'
     if (order.channelCode === 'BALANCE' && order.refundMoney) {
@@ -243,7 +243,7 @@ export function nextStep(world: World, orderId: string | number) {
 }
 
 /** Creates the record of a worker who starts or finishes a visit at the right place and time. */
-export const checkAt = (order: StoredServiceOrder, checkInStatus: '1' | '3', time: dayjs.Dayjs, urlImg = ''): CheckLog => ({
+export const createCheckLog = (order: StoredServiceOrder, checkInStatus: '1' | '3', time: dayjs.Dayjs, urlImg = ''): CheckLog => ({
   orderId: order.id, checkInStatus, checkAddress: order.address, addressLongitude: order.addressLongitude,
   addressLatitude: order.addressLatitude, recordTime: time.format(timeFormat), urlImg, status: 0, exceptionType: '0',
 })
@@ -255,7 +255,7 @@ export function clockIn(order: StoredServiceOrder, log: CheckLog) {
 }
 
 /** Closes the unpaid fees for changes to a visit. Runs when the visit begins, and when the resident asks for another change or a refund. */
-export function closeChanges(world: World, { priceAdjustments }: StoredServiceOrder) {
+export function closeChangeFees(world: World, { priceAdjustments }: StoredServiceOrder) {
   const unpaid = priceAdjustments.filter(({ id, onPaid, payStatus }) => onPaid && payStatus === '1' && !isPaymentPending(world, id))
   for (const fee of unpaid) {
     fee.payStatus = '2'
@@ -265,7 +265,7 @@ export function closeChanges(world: World, { priceAdjustments }: StoredServiceOr
 
 /** Changes the state of an order. For most states, the resident gets a message. */
 export function moveOn(world: World, order: StoredServiceOrder, appointmentStatus: string) {
-  if (appointmentStatus === '4') closeChanges(world, order)
+  if (appointmentStatus === '4') closeChangeFees(world, order)
   Object.assign(order, { appointmentStatus, movedAt: Date.now() })
   if (messageTitles[appointmentStatus]) tellResident(world, messageTitles[appointmentStatus], order)
   return order
@@ -277,19 +277,19 @@ export const tellResident = (world: World, title: string, order: StoredServiceOr
 
 /** Returns the order as the server sends it to the app. */
 function show(
-  world: World, { payBefore, movedAt: _movedAt, followedAs: _followedAs, work: _work, ...order }: StoredServiceOrder,
+  world: World, { payBefore, movedAt: _movedAt, singleVisitCardId: _followedAs, work: _work, ...order }: StoredServiceOrder,
 ): ServiceOrder {
   const paidExtras = order.priceAdjustments.filter(({ payStatus, reason }) => payStatus === '3' && reason)
   return {
     ...order,
     enabled: catalogueOf(world).services.find(({ id }) => id === order.serviceId)?.enabled ?? 'N',
     payTimeOutCountDown: order.appointmentStatus === '1' ? secondsLeft({ ...order, payBefore }) : undefined,
-    adjustmentAmount: cents(paidExtras.reduce((all, { realMoney }) => all + realMoney, 0)) || undefined,
+    adjustmentAmount: roundToCents(paidExtras.reduce((all, { realMoney }) => all + realMoney, 0)) || undefined,
   }
 }
 
 export function serviceOrders({ world, get, post }: Sandbox) {
-  onNotificationPoll(world).add(() => ordersNow(world))
+  timedUpdatesOf(world).add(() => ordersNow(world))
 
   /** If the query names no user, the list contains the orders of all users. */
   get(`${base}/list`, ({ user, query }) => {
@@ -333,8 +333,8 @@ export function serviceOrders({ world, get, post }: Sandbox) {
 
 /** Finds one of the user's orders. */
 export function ownOrder(world: World, { user }: Call, orderId: unknown) {
-  const order = ordersNow(world).find(({ id, userId, followedAs }) =>
-    [id, followedAs].includes(String(orderId)) && userId === user.userId)
+  const order = ordersNow(world).find(({ id, userId, singleVisitCardId }) =>
+    [id, singleVisitCardId].includes(String(orderId)) && userId === user.userId)
   if (!order) throw new Refusal('订单不存在')
   return order
 }

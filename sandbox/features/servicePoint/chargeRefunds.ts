@@ -6,7 +6,7 @@ import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { chargeOrdersOf, tellCashiers, type StoredChargeOrder } from './chargeOrders.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { onNotificationPoll } from '../../ground/phones.ts'
+import { timedUpdatesOf } from '../../ground/phones.ts'
 import { changeBalance } from '../payment/wallet.ts'
 
 interface StoredRefund extends ChargeOrderRefund {
@@ -58,7 +58,7 @@ const refundableOf = ({ payTime, realMoney, refundMoney }: StoredChargeOrder) =>
   payTime ? (toCents(realMoney) - toCents(refundMoney)) / 100 : 0
 
 export function chargeRefunds({ world, get, post }: Sandbox) {
-  onNotificationPoll(world).add(() => finishRefunds(world))
+  timedUpdatesOf(world).add(() => finishRefunds(world))
 
   function listForStaff({ user, query }: Call) {
     if (user.role !== 'cashier') throw new Refusal('没有操作权限', 403)

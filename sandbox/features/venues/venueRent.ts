@@ -14,7 +14,7 @@ import { restoreCoupon, usableCoupons } from '../../ground/coupons.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 import { cancelPayment, isPaymentPending, startPayment } from '../../ground/payments.ts'
-import { onNotificationPoll } from '../../ground/phones.ts'
+import { timedUpdatesOf } from '../../ground/phones.ts'
 import { changeBalance } from '../payment/wallet.ts'
 
 type StoredVenue = RentVenue & Required<Pick<RentVenue, 'startTime' | 'endTime' | 'pricingPolicyList'>> & { id: string }
@@ -109,7 +109,7 @@ const firstBookings: [inDays: number, venueIndex: number, status: string, hours?
 ]
 
 /** All bookings: first those made in the app, the latest first, then those of other residents. */
-export const rentedOf = perWorld((world): StoredBooking[] => {
+export const rentBookingsOf = perWorld((world): StoredBooking[] => {
   const venues = rentVenuesOf(world)
   const hoursOf = (hours?: number[]) => hours && { startTime: clockOf(hours[0]), endTime: clockOf(hours[1]) }
   const neighbours = venues.filter(({ bookingType }) => bookingType === '2').flatMap((venue, venueIndex) =>
@@ -129,7 +129,7 @@ export const rentedOf = perWorld((world): StoredBooking[] => {
 
 /** Returns all bookings. Before that, it cancels bookings that weren't paid in time. */
 function bookingsNow(world: World) {
-  const rented = rentedOf(world)
+  const rented = rentBookingsOf(world)
   for (const booking of rented) {
     const isLate = booking.status === '0' && Date.now() > booking.payBefore
     if (isLate && !isPaymentPending(world, booking.orderId)) cancelBooking(world, booking, '4')
@@ -184,7 +184,7 @@ function checkHours(world: World, venue: StoredVenue, order: VenueRentReservatio
 }
 
 /** Returns the price in yuan after the coupon's discount, and the coupon. A `discountRate` of 9 means that the user pays 90 %. */
-export function discounted(world: World, userId: string, price: number, couponId: unknown) {
+export function applyCoupon(world: World, userId: string, price: number, couponId: unknown) {
   if (!couponId) return { amount: price }
   const coupon = usableCoupons(world, userId, '4').find(({ id }) => id === String(couponId))
   if (!coupon || price < coupon.minAmount) throw new Refusal('优惠券不可用，请重新选择')
@@ -215,7 +215,7 @@ function refundOf(booking: StoredBooking) {
 }
 
 export function venueRent({ world, get, post }: Sandbox) {
-  onNotificationPoll(world).add(() => bookingsNow(world))
+  timedUpdatesOf(world).add(() => bookingsNow(world))
   Object.assign(dictionariesOf(world), types)
   addResidentMenus(world, '我的社区', [['场地租借', 'court-basketball', '/pagesProperty/venueRent/apply-list']])
   const base = '/app/communityNewVenueReservation'
@@ -245,9 +245,9 @@ export function venueRent({ world, get, post }: Sandbox) {
     const venue = findVenue(sent.newVenueId)
     if (sent.reservationDate < dayOf(0) || sent.reservationDate > dayOf(7)) throw new Refusal('只能预约八天内的场地')
     if (venue.bookingType === '2') checkHours(world, venue, sent)
-    const { amount, coupon } = discounted(world, userId, priceOf(venue, sent), sent.userCouponId)
+    const { amount, coupon } = applyCoupon(world, userId, priceOf(venue, sent), sent.userCouponId)
     if (coupon) coupon.used = true
-    const rented = rentedOf(world)
+    const rented = rentBookingsOf(world)
     const number = 3101 + rented.filter(({ id }) => Number(id) > 3100).length
     const { reservationDate, startTime, endTime, payType, purpose, userCouponId } = sent
     const state = amount ? { status: '0', payStatus: '1' } : { status: '1', payStatus: '3' }

@@ -7,7 +7,7 @@ import { perWorld, type World } from '../../world.ts'
 import { checkEntry, minutesIn, secondsLeft } from '../serviceOrders/bookedTimes.ts'
 import { restoreCoupon } from '../../ground/coupons.ts'
 import { cancelPayment, isPaymentPending, startPayment } from '../../ground/payments.ts'
-import { onNotificationPoll } from '../../ground/phones.ts'
+import { timedUpdatesOf } from '../../ground/phones.ts'
 import { balanceOf, changeBalance } from '../payment/wallet.ts'
 
 export interface StoredReservation extends VenueReservation {
@@ -64,7 +64,7 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => firstRese
 const tradeOf = ({ reservationType, id }: StoredReservation) => reservationType + id
 
 /** Cancels a reservation. Its hours and its coupon can then be used again. */
-export function giveUp(world: World, reservation: StoredReservation) {
+export function cancelReservation(world: World, reservation: StoredReservation) {
   cancelPayment(world, tradeOf(reservation))
   restoreCoupon(world, reservation.userCouponId)
   reservation.status = '4'
@@ -75,7 +75,7 @@ export function reservationsNow(world: World) {
   const reservations = venueReservationsOf(world)
   for (const reservation of reservations) {
     const isLate = reservation.status === '1' && Date.now() > reservation.payBefore
-    if (isLate && !isPaymentPending(world, tradeOf(reservation))) giveUp(world, reservation)
+    if (isLate && !isPaymentPending(world, tradeOf(reservation))) cancelReservation(world, reservation)
   }
   return reservations
 }
@@ -90,13 +90,13 @@ function spanOf(reservation: StoredReservation) {
 }
 
 /** Marks a reservation as used. Runs when staff scan the resident's code or the resident opens the door. After that there is no refund. */
-export function enter(reservation: StoredReservation) {
+export function markAsUsed(reservation: StoredReservation) {
   checkEntry(spanOf(reservation))
   reservation.status = '3'
 }
 
 export function venueReservations({ world, get, post }: Sandbox) {
-  onNotificationPoll(world).add(() => reservationsNow(world))
+  timedUpdatesOf(world).add(() => reservationsNow(world))
   get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', call => pageOfUserRecords(
     reservationsNow(world).map(({ payBefore, ...reservation }) =>
       ({ ...reservation, payTimeOutCountDown: reservation.status === '1' ? secondsLeft(payBefore) : undefined })),
@@ -127,14 +127,14 @@ export function venueReservations({ world, get, post }: Sandbox) {
     post(`${base}/export`, (call) => {
       const reservation = findOwnReservation(call, call.body.id)
       if (!['2', '3'].includes(reservation.status) || !reservation.isAccessControl) throw new Refusal('当前预约不可开门')
-      enter(reservation)
+      markAsUsed(reservation)
     })
     post(`${base}/cancelOrder`, (call) => {
       const reservation = findOwnReservation(call, call.body.orderId)
       const { status, amount, newVenueName } = reservation
       if (!call.body.refundReason) throw new Refusal('请填写取消原因')
       if (!['1', '2'].includes(status) || dayjs().isAfter(spanOf(reservation)[1])) throw new Refusal('预约已使用或已结束，不可取消')
-      giveUp(world, reservation)
+      cancelReservation(world, reservation)
       reservation.refundReason = call.body.refundReason
       if (status === '1' || !amount) return
       changeBalance(world, reservation.userId, 'refund', `${newVenueName} · 退款`, amount)

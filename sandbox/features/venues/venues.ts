@@ -9,8 +9,8 @@ import { minutesIn, payableUntil } from '../serviceOrders/bookedTimes.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addStaffMenus } from '../../ground/mine.ts'
-import { discounted } from './venueRent.ts'
-import { enter, reservationsNow, type StoredReservation } from './venueReservations.ts'
+import { applyCoupon } from './venueRent.ts'
+import { markAsUsed, reservationsNow, type StoredReservation } from './venueReservations.ts'
 
 /** What describes a venue, such as its text, its fees and its rooms. */
 type Description = Omit<Venue, 'id' | 'startTime' | 'endTime'>
@@ -181,7 +181,7 @@ function checkTime(world: World, venue: StoredVenue, order: ReservationWishes) {
 
 /** Returns the price of a reservation after the coupon's discount, and the coupon. */
 const quote = (world: World, userId: string, venue: StoredVenue, order: ReservationWishes) =>
-  discounted(world, userId, priceOf(venue, order), order.userCouponId)
+  applyCoupon(world, userId, priceOf(venue, order), order.userCouponId)
 
 function checkStaff({ user }: Call) {
   if (user.role !== 'property') throw new Refusal('您没有场地管理权限')
@@ -254,7 +254,7 @@ export function venues({ world, get, post }: Sandbox) {
       if (!reservation) throw new Refusal('预约不存在')
       if (reservation.status === '1') throw new Refusal('该预约尚未支付')
       if (!['2', '3'].includes(reservation.status)) throw new Refusal('该预约已失效')
-      enter(reservation)
+      markAsUsed(reservation)
       const { userId, newVenueName } = reservation
       if (userId) {
         sendMessage(world, userId, {

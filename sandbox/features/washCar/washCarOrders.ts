@@ -7,7 +7,7 @@ import { couponsOf, checkCoupon, usableCoupons } from '../../ground/coupons.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { startPayment, type Payment } from '../../ground/payments.ts'
-import { onNotificationPoll } from '../../ground/phones.ts'
+import { timedUpdatesOf } from '../../ground/phones.ts'
 import { changeBalance } from '../payment/wallet.ts'
 import { breaksDown, findMachine, machinesOf } from './washCarMachines.ts'
 
@@ -123,7 +123,7 @@ export function washCarOrders({ world, get, post }: Sandbox) {
   Object.assign(dictionariesOf(world), {
     service_wash_car_order_status: { 0: '待付款', 1: '已支付', 2: '运行中', 3: '已完成', 4: '失败', 9: '已取消' },
   })
-  onNotificationPoll(world).add(() => ordersNow(world))
+  timedUpdatesOf(world).add(() => ordersNow(world))
   const base = '/app/serviceWashCarOrder'
 
   /** Returns all machines. Washes that are over are ended first, so that their machines are free. */

@@ -63,7 +63,7 @@ export function leadersOf(deptId: string, userId: string) {
 /** Lists the leaders of these departments, without the levels above. */
 export const leadersOfDepts = (ids: string[]) => [...new Set(ids.flatMap(id => findDept(id)?.leader ?? []))].flatMap(entryOf)
 /** Lists the colleagues who have one of these roles. With `deptIds`, only colleagues in these departments are included. */
-export const withRoles = (roleIds: string[], deptIds?: string[]) =>
+export const colleaguesWithRoles = (roleIds: string[], deptIds?: string[]) =>
   colleagues.filter(({ roles }) => roles.some(role => roleIds.includes(role)))
     .filter(({ depts }) => !deptIds || depts.some(dept => deptIds.includes(dept))).map(toEntry)
 const membersOf = (deptId: string) => colleagues.filter(({ depts }) => depts.includes(deptId)).map(toEntry)

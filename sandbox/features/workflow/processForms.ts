@@ -3,10 +3,10 @@ import type {
   FormRecord, WflowConditionGroup, WflowFormEntry, WflowFormGroup, WflowFormItem, WflowModelDetail,
 } from '../../../src/features/workflow/api/wflowForm.ts'
 import type { WflowProcessNode } from '../../../src/features/workflow/api/wflowProcess.ts'
-import { holds } from '../../../src/features/workflow/conditions.ts'
+import { isConditionTrue } from '../../../src/features/workflow/conditions.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
 import { sendPage } from '../../sites/webPage.ts'
-import { leadersOf, leadersOfDepts, withRoles } from './organisation.ts'
+import { leadersOf, leadersOfDepts, colleaguesWithRoles } from './organisation.ts'
 
 export type Model = WflowModelDetail & { code: string, processDefName: string }
 
@@ -192,7 +192,7 @@ export const allNodes = (node?: WflowProcessNode | null): WflowProcessNode[] =>
 /** Finds the branches that a process takes if the form was filled in with these values. */
 export function takenBranches({ type, branchs = [] }: WflowProcessNode, record: FormRecord) {
   if (type === 'CONCURRENTS') return branchs
-  const matching = branchs.filter(({ props }) => props?.when && holds(props.when as WflowConditionGroup, record))
+  const matching = branchs.filter(({ props }) => props?.when && isConditionTrue(props.when as WflowConditionGroup, record))
   if (!matching.length) return branchs.filter(({ props }) => !props?.when).slice(0, 1)
   return type === 'INCLUSIVES' ? matching : matching.slice(0, 1)
 }
@@ -221,9 +221,9 @@ export function processForms({ get, post, site }: Sandbox) {
   get(`${step}/leader/level`, ({ user, query }) => leadersOf(query.deptId, user.userId)[Number(query.level) - 1] ?? null)
   get(`${step}/leader/to/level`, ({ user, query }) =>
     leadersOf(query.deptId, user.userId).slice(0, Number(query.maxLevel) || undefined))
-  post(`${step}/userByRoles`, ({ user, body }) => user && withRoles(body))
+  post(`${step}/userByRoles`, ({ user, body }) => user && colleaguesWithRoles(body))
   post(`${step}/deptLeader`, ({ user, body }) => user && leadersOfDepts(body))
-  post(`${step}/deptUserByRoles`, ({ user, body }) => user && withRoles(body.roleIds, body.deptIds))
+  post(`${step}/deptUserByRoles`, ({ user, body }) => user && colleaguesWithRoles(body.roleIds, body.deptIds))
   post(`${step}/conditions/resolve`, ({ user, body: { processDfId, conditionNodeId, context } }) => {
     const branching = user && allNodes(findModel(processDfId)?.process).find(({ id }) => id === conditionNodeId)
     if (!branching) throw new Refusal('流程节点不存在')

@@ -8,7 +8,8 @@ import { FullAnswer, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { colleagueOf } from './organisation.ts'
 import { allNodes } from './processForms.ts'
 import {
-  checkRecord, close, end, finish, isOpen, newTask, now, peopleOf, proceed, processesOf, resultTexts, tellPeople, userOf, type Process,
+  checkRecord, closeTasks, endProcess, isOpen, newTask, now, peopleOf, proceed, processesOf, resultTexts, storeDecision, tellPeople,
+  userOf, type Process,
   type Task,
 } from './processes.ts'
 
@@ -117,7 +118,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     const process = findProcess(call, body.instanceId)
     if (process.result !== 'RUNNING' || process.starter.id !== userId) throw new Refusal('该流程不能撤销')
     const openBefore = process.tasks.filter(isOpen)
-    end(process, 'CANCEL')
+    endProcess(process, 'CANCEL')
     tellPeople(world, process, userId, openBefore)
     addToHistory(process, userId, { name: '撤销流程', nodeType: 'cancel', comment: commentsIn(body, userId) })
   }
@@ -139,7 +140,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     Object.assign(task, { result: 'recall', finishTime: now() })
     const first = process.tasks.findIndex(({ nodeId, past }) => nodeId === targetNode && !past)
     const undone = process.tasks.slice(Math.max(0, first))
-    close(undone)
+    closeTasks(undone)
     for (const other of undone) other.past = true
     if (targetNode === 'root') process.tasks.push(newTask({ nodeId: 'root', name: '修改申请', nodeType: 'ROOT', user: process.starter }))
     proceed(world, process)
@@ -176,7 +177,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     else if (action === 'recall') sendBack(process, task, body)
     else {
       if (isApproval) approve(process, task, body)
-      finish(world, process, task, action)
+      storeDecision(world, process, task, action)
     }
     tellPeople(world, process, userId, openBefore)
   }

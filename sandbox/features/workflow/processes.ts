@@ -8,7 +8,7 @@ import { mustBeFilled, simpleRules } from '../../../src/features/workflow/rules.
 import { FullAnswer, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { perWorld, type World } from '../../world.ts'
-import { colleagueOf, deputyOf, leadersOf, leadersOfDepts, peopleIn, withRoles } from './organisation.ts'
+import { colleagueOf, deputyOf, leadersOf, leadersOfDepts, peopleIn, colleaguesWithRoles } from './organisation.ts'
 import { findModel, takenBranches, type Model } from './processForms.ts'
 
 export type Task = WflowProgressRecord & {
@@ -44,12 +44,12 @@ const byAssignedType: Record<string, (props: NonNullable<WflowProcessNode['props
   ASSIGN_LEADER({ assignedDept = [], deptProp }) {
     const ids = assignedDept.map(({ id }) => id)
     if (deptProp?.type === 'ALL') return ids.flatMap(peopleIn)
-    return deptProp?.type === 'ROLE' ? withRoles((deptProp.roles ?? []).map(({ id }) => id), ids) : leadersOfDepts(ids)
+    return deptProp?.type === 'ROLE' ? colleaguesWithRoles((deptProp.roles ?? []).map(({ id }) => id), ids) : leadersOfDepts(ids)
   },
   SELF: (_props, { starter }) => [starter],
   LEADER: ({ leader }, { deptId, starter }) => leadersOf(deptId, starter.id).slice(leader!.level! - 1, leader!.level),
   LEADER_TOP: ({ leaderTop }, { deptId, starter }) => leadersOf(deptId, starter.id).slice(0, leaderTop?.endLevel),
-  ROLE: ({ role = [] }) => withRoles(role.map(({ id }) => id)),
+  ROLE: ({ role = [] }) => colleaguesWithRoles(role.map(({ id }) => id)),
   FORM_USER: ({ formUser }, { record }) => record[formUser!] as WflowOrgEntry[] ?? [],
   FORM_DEPT: ({ formDept }, { record }) => leadersOfDepts((record[formDept!] as WflowOrgEntry[] ?? []).map(({ id }) => id)),
 }
@@ -106,26 +106,26 @@ function openTasks(world: World, process: Process, node: WflowProcessNode) {
 
 /** Opens the next tasks. If there are none left, the process ends as approved. */
 export function proceed(world: World, process: Process) {
-  if (process.result === 'RUNNING' && openNext(world, process, process.model.process)) end(process, 'PASS')
+  if (process.result === 'RUNNING' && openNext(world, process, process.model.process)) endProcess(process, 'PASS')
 }
 
 /** Ends a process, and closes its open tasks. */
-export function end(process: Process, result: Process['result']) {
+export function endProcess(process: Process, result: Process['result']) {
   Object.assign(process, { result, finishTime: now() })
-  close(process.tasks)
+  closeTasks(process.tasks)
 }
 
 /** Closes tasks without a decision. */
-export function close(tasks: Task[]) {
+export function closeTasks(tasks: Task[]) {
   for (const task of tasks) if (!task.finishTime) Object.assign(task, { isFuture: false, finishTime: now() })
 }
 
 /** Stores the decision on a task, and opens the tasks that come next. A refusal ends the process. */
-export function finish(world: World, process: Process, task: Task, result: string) {
+export function storeDecision(world: World, process: Process, task: Task, result: string) {
   Object.assign(task, { result, finishTime: now() })
-  if (result === 'refuse') return end(process, 'REFUSE')
+  if (result === 'refuse') return endProcess(process, 'REFUSE')
   // In this mode one decision is enough, so the other people in the step needn't decide any more.
-  if (task.approvalMode === 'OR') close(process.tasks.filter(other => other.nodeId === task.nodeId && !other.after))
+  if (task.approvalMode === 'OR') closeTasks(process.tasks.filter(other => other.nodeId === task.nodeId && !other.after))
   for (const next of process.tasks) if (next.after === task.taskId) Object.assign(next, { isFuture: false, startTime: now() })
   proceed(world, process)
 }
@@ -186,13 +186,13 @@ function addFirstProcesses(world: World) {
   const begin = (code: string, starter: string, formData: FormRecord) =>
     startProcess(world, findModel(code)!, userOf(starter), { deptId: colleagueOf(starter)!.depts[0], formData, processUsers: {} })
   const agreed = begin('leave', '208', { kind: '年假', span: ['2026-10-08 09:00:00', '2026-10-09 18:00:00'], days: 2, reason: '陪父母体检' })
-  finish(world, agreed, agreed.tasks[0], 'agree')
+  storeDecision(world, agreed, agreed.tasks[0], 'agree')
   const refused = begin('leave', '6', { kind: '事假', span: ['2026-11-11 09:00:00', '2026-11-11 18:00:00'], days: 1, reason: '家中装修验收' })
-  finish(world, refused, refused.tasks[0], 'refuse')
+  storeDecision(world, refused, refused.tasks[0], 'refuse')
   begin('leave', '6', { kind: '调休', span: ['2026-12-28 09:00:00', '2026-12-28 18:00:00'], days: 1, reason: '国庆值班调休' })
   begin('expense', '208', { kind: '客户接待', date: '2026-12-18', amount: 1860, purpose: '业主代表座谈会', largeReason: '两场共二十位业主代表' })
   const paid = begin('expense', '209', { kind: '办公用品', date: '2026-12-15', amount: 268.5, purpose: '前台打印纸与硒鼓' })
-  finish(world, paid, paid.tasks[0], 'agree')
+  storeDecision(world, paid, paid.tasks[0], 'agree')
 }
 
 export const resultTexts = { RUNNING: '进行中', PASS: '审批通过', REFUSE: '审批驳回', CANCEL: '已撤销' }

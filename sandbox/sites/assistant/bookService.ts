@@ -16,8 +16,8 @@ const letterPairs = (text: string) => new Set([...text].slice(1).map((letter, in
 const fillerWords = /我?(想要|需要|想|要|帮我|帮忙|麻烦|请问|请|有没有|预约|预定|预订|约|找|订|做|一下|一次|个人?|家里的?|上门|服务|师傅|阿姨|可以|怎么|吗|的|了|[，。？！?,.!\s])/g
 
 /** Finds the services that fit what the user has said, the best ones first. */
-export async function findServices({ service, request }: FlowContext, wish: string) {
-  const { rows } = await service<{ rows: ServiceOffering[] }>('GET', '/app/service/queryServiceInfoList', {
+export async function findServices({ callServer, request }: FlowContext, wish: string) {
+  const { rows } = await callServer<{ rows: ServiceOffering[] }>('GET', '/app/service/queryServiceInfoList', {
     communityId: request.houseInfo?.communityId, pageNum: 1, pageSize: 500,
   })
   const words = wish.replace(fillerWords, '')
@@ -45,7 +45,7 @@ interface Choices { address?: UserInput['data'], time?: UserInput['data'], coupo
 
 /** The conversation for booking a service, from the first question to the paid order. */
 export async function* bookService(context: FlowContext, found: ServiceOffering[]): Flow {
-  const { world, service } = context
+  const { world, callServer } = context
   const services = found.map(({ title, overview, coverImageUrl, charges }) => ({
     name: title, overview, coverImageUrl: /\.mp4$/.test(coverImageUrl ?? '') ? photoOf('spray-bottle', '600x450') : coverImageUrl,
     charges, priceTag: priceOf({ charges } as ServiceOffering), quickReplies: [{ label: '立即预约', content: `预约${title}` }],
@@ -66,7 +66,7 @@ export async function* bookService(context: FlowContext, found: ServiceOffering[
 
   const choices: Choices = {}
   const askAddress = async function* () {
-    const addresses = await service<UserInput['data'][]>('GET', '/app/userAddressManage/list')
+    const addresses = await callServer<UserInput['data'][]>('GET', '/app/userAddressManage/list')
     choices.address = yield* ask({
       frames: [say('请问在哪里服务？'), card('address_input', {
         defaultAddressHint: addresses.length ? '常用地址' : '您还没有保存的地址，可以在地图上选一个',
@@ -93,7 +93,7 @@ export async function* bookService(context: FlowContext, found: ServiceOffering[
   let orderId = ''
   while (!orderId) {
     const { address = {}, time = {}, coupon } = choices
-    const offered = await service<AvailableCoupon[]>('GET', `${orders}/availableCoupons`, { specificationId: spec.id })
+    const offered = await callServer<AvailableCoupon[]>('GET', `${orders}/availableCoupons`, { specificationId: spec.id })
     const coupons = offered.filter(({ usable }) => usable)
     const said: UserInput = yield {
       frames: [say(coupon ? `已为您使用**${coupon.couponName}**，请再核对一下：` : '请核对订单信息：'), card('order_confirm', {
@@ -113,7 +113,7 @@ export async function* bookService(context: FlowContext, found: ServiceOffering[
     else if (/优惠券/.test(said.text)) choices.coupon = coupons[0]
     else if (/确认|下单|好|可以|是的/.test(said.text)) {
       try {
-        orderId = await service<string>('POST', orders, {
+        orderId = await callServer<string>('POST', orders, {
           specificationId: spec.id, ...address, appointmentTime: `${time.appointmentDate} ${time.timeRange}`,
           appointmentDate: time.appointmentDate, slotConfigId: time.slotConfigId, userCouponId: coupon?.id,
         })
@@ -129,10 +129,10 @@ export async function* bookService(context: FlowContext, found: ServiceOffering[
  * Goes on until an order is paid or cancelled. The assistant isn't told when the user pays, so it asks the server after each message.
  * `wish` has the user's latest words.
  */
-export async function* awaitPayment({ service }: FlowContext, orderId: string, wish?: string): Flow {
+export async function* awaitPayment({ callServer }: FlowContext, orderId: string, wish?: string): Flow {
   for (;;) {
-    if (wish?.includes('取消')) await service('POST', `${orders}/cancelOrder`, { id: orderId, cancelReason: '不需要了' })
-    const order = await service<ServiceOrder>('GET', `${orders}/${orderId}`)
+    if (wish?.includes('取消')) await callServer('POST', `${orders}/cancelOrder`, { id: orderId, cancelReason: '不需要了' })
+    const order = await callServer<ServiceOrder>('GET', `${orders}/${orderId}`)
     const { appointmentStatus, serviceName, realMoney, appointmentTime } = order
     if (appointmentStatus === '0') return { frames: [say('这笔订单已经取消了。需要的话，再说一次想约什么就好。')] }
     if (appointmentStatus !== '1') {

@@ -29,9 +29,9 @@ function dayIn(text: string) {
   return (day.isBefore(dayjs(), 'day') ? day.add(1, 'year') : day).format('YYYY-MM-DD')
 }
 
-async function* chooseCommunity({ service, request }: FlowContext, text: string, isOffered: (community: Community) => boolean) {
+async function* chooseCommunity({ callServer, request }: FlowContext, text: string, isOffered: (community: Community) => boolean) {
   const { longitude, latitude } = request.locationInfo
-  const all = await service<Community[]>('GET', '/app/userHouseInfo/selectCommunityListsByLatLng', {
+  const all = await callServer<Community[]>('GET', '/app/userHouseInfo/selectCommunityListsByLatLng', {
     communityName: '', ...(longitude && { addressLongitude: longitude, addressLatitude: latitude }),
   })
   const offered = all.filter(isOffered)
@@ -46,7 +46,7 @@ async function* chooseCommunity({ service, request }: FlowContext, text: string,
 }
 
 export async function* bookHall(context: FlowContext): Flow {
-  const { service, request } = context
+  const { callServer, request } = context
   let communityId = String(request.houseInfo?.communityId ?? '')
   if (!halls[communityId]) {
     const hasHall = ({ communityId }: Community) => Boolean(halls[communityId!])
@@ -54,7 +54,7 @@ export async function* bookHall(context: FlowContext): Flow {
     communityId = String(community.communityId)
   }
   const venueId = halls[communityId]
-  const hall = await service<CommunityVenue>('GET', `/app/communityVenue/${venueId}`)
+  const hall = await callServer<CommunityVenue>('GET', `/app/communityVenue/${venueId}`)
   for (let question = `**${hall.name}**免费使用，最多 ${hall.capacity} 人。请选择日期和时间：`; ;) {
     const time = yield* ask({
       frames: [options({ content: question, actionType: 'venueReservationTimeSlots', fieldOptions: [{ venueId, communityId }] })],
@@ -69,7 +69,7 @@ export async function* bookHall(context: FlowContext): Flow {
     }
     if (!/确认|好|是/.test(text)) return { frames: [say('好的，这次先不预约。')] }
     try {
-      await service('POST', '/app/communityVenueReservation', { ...time, purpose, participantsCount })
+      await callServer('POST', '/app/communityVenueReservation', { ...time, purpose, participantsCount })
       return { frames: [say(`预约好了：**${hall.name}**，${when}。\n\n地址：${hall.address}，请提前十分钟到场。`)] }
     } catch (error) {
       question = `${reasonOf(error)}：`
@@ -78,8 +78,8 @@ export async function* bookHall(context: FlowContext): Flow {
 }
 
 /** Returns one of the user's houses, if there are any. If there are several, the assistant asks which one. */
-async function* chooseHouse({ service }: FlowContext, text: string): AsyncGenerator<Answer, UserHouseInfo | undefined, UserInput> {
-  const houses = await service<UserHouseInfo[]>('GET', '/app/userHouseInfo/myList', { approvalStatus: '1' })
+async function* chooseHouse({ callServer }: FlowContext, text: string): AsyncGenerator<Answer, UserHouseInfo | undefined, UserInput> {
+  const houses = await callServer<UserHouseInfo[]>('GET', '/app/userHouseInfo/myList', { approvalStatus: '1' })
   const named = houses.filter(({ isUnbind }) => isUnbind !== '1')
     .map(house => ({ ...house, houseName: `${house.communityName} ${house.doorNumber}` }))
   if (named.length < 2) return named[0]
@@ -95,7 +95,7 @@ async function* chooseHouse({ service }: FlowContext, text: string): AsyncGenera
 const noHouseAnswer: Answer = { frames: [say('您还没有认证的房屋，请先[绑定房屋](/pagesSub/house/house)。')] }
 
 export async function* inviteVisitor(context: FlowContext, wish: string): Flow {
-  const { service } = context
+  const { callServer: service } = context
   const house = yield* chooseHouse(context, '请访客到哪里？')
   if (!house) return noHouseAnswer
   let day = dayIn(wish)
@@ -129,7 +129,7 @@ function readAppointment({ text }: { text: string }) {
 }
 
 export async function* announceVisit(context: FlowContext): Flow {
-  const { world, user, service } = context
+  const { world, user, callServer: service } = context
   const { communityId, communityName } = yield* chooseCommunity(context, '您要去哪个小区？', () => true)
   const rooms = buildingsOf(world).filter(node => node.communityId === communityId)
   const house = yield* ask({
@@ -173,7 +173,7 @@ export async function* reportRepair(context: FlowContext, wish: string): Flow {
   }
   if (!/确认|好|是/.test(text)) return { frames: [say('好的，这次先不报修。')] }
   try {
-    await context.service('POST', '/app/userCommunityFeedback', {
+    await context.callServer('POST', '/app/userCommunityFeedback', {
       showType: '1', communityId: house.communityId, address: house.doorNumber,
       repairType: repairTypes.find(([pattern]) => pattern.test(wish))?.[1] ?? '1',
       description: wish, appointmentTime: `${day} ${slot}`,
@@ -184,7 +184,7 @@ export async function* reportRepair(context: FlowContext, wish: string): Flow {
   }
 }
 
-export async function showHall({ service }: FlowContext): Promise<Answer> {
+export async function showHall({ callServer: service }: FlowContext): Promise<Answer> {
   const { name, carouselImageUrl = '' } = await service<CommunityVenue>('GET', '/app/communityVenue/1')
   return { frames: [say(`这是**${name}**：`), picture(carouselImageUrl.split(',')[0])] }
 }

@@ -25,7 +25,7 @@ export interface FlowContext {
   user: User
   request: TurnRequest
   /** Calls the server for the user. If the server refuses, this rejects with the reason. */
-  service: <Data>(method: 'GET' | 'POST', path: string, data?: object) => Promise<Data>
+  callServer: <Data>(method: 'GET' | 'POST', path: string, data?: object) => Promise<Data>
 }
 
 /** Each `yield` sends an answer and waits for the user's next words. The return value is the last answer. */

@@ -5,7 +5,7 @@ import { announceVisit, bookHall, inviteVisitor, reportRepair, showHall } from '
 import { reasonOf, say, type Answer, type Flow, type UserInput, type FlowContext } from './flow.ts'
 
 /** The flow that a conversation is in, such as a booking. */
-export interface Business {
+export interface ActiveFlow {
   name: string
   flow: Flow
   state: string
@@ -18,7 +18,7 @@ const flows: [name: string, pattern: RegExp, begin: (context: FlowContext, wish:
   ['物业报修', /报修|物业.*修/, reportRepair],
 ]
 
-async function begin(context: FlowContext, { text, data }: UserInput): Promise<{ answer: Answer } | Omit<Business, 'state'>> {
+async function begin(context: FlowContext, { text, data }: UserInput): Promise<{ answer: Answer } | Omit<ActiveFlow, 'state'>> {
   // The user has tapped the card of an earlier order.
   if (data.orderId) return { name: '上门服务', flow: awaitPayment(context, data.orderId, text) }
   if (/(看|有).*(照片|图片|样子)/.test(text) && /礼堂|场地/.test(text)) return { answer: await showHall(context) }
@@ -32,7 +32,9 @@ async function begin(context: FlowContext, { text, data }: UserInput): Promise<{
 }
 
 /** Returns the assistant's answer to the user's words, and the flow that the conversation is in after that. */
-export async function answer(context: FlowContext, said: UserInput, business?: Business): Promise<{ answer: Answer, business?: Business }> {
+export async function answer(
+  context: FlowContext, said: UserInput, business?: ActiveFlow,
+): Promise<{ answer: Answer, business?: ActiveFlow }> {
   const { text } = said
   if (/人工/.test(text)) return { answer: humanServiceAnswer(), business }
   if (business && /^(退出|算了|不用了|取消预约)/.test(text)) return { answer: { frames: [say('好的，已经退出。还需要什么，随时说。')] } }

@@ -3,7 +3,7 @@ import { circle, divIcon, icon, layerGroup, map as createMap, marker, tileLayer,
 import 'leaflet/dist/leaflet.css'
 import { envConfig } from '@/envConfig'
 import type { Position } from '@/platform/position'
-import { ownFile } from '@/utils/pictures'
+import { getAppFileUrl } from '@/utils/pictures'
 
 export interface MapMarker extends Position {
   title?: string
@@ -25,7 +25,7 @@ export interface MapCircle extends Position {
 
 const toLatLng = ({ longitude, latitude }: Position): LatLngTuple => [latitude, longitude]
 
-const pin = ownFile('pagesCommon/static/images/ic-location.svg')
+const pin = getAppFileUrl('pagesCommon/static/images/ic-location.svg')
 
 function drawMarker({ title, icon: iconUrl = pin, size = 24, label, ...position }: MapMarker) {
   const drawn = marker(toLatLng(position), {

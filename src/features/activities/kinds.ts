@@ -7,7 +7,7 @@ export interface ActivityKind {
   list: PagePath
   detail: string
   /** The page with the user's own sign-ups. With `ofCommunity`, it lists only those in the current community. */
-  own: { page: string, text: string, ofCommunity?: boolean }
+  ownSignups: { page: string, text: string, ofCommunity?: boolean }
   /** In the list, the cards have a large picture. */
   wide?: boolean
   /** If two steps are possible at once, the activity's page shows both. */
@@ -18,7 +18,7 @@ const gatherings: ActivityKind = {
   activityType: activityTypes.theme,
   list: '/pagesneighborhood/neighborhoodActivity/list',
   detail: '/pagesneighborhood/neighborhoodActivity/detail',
-  own: { page: '/pagesneighborhood/neighborhoodActivity/myList', text: '我的预约' },
+  ownSignups: { page: '/pagesneighborhood/neighborhoodActivity/myList', text: '我的预约' },
   wide: true,
   allSteps: true,
 }
@@ -27,7 +27,7 @@ const volunteering: ActivityKind = {
   activityType: activityTypes.volunteer,
   list: '/pagesneighborhood/volunteer/list',
   detail: '/pagesneighborhood/volunteer/detail',
-  own: { page: '/pagesneighborhood/volunteer/record', text: '我的报名', ofCommunity: true },
+  ownSignups: { page: '/pagesneighborhood/volunteer/record', text: '我的报名', ofCommunity: true },
 }
 
 export const activityKinds = { gatherings, volunteering }

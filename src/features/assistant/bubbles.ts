@@ -31,7 +31,7 @@ export const newBubble = (role: Bubble['role'], more: Partial<Bubble> = {}): Bub
   ({ key: ++count, role, type: 'delta', content: '', createdAt: dayjs().toISOString(), ...more })
 
 /** Returns whether the page shows the bubble. The user's choices get a visible bubble only in the guide to services. */
-export const isRow = ({ type }: Bubble, isGuide = false) => isGuide || type !== 'actionButton'
+export const isVisibleBubble = ({ type }: Bubble, isGuide = false) => isGuide || type !== 'actionButton'
 
 /** Returns whether the bubble has words, pictures, a card or a choice. */
 export const hasContent = ({ content, reasoningContent, images, cardData, actionType }: Bubble) =>

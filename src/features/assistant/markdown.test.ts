@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { codesIn, toHtml, withoutCodes, withoutLooseEnd } from './markdown'
+import { invitationIdsIn, toHtml, withoutInvitationMarkers, withoutLooseEnd } from './markdown'
 
 test.each([
   ['[官网](www.example.com)', '<a href="https://www.example.com">官网</a>'],
@@ -16,7 +16,7 @@ test.each([
 })
 
 test('the ids of invitations are found in a text, and an unfinished link or code at its end is cut off', () => {
-  expect(codesIn('请出示[QRCODE:ID:88]或[QRCODE:ID:9]，不是[QRCODE:ID:8x]')).toEqual(['88', '9'])
-  expect(withoutCodes('甲[QRCODE:ID:88]乙')).toBe('甲乙')
+  expect(invitationIdsIn('请出示[QRCODE:ID:88]或[QRCODE:ID:9]，不是[QRCODE:ID:8x]')).toEqual(['88', '9'])
+  expect(withoutInvitationMarkers('甲[QRCODE:ID:88]乙')).toBe('甲乙')
   expect(['看[QRCODE:ID:8', '看[订单](/pagesOr', '看[订单](/pages)完'].map(withoutLooseEnd)).toEqual(['看', '看', '看[订单](/pages)完'])
 })

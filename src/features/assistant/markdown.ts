@@ -24,8 +24,8 @@ export const toHtml = (text: string) => markdown.render(mendLinks(text))
 /** The assistant writes this where the app shows the QR code of a visitor's invitation. */
 const marker = /\[QRCODE:ID:(\d+)\]/g
 /** Returns the ids of the invitations in the text. */
-export const codesIn = (text: string) => [...text.matchAll(marker)].map(([, id]) => id)
-export const withoutCodes = (text: string) => text.replace(marker, '')
+export const invitationIdsIn = (text: string) => [...text.matchAll(marker)].map(([, id]) => id)
+export const withoutInvitationMarkers = (text: string) => text.replace(marker, '')
 
 /** Cuts off an unfinished link or code at the end of a text that is still arriving. */
 export const withoutLooseEnd = (text: string) => text.replace(/!?\[[^[\]]*(\]\([^)\s]*)?$/, '')

@@ -1,12 +1,12 @@
 import { openInBrowser } from '@/platform/appLinks'
 import { openContact } from '@/services/links/openContact'
-import { openRoute, ownPage } from '@/services/links/openMenu'
+import { openRoute, toAppAddress } from '@/services/links/openMenu'
 import { parseUrl } from '@/utils/urlQuery'
 
 /** Opens a link from a text of the assistant: a page of the app, a phone call, an email, or a website in the browser. */
 export function openAssistantLink(target: string) {
   if (target.startsWith('/pages')) return openRoute(target)
-  const page = ownPage(target)
+  const page = toAppAddress(target)
   if (page) return openRoute(page)
   const url = parseUrl(target)
   if (!openContact(target) && /^https?:$/.test(url?.protocol ?? '')) void openInBrowser(url!.href)

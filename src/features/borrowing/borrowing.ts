@@ -64,9 +64,9 @@ export interface View {
 }
 
 /** Returns how many items were handed out. If the borrower scanned the item's code, it is the number that they entered. */
-export const handedOut = ({ outboundStock, borrowerStock }: BorrowRecord) => Number(outboundStock || borrowerStock)
+export const handedOutCount = ({ outboundStock, borrowerStock }: BorrowRecord) => Number(outboundStock || borrowerStock)
 const questionAboutMissing = (borrowing: BorrowRecord) =>
-  Number(borrowing.inboundStock) !== handedOut(borrowing) && '出库数量和归还数量不一致，是否继续？'
+  Number(borrowing.inboundStock) !== handedOutCount(borrowing) && '出库数量和归还数量不一致，是否继续？'
 
 const incomplete = '请填写完整信息'
 const cancel: Action = { text: '取消', send: cancelBorrowing, becomes: CANCELLED, done: '取消租借成功' }
@@ -112,5 +112,5 @@ export const views = {
 /** Returns the values with which the form starts. A time of "now" becomes the present time when the form is sent. */
 export const startingValues = (borrowing: BorrowRecord, { outbound, inbound }: View): HandOver & ItemReturn => ({
   ...(outbound === 'edit' && { outboundTime: 'now', outboundStock: Number(borrowing.borrowerStock) }),
-  ...(inbound === 'edit' && { returnTime: 'now', inboundStock: handedOut(borrowing) }),
+  ...(inbound === 'edit' && { returnTime: 'now', inboundStock: handedOutCount(borrowing) }),
 })

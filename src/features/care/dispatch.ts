@@ -16,7 +16,7 @@ interface DispatchTask {
   /** True if the manager can still assign the task. */
   isOpen: boolean
   /** True if the task has been assigned, but the work hasn't begun. The manager may still have to phone the carer or driver. */
-  isFresh: boolean
+  isWaitingForStart: boolean
   sections: { title: string, rows: InfoRow[] }[]
 }
 
@@ -30,7 +30,7 @@ function toDispatchTask(request: CareRequest): DispatchTask {
   return {
     id: request.id, userId: request.userId, staff: nurseInfo,
     contact: contactInfo.name, time: serviceInfo.time, place: serviceInfo.location,
-    isOpen: request.status === 'pending', isFresh: request.status === 'processing' && !request.startTime,
+    isOpen: request.status === 'pending', isWaitingForStart: request.status === 'processing' && !request.startTime,
     sections: [
       { title: '联系人信息', rows: [['联系人', contactInfo.name], ['联系电话', contactInfo.phone, 'phone'], ['家庭住址', serviceInfo.location]] },
       elderInfo
@@ -48,7 +48,7 @@ const pickupToDispatchTask = (
   { id, userId, status, childInfo, pickupInfo, dropoffInfo, requirements, driver }: PickupRequest,
 ): DispatchTask => ({
   id, userId, contact: dropoffInfo.contact, time: pickupInfo.time, place: pickupInfo.address, staff: driver,
-  isOpen: status === 'pending' && !driver, isFresh: status === 'pending' && Boolean(driver),
+  isOpen: status === 'pending' && !driver, isWaitingForStart: status === 'pending' && Boolean(driver),
   sections: [
     { title: '基本信息', rows: [['联系人', dropoffInfo.contact], ['联系电话', dropoffInfo.phone, 'phone'], ['接送类型', '学校接送']] },
     { title: '儿童信息', rows: [['儿童', `${childInfo.name} ${childInfo.age}岁`], ['班级', childInfo.grade + childInfo.class]] },

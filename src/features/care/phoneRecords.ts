@@ -23,13 +23,13 @@ export const momentNow = () => formatDateTime(undefined, momentFormat)
  * Returns whether the user still has to phone somebody about a record, since nobody else can see it. `time` is the time of the service.
  * After that day, a call is no longer of use. Records without a time need the call as long as they are pending.
  */
-export const mustBeTold = ({ status }: PhoneRecord, time = '') => status === 'pending' && !dayjs(time).isBefore(dayjs(), 'day')
+export const needsPhoneCall = ({ status }: PhoneRecord, time = '') => status === 'pending' && !dayjs(time).isBefore(dayjs(), 'day')
 
 const isOwn = ({ userId }: PhoneRecord) => !userId || userId === store.userInfo.userId
 
 export const isSample = ({ userId }: Pick<PhoneRecord, 'userId'>) => !userId
 /** The notice on the page of a sample. Buttons that would change the sample only show this notice again. */
-export const careNotice = `${sampleNotice}，操作不会生效`
+export const careSampleNotice = `${sampleNotice}，操作不会生效`
 /** Returns the real records or, if there are none, the samples. Samples show what a page is for. */
 export function realOrSamples<Row extends Pick<PhoneRecord, 'userId'>>(rows: Row[]) {
   const real = rows.filter(row => !isSample(row))

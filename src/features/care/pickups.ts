@@ -1,8 +1,8 @@
 import { canSimulate } from '@/platform/service'
-import { ownFile } from '@/utils/pictures'
+import { getAppFileUrl } from '@/utils/pictures'
 import { statusTable } from '@/utils/statusTable'
 import type { Carer } from './careRequests'
-import { mustBeTold, phoneRecords, type PhoneRecord } from './phoneRecords'
+import { needsPhoneCall, phoneRecords, type PhoneRecord } from './phoneRecords'
 import { pickupSamples } from './pickupSamples'
 
 interface StatusEntry {
@@ -37,12 +37,12 @@ export const statusEntry = (status: 'pending' | 'received' | 'completed', time: 
 })
 
 /** A drawing in place of the child's photo. */
-export const childPicture = (gender: string) => ownFile(`pagesCommon/static/images/avatar-care${gender === '女' ? 1 : 2}.png`)
+export const childPicture = (gender: string) => getAppFileUrl(`pagesCommon/static/images/avatar-care${gender === '女' ? 1 : 2}.png`)
 
 export const pickups = phoneRecords<PickupRequest>('pickupServices', 'PS', canSimulate && pickupSamples)
 
 export const pickupNotice = '物业在电话里答应了，才会有人去接孩子。'
-export const mustTellOfPickup = (request: PickupRequest) => !request.driver && mustBeTold(request, request.pickupInfo.time)
+export const pickupNeedsPhoneCall = (request: PickupRequest) => !request.driver && needsPhoneCall(request, request.pickupInfo.time)
 
 export const pickupSchoolList = [
   '滨江实验小学', '春晓小学', '江南实验学校', '闻涛小学', '彩虹城小学', '奥体实验小学', '西兴小学', '长河小学', '浦沿小学', '钱塘小学',

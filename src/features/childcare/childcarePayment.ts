@@ -28,7 +28,7 @@ function keepOrderCode(enrollNo: string, orderCode?: string) {
  * Loads the state of an enrolment's payment. The app first queries the payment that was started on this phone, and then the enrolment,
  * which may have been paid on another phone. An enrolment that was cancelled before it was paid can't be paid any more.
  */
-export async function queryEnrollment({ outTradeNo: enrollNo }: { outTradeNo: string }) {
+export async function queryEnrollmentPayment({ outTradeNo: enrollNo }: { outTradeNo: string }) {
   const orderCode = orderCodes()[enrollNo]
   const order = orderCode ? readProviderState(await queryChildcareEnrollmentPay(orderCode)) : undefined
   if (order?.status === 'paid') return order
@@ -57,7 +57,7 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
       throw error
     }
   },
-  queryOrder: queryEnrollment,
+  queryOrder: queryEnrollmentPayment,
   async onCancelOrder({ outTradeNo: enrollNo }) {
     const orderCode = orderCodes()[enrollNo]
     return orderCode ? cancelPendingChildcareEnrollmentPay(orderCode) : undefined
@@ -72,10 +72,11 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
 
 type PaymentCheck = Pick<ReturnType<typeof useChildcarePayment>, 'isReportedPaid'>
 /** Returns the enrolment as paid if the app has already told the user so. The server may still say "unpaid" for a moment. */
-export const latestOf = (enrollment: ChildcareEnrollment, { isReportedPaid }: PaymentCheck) =>
+export const withReportedPayment = (enrollment: ChildcareEnrollment, { isReportedPaid }: PaymentCheck) =>
   isReportedPaid(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
 
 /** Returns a key for a child in a class. By this key the app notices that the user is about to pay for the same child twice. */
-export const placeOf = ({ className, babyName }: Pick<ChildcareEnrollment, 'className' | 'babyName'>) => `${className}:${babyName}`
+export const enrollmentSubjectOf = ({ className, babyName }: Pick<ChildcareEnrollment, 'className' | 'babyName'>) =>
+  `${className}:${babyName}`
 export const toChildcarePayment = (enrollment: ChildcareEnrollment) =>
-  ({ orderId: enrollment.enrollNo, subject: placeOf(enrollment), amount: feeOf(enrollment) })
+  ({ orderId: enrollment.enrollNo, subject: enrollmentSubjectOf(enrollment), amount: feeOf(enrollment) })

@@ -13,7 +13,7 @@ export const visitStatus = (code = '') => statusTable({
 
 export const isVisitOpen = (code = '') => ['01', 'PENDING'].includes(code)
 /** Returns whether a visit was cancelled or refused. */
-export const isVisitOff = (code = '') => ['04', 'CANCELLED', 'REJECTED'].includes(code)
+export const isVisitCancelled = (code = '') => ['04', 'CANCELLED', 'REJECTED'].includes(code)
 
 /** Returns the text and colour for an enrolment's status. `unknown` is the text for a missing or unknown status. */
 export const enrollmentStatus = (code = '', unknown = code) => statusTable({

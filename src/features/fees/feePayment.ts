@@ -1,6 +1,6 @@
 /** Pays property fees. The app first looks for earlier payments for the same house, so that nobody pays the same bills twice. */
 import {
-  billOf, createPfpPaymentOrder, getPfpPaymentRecords, getPfpPaymentStatus, listUnpaidBills, type FeeSelection,
+  billIdOf, createPfpPaymentOrder, getPfpPaymentRecords, getPfpPaymentStatus, listUnpaidBills, type FeeSelection,
   type PropertyFeeOrderRequest,
 } from './api/propertyFee'
 import { definePayment, showPaidToast, type PaymentPageOptions } from '@/services/payment/definePayment'
@@ -15,10 +15,10 @@ const selectionOf = ({ extra }: { extra?: object }) => extra as FeeSelection
 async function listPayments(payment: { extra?: object }) {
   const { houseId, billIds } = selectionOf(payment)
   const { rows } = await getPfpPaymentRecords({ houseId, pageNum: 1, pageSize: 20 }, { quiet: true })
-  return rows.filter(record => billIds.includes(billOf(record))).map(({ tradeNo = '' }) => ({ number: tradeNo, isPaid: true }))
+  return rows.filter(record => billIds.includes(billIdOf(record))).map(({ tradeNo = '' }) => ({ number: tradeNo, isPaid: true }))
 }
 
-export async function queryFees({ outTradeNo, extra }: SettledPayment) {
+export async function queryFeePayment({ outTradeNo, extra }: SettledPayment) {
   const answer = await getPfpPaymentStatus({ houseId: selectionOf({ extra }).houseId, outTradeNo }, { quiet: true })
   const state = readProviderState(answer)
   // The payment record may have another number than the payment. The history page needs the record's number to highlight it.
@@ -26,7 +26,7 @@ export async function queryFees({ outTradeNo, extra }: SettledPayment) {
 }
 
 const usePayment = definePayment('fees', {
-  queryOrder: queryFees,
+  queryOrder: queryFeePayment,
   listOrders: listPayments,
   /**
    * Runs after the server has refused a payment. If somebody has already paid one of the bills, this payment is closed, and the page shows

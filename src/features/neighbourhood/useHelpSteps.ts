@@ -53,7 +53,7 @@ export function useHelpSteps(reload: () => unknown) {
     send: ({ id, reason }) => send(id, reason),
     ifAnswerLost: async ({ id }) => isDone(await getNeighborhoodHelp(id)),
     loading,
-    afterEachTry: reload,
+    afterSending: reload,
     successToast: { text: done, icon: 'success' },
   })
   return {

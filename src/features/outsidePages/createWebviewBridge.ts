@@ -63,7 +63,7 @@ export function createWebviewBridge({ post, ...page }: BridgeOptions) {
 
   return {
     /** Called when the view shows another document. Cleans up after the earlier document, and after its site if the user has left it. */
-    arrived(origin: string) {
+    documentChanged(origin: string) {
       moveTo(origin)
       runCleanups('document')
     },

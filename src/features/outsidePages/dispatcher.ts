@@ -43,7 +43,7 @@ async function findRefusal({ level }: BridgeCapability, { origin }: BridgeContex
 }
 
 async function runCapability(
-  { method, single, covers, shared, unseen, handler }: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext,
+  { method, single, covers, shared, evenCovered, handler }: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext,
 ) {
   // An untrusted page could show one dialog after another, and the user couldn't leave. So it has to wait until no dialog is open.
   const couldTrapUser = covers && !isTrustedPageUrl(context.origin)
@@ -51,7 +51,7 @@ async function runCapability(
   if (neededLocks.some(lock => locks.has(lock))) throw createBridgeError('BUSY', `${method} 进行中，请勿重复操作`)
   neededLocks.forEach(lock => locks.add(lock))
   try {
-    if (!unseen && !await (couldTrapUser ? context.isFree() : context.isInView())) throw createBridgeError('NO_AUTH', '当前页面不在前台')
+    if (!evenCovered && !await (couldTrapUser ? context.isFree() : context.isInView())) throw createBridgeError('NO_AUTH', '当前页面不在前台')
     return await handler(params ?? {}, context)
   } finally {
     neededLocks.forEach(lock => locks.delete(lock))

@@ -39,7 +39,7 @@ export interface BridgeCapability {
   /** If a site repeats the call while the first one is running, both get the same answer. */
   shared?: boolean
   /** The capability also works while another page of the app covers the calling page. */
-  unseen?: boolean
+  evenCovered?: boolean
   handler: (params: BridgeParams, context: BridgeContext) => unknown
 }
 

@@ -7,7 +7,7 @@ import { store } from '@/store'
 export const pointsCommunity = computed(() => store.curSelectedCommunity.communityId ?? '')
 
 /** Returns whether the user has chosen a community. If they haven't, a dialog leads them to the page where they can choose one. */
-export async function hasCommunity() {
+export async function ensureCommunity() {
   if (pointsCommunity.value) return true
   const { confirm } = await modal({ title: '提示', text: '请先选择小区', confirmText: '我知道了' })
   if (confirm) await push('/pagesSub/house/house-select/houseSelectPage')

@@ -38,8 +38,8 @@ async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
  * Loads the user's points in the chosen community: the total and the points of each category. If no community is chosen, the user has 0
  * points. But with `isAnywhere` their points in all communities count, since a neighbour may have given points to a new user.
  */
-export function usePointsAccount({ isAnywhere = false } = {}) {
-  const { data, isBehind, load } = useLoader(() => loadAccount(isAnywhere))
+export function usePointsAccount({ isAnywhere: countsAllCommunities = false } = {}) {
+  const { data, isBehind, load } = useLoader(() => loadAccount(countsAllCommunities))
   load()
   watch(pointsCommunity, load)
   const account = computed((): OwnPoints => {

@@ -17,7 +17,7 @@ interface CheckIn {
 }
 
 /** Sends the daily check-in, which earns points. After that the home page doesn't remind the user again on this day. */
-export const useSignIn = (
+export const useCheckIn = (
   findActivity: () => CheckIn | void | Promise<CheckIn | void>, showResult: (checkIn: CheckIn) => Promise<unknown>,
 ) => useSend({
   getEntries: findActivity,

@@ -6,10 +6,10 @@ const colors: Record<string, string> = { 0: 'blue', 6: 'blue', 1: 'green', 4: 'g
 export const colorOf = ({ status }: WithStatus) => colors[status] ?? 'red'
 
 /** The resident can change or delete the filing until the property office has received the deposit or has agreed. */
-export const isOpen = ({ status }: WithStatus) => !status || ['0', '2', '3', '12'].includes(status)
+export const canBeChanged = ({ status }: WithStatus) => !status || ['0', '2', '3', '12'].includes(status)
 /** The resident can also correct the filing after the inspector's objections. */
-export const isCorrectable = (filing: WithStatus) => isOpen(filing) || filing.status === '8'
+export const isCorrectable = (filing: WithStatus) => canBeChanged(filing) || filing.status === '8'
 /** The resident can ask for an inspection during the work, and again after the inspector's objections. */
 export const canBeInspected = ({ status }: WithStatus) => ['1', '8'].includes(status)
 /** The property office has agreed to the filing, so it has a certificate. With status "4", only the deposit is paid. */
-export const isCertified = (filing: WithStatus) => !isOpen(filing) && filing.status !== '4'
+export const isCertified = (filing: WithStatus) => !canBeChanged(filing) && filing.status !== '4'

@@ -9,7 +9,7 @@ type PropertyAnswer = Pick<PropertyFeedback, 'repairMethod' | 'isAssign'>
 export const isVisit = ({ repairMethod }: PropertyAnswer) => repairMethod === '2'
 
 /** How a list of repairs or complaints looks. Residents and the property office see different lists. */
-export interface FeedbackList {
+export interface FeedbackListStyle {
   empty: string
   next?: NextStep
   /** The list has a tab for each progress. A list without tabs shows all records. */
@@ -36,8 +36,8 @@ export interface FeedbackKind {
   complete: <Answer extends PropertyAnswer>(answer: Answer) => Partial<PropertyFeedback>
   cancelQuestion: string
   cancelled: string
-  own: FeedbackList
-  toHandle: FeedbackList
+  residentList: FeedbackListStyle
+  staffList: FeedbackListStyle
 }
 
 export const repairs: FeedbackKind = {
@@ -54,11 +54,11 @@ export const repairs: FeedbackKind = {
     isVisit(answer) && answer.isAssign === '1' ? answer : { ...answer, isAssign: '0', assignUserId: '', assignUserName: '' },
   cancelQuestion: '确定取消报修吗？',
   cancelled: '取消报修成功',
-  own: {
+  residentList: {
     empty: '暂无记录', next: ['去报修', '/pagespropertyServices/repairRequest/repairRequest'],
     colorBy: 'approvalStatus', colors: { 0: 'orange', 1: 'blue', 2: 'green' }, otherColor: 'red',
   },
-  toHandle: {
+  staffList: {
     empty: '暂无报修记录', tabs: true, colorBy: 'repairProgress', colors: { 0: 'blue', 1: 'orange', 2: 'green' }, otherColor: 'red',
   },
 }
@@ -76,11 +76,11 @@ export const complaints: FeedbackKind = {
   complete: answer => ({ ...answer, isComplete: '1' }),
   cancelQuestion: '确定取消反馈吗？',
   cancelled: '取消反馈成功',
-  own: {
+  residentList: {
     empty: '暂无反馈记录', next: ['我要反馈', '/pagespropertyServices/feedBack/feedBackRequest'], tabs: true,
     colorBy: 'repairProgress', colors: { 0: 'blue', 1: 'green' }, otherColor: 'red',
   },
-  toHandle: {
+  staffList: {
     empty: '暂无反馈记录', tabs: true, colorBy: 'repairProgress', colors: { 0: 'gray', 1: 'green' }, otherColor: 'blue',
   },
 }

@@ -12,13 +12,13 @@ interface VoiceOptions {
   /** The longest recording, in seconds. */
   limit: () => number
   /** Runs when a recording has ended, before it is stored. */
-  ended: (duration: string) => void
+  onRecordingEnd: (duration: string) => void
   /** Runs when the server has stored the message. */
-  stored: (file: { duration: string, url: string, ossId: string }) => void
+  onStored: (file: { duration: string, url: string, ossId: string }) => void
 }
 
 /** Records, stores, plays and deletes the voice message of a form's field. */
-export function useVoice({ limit, ended, stored }: VoiceOptions) {
+export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
   const label = ref('')
   const clock = ref(toCountdown(0))
   const recording = ref(false)
@@ -104,14 +104,14 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
 
   /** Uploads the new message. The old one stays until the server has stored the new one. */
   async function save(voice: File, duration: string): Promise<void> {
-    ended(duration)
+    onRecordingEnd(duration)
     saving.value = true
     try {
       const { ossId, url }: UploadResult = await uploadToOss(voice, { showFailToast: false })
       file = { ossId, isUnsent: true }
       label.value = duration
       setSource(URL.createObjectURL(voice))
-      stored({ duration, url, ossId })
+      onStored({ duration, url, ossId })
       toast({ text: '录音已保存', icon: 'success' })
     } catch (error) {
       // The session has ended, and the user has to sign in again. After that the app uploads the message.

@@ -38,7 +38,7 @@ export const toBooking = ({ info, address, visit, remark }: Choices) => ({
 })
 
 /** Says how the app finds the booked visit in the user's orders, if the server's answer to the booking got lost. */
-export const visitArrival = ({ packageOrderId }: CardBookingInfo): LostRecordSearch<ReturnType<typeof toBooking>, ServiceOrder> => ({
+export const lostVisitSearch = ({ packageOrderId }: CardBookingInfo): LostRecordSearch<ReturnType<typeof toBooking>, ServiceOrder> => ({
   name: `card-visit:${packageOrderId}`,
   list: page => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' }),
   isEnded,

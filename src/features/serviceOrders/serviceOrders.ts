@@ -16,7 +16,7 @@ export const serviceOrderStatus = statusTable({
 })
 
 /** The states of a paid visit before the worker has come. The user can still change its time or get a refund. */
-export const awaited = ['2', '3', '6']
+export const statesBeforeVisit = ['2', '3', '6']
 
 /** Whether an order was cancelled or refunded. A refund that has only begun counts too. */
 export const isOver = ({ appointmentStatus = '' }: Pick<ServiceOrder, 'appointmentStatus'>) => ['0', '9', '10'].includes(appointmentStatus)
@@ -30,7 +30,7 @@ export const serviceOrders = timedOrders<ServiceOrder>({
   expire: cancelUserOrderByZero,
   expired: '订单已超时',
 })
-export const { isUnpaid, isPayable, askUnpaid: askUnpaidOrder } = serviceOrders
+export const { isUnpaid, isPayable, reloadOrExpire: askUnpaidOrder } = serviceOrders
 
 /** Lists the user's unpaid orders. The server may also return orders of other users, which are removed here. */
 export async function listUnpaidOrders() {

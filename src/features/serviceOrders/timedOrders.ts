@@ -44,7 +44,7 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
      * Loads an order before the user opens or pays it. If its time to pay is over, the order is cancelled, unless the user may just have
      * paid it. `isExpired` is true if the server has cancelled it now.
      */
-    async askUnpaid(id: string): Promise<{ order?: Order, isExpired: boolean }> {
+    async reloadOrExpire(id: string): Promise<{ order?: Order, isExpired: boolean }> {
       const order = await get(id)
       if (order && isWaiting(order) && isPaid(order)) toast('订单已支付，状态稍后更新')
       if (!order || !isUnpaid(order) || isPayable(order)) return { order, isExpired: false }

@@ -121,7 +121,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   }
 
   /** Cancels the page's order if the user hasn't tried to pay it. Returns whether its coupon and its hour can be used again. */
-  async function makeWay() {
+  async function cancelUntriedOrder() {
     const number = made.find()
     if (!number) return true
     const order = orders.mayBePaid(number) ? undefined : await readOrder(number)
@@ -149,5 +149,5 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     await orders.expire(order.id)
   }
 
-  return { held, numberOf: () => made.find(), wanted: made.wanted, orderFor, makeWay, check, finish }
+  return { held, numberOf: () => made.find(), entriesOfOrder: made.wanted, orderFor, makeWay: cancelUntriedOrder, check, finish }
 }

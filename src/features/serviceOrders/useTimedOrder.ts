@@ -35,7 +35,7 @@ export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order
       const row = order()
       const hideLoading = orders.isUnpaid(row) ? showLoading('加载中', { mask: false }) : () => {}
       const { order: latest, isExpired } = orders.isUnpaid(row)
-        ? await orders.askUnpaid(row.id).finally(hideLoading) : { order: row, isExpired: false }
+        ? await orders.reloadOrExpire(row.id).finally(hideLoading) : { order: row, isExpired: false }
       if (!latest || isExpired) return reload()
       if (isOnTop()) await openRecord(detail, { orderId: row.id }, latest)
     }),
@@ -43,7 +43,7 @@ export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order
       if (paying.has(page)) return toast('正在打开另一笔订单的支付，请稍候')
       paying.add(page)
       try {
-        const { order: latest } = await orders.askUnpaid(order().id)
+        const { order: latest } = await orders.reloadOrExpire(order().id)
         if (!latest || !orders.isPayable(latest)) reload()
         else if (isOnTop()) await pay(latest)
       } finally {

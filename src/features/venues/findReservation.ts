@@ -8,7 +8,7 @@ const maxPages = 5
 type ListBookings<Row> = (page: PageRequest & { status: string }) => Promise<{ rows: Row[], total?: number }>
 
 /** Loads the user's bookings page by page. It stops when `isMeant` accepts a booking, at the end of the list, or after `maxPages` pages. */
-export async function readUntil<Row>(list: ListBookings<Row>, isMeant: (row: Row) => boolean = () => false) {
+export async function loadBookingsUntil<Row>(list: ListBookings<Row>, isMeant: (row: Row) => boolean = () => false) {
   const loaded: Row[] = []
   for (let pageNum = 1; pageNum <= maxPages; pageNum++) {
     const { rows, total = 0 } = await list({ pageNum, pageSize, status: '' })
@@ -24,7 +24,7 @@ const numberFields = ['orderId', 'orderNo', 'id'] as const
 /** Finds one of the user's reservations by its number. If there is none, it tries again with only the digits of the number. */
 export async function findReservation({ orderId, reservationType }: ReservationKey): Promise<VenueReservation | undefined> {
   const kind = reservationType && kindOf(reservationType)
-  const reservations = await readUntil(
+  const reservations = await loadBookingsUntil(
     page => listReservations(page, { quiet: true }),
     row => row.orderId === orderId && kindOf(row.reservationType) === kind,
   )

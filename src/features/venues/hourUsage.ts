@@ -14,7 +14,7 @@ export function buildHourUsageBar(marks?: HourMark[] | null) {
 }
 
 /** Marks the hours of the user's own unpaid booking as free, because a new booking replaces it. */
-export function withoutOwn(marks: HourMark[], { startTime, endTime }: { startTime?: string, endTime?: string } = {}) {
+export function markOwnHoursFree(marks: HourMark[], { startTime, endTime }: { startTime?: string, endTime?: string } = {}) {
   if (!startTime || !endTime) return marks
   return marks.map(mark => overlapsTaken([Number(mark.hour)], startTime, endTime) ? { ...mark, used: '0' } : mark)
 }

@@ -22,7 +22,7 @@ function minutesPassedOn(date: string) {
 export const hasBegun = (date: string, start: string) => toMinutes(start) < minutesPassedOn(date)
 
 /** Converts an end time for the server, which writes midnight as "00:00". */
-export const toSentEnd = (clock: string) => clock === '24:00' ? '00:00' : clock
+export const toServerEndTime = (clock: string) => clock === '24:00' ? '00:00' : clock
 
 /** Midnight at the end of the day, in minutes. */
 const midnight = 24 * 60

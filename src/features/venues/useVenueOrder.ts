@@ -1,7 +1,7 @@
 import {
   addReservation, kindOf, listReservations, type ReservationKind, type ReservationOrder, type VenueReservation,
 } from './api/venue'
-import { readUntil } from './findReservation'
+import { loadBookingsUntil } from './findReservation'
 import { isPast, keyOf, readVenueOrderStatus, reservationTime } from './reservations'
 import { useUnpaidOrder } from './useUnpaidOrder'
 import { buildReservationResultUrl, cancelBooking, dueOf, refusedReservations, subjectOf, type useVenuePayment } from './venuePayment'
@@ -13,7 +13,7 @@ export const useVenueOrder = (
   name: `venue:${kind}`,
   async list(isMeant = () => false) {
     const isOfKind = (row: VenueReservation) => kindOf(row.reservationType) === kind
-    const rows = await readUntil(page => listReservations(page), row => isOfKind(row) && isMeant(row))
+    const rows = await loadBookingsUntil(page => listReservations(page), row => isOfKind(row) && isMeant(row))
     // Cancelled and refunded bookings are left out.
     return rows.filter(row => isOfKind(row) && !['4', '6'].includes(readVenueOrderStatus(row)))
   },

@@ -27,7 +27,7 @@ export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultU
 export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
 
 /** Returns whether the app has already told the user that a reservation is paid. The loaded record may still say "unpaid". */
-export const isToldPaid = (key: ReservationKey) => isOrderAnnounced(`venue:${subjectOf(key)}:`, key.orderId)
+export const isAnnouncedPaid = (key: ReservationKey) => isOrderAnnounced(`venue:${subjectOf(key)}:`, key.orderId)
 
 /** Cancels a booking. The server refunds what was paid. */
 export async function cancelBooking(key: ReservationKey, refundReason: string) {

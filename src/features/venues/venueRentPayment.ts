@@ -6,7 +6,7 @@ import { endPayments } from '@/services/payment/ledger'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { firstGiven } from '@/utils/shapes'
 import { cancelNewVenueReservationOrder, getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVenue } from './api/venueRent'
-import { readUntil } from './findReservation'
+import { loadBookingsUntil } from './findReservation'
 import { isRentPaid } from './rented'
 import { fetchVenueBalance } from './venuePayment'
 import { openMyVenues } from './venues'
@@ -23,7 +23,7 @@ export async function cancelRented(row: Pick<RentedVenue, 'orderId' | 'id' | 'or
 
 /** Lists the user's bookings. If `isMeant` accepts a booking, later ones may be missing. */
 export const listRented = (isMeant?: (row: RentedVenue) => boolean) =>
-  readUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)
+  loadBookingsUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)
 export const findRented = async (isMeant: (row: RentedVenue) => boolean) => (await listRented(isMeant)).find(isMeant)
 
 /** The orders tab with the user's venue reservations. */

@@ -20,7 +20,7 @@ export function orderCoupons(kind: 'wash' | 'package') {
   const read = () => getStorage<Entry[]>(userKey(`${kind}OrderCoupons`)) || []
   return {
     /** Stores the coupon for a new order. Call this before the order is made. */
-    note(couponId: string, orders: Order[]) {
+    storeCoupon(couponId: string, orders: Order[]) {
       const entry: Entry = { couponId, before: orders.map(keyOf) }
       setStorage(userKey(`${kind}OrderCoupons`), [entry, ...read()].slice(0, 10))
     },

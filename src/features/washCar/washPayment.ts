@@ -56,7 +56,7 @@ export async function queryWash({ outTradeNo }: { outTradeNo: string }) {
 }
 
 /** Finds the coupons of washes that the user paid in another app without returning to Welmo. They must still be reported as used. */
-export async function findUntoldCoupons() {
+export async function findUnreportedCoupons() {
   const coupons = await Promise.all(paymentsFor('wash-car:').map(async ({ number = '', extra = {} }) => {
     const { coupon } = extra as unknown as PaidWash
     const order = coupon && await getWashCarOrder(number, { quiet: true }).catch(() => undefined)
@@ -89,7 +89,7 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
 })
 
 /** Returns the data with which the app tells the server that a coupon was used. */
-export const usedCoupon = (couponId: string, usedOrderId: string, orderNo: string): UsedCoupon =>
+export const createUsedCoupon = (couponId: string, usedOrderId: string, orderNo: string): UsedCoupon =>
   ({ couponId, usedOrderId, orderNo, phonenumber: store.userInfo.phonenumber?.trim() ?? '' })
 
 /** Loads the payment's state: paid or open. The server doesn't say whether a payment has failed. */

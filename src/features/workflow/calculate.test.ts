@@ -1,8 +1,8 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { calculate } from './calculate'
-import { loadScripts } from './scripts'
+import { loadInterpreter } from './scripts'
 
-beforeAll(() => loadScripts({ formConfig: { ruleJs: ';' } }))
+beforeAll(() => loadInterpreter({ formConfig: { ruleJs: ';' } }))
 
 test.each([
   [{ explain: [1, 0, '+', { symbol: 'formData.days' }] }, 12],

@@ -110,7 +110,7 @@ function compares({ field, fieldType, compare, fixed, compareVal }: WflowConditi
 }
 
 /** Returns whether the record fulfils the condition, or the group of conditions. */
-export function holds({ logic, children, condition }: WflowConditionGroup, record: FormRecord): boolean {
+export function isConditionTrue({ logic, children, condition }: WflowConditionGroup, record: FormRecord): boolean {
   if (!children?.length) return Boolean(condition) && compares(condition!, record)
-  return logic ? children.every(child => holds(child, record)) : children.some(child => holds(child, record))
+  return logic ? children.every(child => isConditionTrue(child, record)) : children.some(child => isConditionTrue(child, record))
 }

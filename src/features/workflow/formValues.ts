@@ -1,5 +1,5 @@
 import { envConfig } from '@/envConfig'
-import { ownFile } from '@/utils/pictures'
+import { getAppFileUrl } from '@/utils/pictures'
 import { asList, asRecord, joinTexts } from '@/utils/shapes'
 import { withoutLineBreak } from '@/utils/timeText'
 
@@ -32,7 +32,7 @@ const fileTypes: Record<string, string[]> = {
 export function getFileTypeIcon(fileName: unknown) {
   const ending = String(fileName).split('.').at(-1)!
   const kind = Object.keys(fileTypes).find(type => fileTypes[type].includes(ending)) ?? 'file'
-  return ownFile(`wflow/image/filetype/${kind}.png`)
+  return getAppFileUrl(`wflow/image/filetype/${kind}.png`)
 }
 
 export interface FormField {

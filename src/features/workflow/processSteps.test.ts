@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ApiError } from '@/api/request'
 import type { AssigneeSettings, WflowProcessNode } from './api/wflowProcess'
-import { findUnchosen, layOutProcess, type Start } from './processSteps'
+import { findUnchosen, layOutProcess, type StartDetails } from './processSteps'
 
 const person = (name: string) => ({ id: name, name })
 const asked: unknown[] = []
@@ -9,7 +9,7 @@ const answers = (...names: string[]) => async (question: unknown) => {
   asked.push(question)
   return names.map(person)
 }
-const start: Start = {
+const start: StartDetails = {
   processDefId: 'p', starter: person('Ann'), deptId: 'd1', record: { who: [person('Ben')], where: [] },
   api: {
     getUserLeader: async (question) => {

@@ -29,7 +29,7 @@ export type ProcessUsers = Record<string, WflowOrgEntry[]>
 export const peopleOfStep = ({ id, users, choice }: WflowProcessStep, chosen: ProcessUsers) => choice ? chosen[id] ?? users : users
 
 /** The data on which the steps of a process and their people depend. */
-export interface Start {
+export interface StartDetails {
   processDefId: string
   starter: WflowOrgEntry
   deptId: string
@@ -39,7 +39,7 @@ export interface Start {
 }
 
 /** Lists the steps from `root` on. Steps in which nobody has anything to do are left out. */
-export async function layOutProcess(root: WflowProcessNode | null | undefined, start: Start): Promise<WflowProcessStep[]> {
+export async function layOutProcess(root: WflowProcessNode | null | undefined, start: StartDetails): Promise<WflowProcessStep[]> {
   const nodes: WflowProcessNode[] = []
   for (let node = root; node?.type; node = node.children) if (Object.hasOwn(stepsByType, node.type)) nodes.push(node)
   return Promise.all(nodes.map(async node => ({
@@ -48,7 +48,7 @@ export async function layOutProcess(root: WflowProcessNode | null | undefined, s
 }
 
 /** Describes a step. If its definition has a mistake, the other steps still appear. */
-async function describeStep(node: WflowProcessNode, start: Start): Promise<Details> {
+async function describeStep(node: WflowProcessNode, start: StartDetails): Promise<Details> {
   try {
     return await stepsByType[node.type]({ ...node, props: node.props ?? {} }, start)
   } catch (error) {
@@ -58,7 +58,7 @@ async function describeStep(node: WflowProcessNode, start: Start): Promise<Detai
 }
 
 type Details = Pick<WflowProcessStep, 'desc'> & Partial<WflowProcessStep>
-type DescribeStep = (node: WflowProcessNode, start: Start) => Promise<Details> | Details
+type DescribeStep = (node: WflowProcessNode, start: StartDetails) => Promise<Details> | Details
 
 const stepsByType: Record<string, DescribeStep> = {
   ROOT: (_node, { starter }) => ({ desc: `${starter.name} 将发起本流程`, users: [starter] }),
@@ -80,7 +80,7 @@ const idsOf = (entries: unknown) => asList<{ id: string }>(entries).map(({ id })
 const namesOf = (entries: unknown) => asList<{ name: string }>(entries).map(({ name }) => name).join()
 
 /** For each way of choosing people: the text that describes the step, and its people. */
-const assignees: Record<string, (settings: AssigneeSettings, start: Start, verb: string) => [desc: string, people?: People]> = {
+const assignees: Record<string, (settings: AssigneeSettings, start: StartDetails, verb: string) => [desc: string, people?: People]> = {
   ASSIGN_USER: ({ assignedUser }, _start, verb) => [`指定${verb}人`, asList(assignedUser)],
   ASSIGN_LEADER({ assignedDept, deptProp }, { api }, verb) {
     const deptIds = idsOf(assignedDept)
@@ -107,7 +107,7 @@ const assignees: Record<string, (settings: AssigneeSettings, start: Start, verb:
   REFUSE: () => ['流程此处将被自动驳回'],
 }
 
-async function describeAssignees(settings: AssigneeSettings = {}, start: Start, verb: string): Promise<Details> {
+async function describeAssignees(settings: AssigneeSettings = {}, start: StartDetails, verb: string): Promise<Details> {
   const { assignedType = '', selfSelect } = settings
   if (!Object.hasOwn(assignees, assignedType)) return { desc: '' }
   const [desc, people = []] = assignees[assignedType](settings, start, verb)
@@ -119,7 +119,7 @@ async function describeAssignees(settings: AssigneeSettings = {}, start: Start, 
   }
 }
 
-async function describeSubProcess({ name, props = {} }: WflowProcessNode, { starter, record, api }: Start): Promise<Details> {
+async function describeSubProcess({ name, props = {} }: WflowProcessNode, { starter, record, api }: StartDetails): Promise<Details> {
   const { type, value } = props.staterUser ?? {}
   const fromForm = () => asList<WflowOrgEntry>(record[String(value)])[0] ?? { id: '', name: '请选人' }
   const fixedOrFromForm = () => type === 'FORM' ? fromForm() : value as WflowOrgEntry | undefined
@@ -134,7 +134,7 @@ async function describeSubProcess({ name, props = {} }: WflowProcessNode, { star
   }
 }
 
-async function describeConditions(node: WflowProcessNode, start: Start, desc: string, multiple: boolean): Promise<Details> {
+async function describeConditions(node: WflowProcessNode, start: StartDetails, desc: string, multiple: boolean): Promise<Details> {
   const { api, processDefId, record, deptId } = start
   try {
     const taken = await api.getTrueConditions({
@@ -149,7 +149,7 @@ async function describeConditions(node: WflowProcessNode, start: Start, desc: st
 }
 
 /** Lists all branches of a step, since the user can look at each. `taken` has the ids of those that the process takes: by default, all. */
-async function layOutBranches({ branchs }: WflowProcessNode, start: Start, taken?: string[]) {
+async function layOutBranches({ branchs }: WflowProcessNode, start: StartDetails, taken?: string[]) {
   const branches = await Promise.all(asList<WflowProcessNode>(branchs).map(async ({ id, name = '', children }) =>
     ({ id, title: name, skipped: taken ? !taken.includes(String(id)) : false, steps: await layOutProcess(children, start) })))
   return { branches, active: (taken && branches.findLast(({ skipped }) => !skipped) || branches[0])?.id }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { FieldPerm, WflowFormRule, WflowRuleAction } from './api/wflowForm'
-import { holds } from './conditions'
+import { isConditionTrue } from './conditions'
 import { flattenItems, mapItems } from './formItems'
 import { simpleRules } from './rules'
 
@@ -35,7 +35,7 @@ test.each<[kind: string, value: unknown, trueFor: [compare: string, operand: unk
   ['TimePicker', '10:00', [], [['EQ', ['10:00']], ['NEQ', ['11:00']]]],
 ])('conditions on a %s with the value %j', (fieldType, value, trueFor, falseFor) => {
   const decide = ([compare, compareVal]: [string, unknown]) =>
-    holds({ condition: { field: 'a', fieldType, compare, fixed: true, compareVal } }, { a: value })
+    isConditionTrue({ condition: { field: 'a', fieldType, compare, fixed: true, compareVal } }, { a: value })
   expect([trueFor.filter(decide), falseFor.filter(decide)]).toEqual([trueFor, []])
 })
 
@@ -48,8 +48,8 @@ test('a condition can compare two fields, and conditions can be combined', () =>
   const sameAs = (other: string) =>
     ({ condition: { field: 'a', fieldType: 'TextInput', compare: 'EQ', fixed: false, compareVal: [other] } })
   const record = { a: 'x', b: 'x', c: 'y' }
-  expect([sameAs('b'), sameAs('c')].map(group => holds(group, record))).toEqual([true, false])
-  expect([true, false].map(logic => holds({ logic, children: [is('a', 'x'), is('c', 'x')] }, record))).toEqual([false, true])
+  expect([sameAs('b'), sameAs('c')].map(group => isConditionTrue(group, record))).toEqual([true, false])
+  expect([true, false].map(logic => isConditionTrue({ logic, children: [is('a', 'x'), is('c', 'x')] }, record))).toEqual([false, true])
 })
 
 test('rules run in their order, and a field that shows again gets its first permission back', () => {

@@ -1,6 +1,6 @@
 /** The rules of a form. They write into its record, and decide who may see and change its fields. */
 import type { FieldPerm, FormRecord, WflowFormItem, WflowFormRule, WflowRuleAction } from './api/wflowForm'
-import { isSame, holds } from './conditions.ts'
+import { isSame, isConditionTrue } from './conditions.ts'
 import { asList } from '../../utils/shapes.ts'
 
 /** The user can't type anything into fields of these types. */
@@ -23,7 +23,7 @@ type ApplyRules = (state: FormState) => FormState
 export const simpleRules = (rules: WflowFormRule[], firstPerms: FormState['perms']): ApplyRules => state =>
   rules.reduce((current, rule) => {
     try {
-      const actions = holds(rule.condition, current.record) ? rule.action.with : rule.action.other
+      const actions = isConditionTrue(rule.condition, current.record) ? rule.action.with : rule.action.other
       return (actions ?? []).reduce((next, action) => runAction(next, action, firstPerms), current)
     } catch (error) {
       console.warn('a rule was left out', error)

@@ -1,9 +1,9 @@
 import { beforeAll, expect, test, vi } from 'vitest'
-import { callScript, changesOf, loadScripts } from './scripts'
+import { callScript, changesOf, loadInterpreter } from './scripts'
 
 beforeAll(async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  await loadScripts({ formConfig: { ruleJs: ';' } })
+  await loadInterpreter({ formConfig: { ruleJs: ';' } })
 })
 
 const run = (body: string, record: object = {}) => callScript(['record'], body, [record])

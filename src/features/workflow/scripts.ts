@@ -28,7 +28,7 @@ function startInterpreter() {
 /** Fields of these types may contain scripts. */
 const scriptedTypes = ['CalcFormula', 'SelectPlus']
 /** Loads the interpreter if the form has scripts. Call it before the form is shown. */
-export async function loadScripts({ formItems, formConfig }: Partial<Pick<WflowModelDetail, 'formItems' | 'formConfig'>>) {
+export async function loadInterpreter({ formItems, formConfig }: Partial<Pick<WflowModelDetail, 'formItems' | 'formConfig'>>) {
   if (formConfig?.ruleJs || [...mapItems(formItems).values()].some(({ name }) => scriptedTypes.includes(name))) {
     await (interpreter ??= startInterpreter())
   }

@@ -103,7 +103,7 @@ test('the app finds the community\'s phone number even if the record of the user
   await loadMissingCommunityFacts()
   const answer = delayAnswers('/selectUserCommunityList')
   await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
-  expect(dial).toHaveBeenCalledTimes(2) // this also works without a network
+  expect(dial).toHaveBeenCalledTimes(2) // the number is on the phone by now, so the app doesn't wait for the server
   answer()
 })
 

@@ -45,7 +45,7 @@ export async function openRoute(address: string, openPage?: (address: string) =>
 }
 
 /** If a web address leads to the app itself, as shared links do, this returns the address of the page in the app. */
-export function ownPage(address: string) {
+export function toAppAddress(address: string) {
   const { origin, pathname, hash } = parseUrl(address) ?? {}
   const isOwn = [`${envConfig.SITE_URL}/`, location.origin + location.pathname].includes(`${origin}${pathname}`)
   return isOwn ? hash!.slice(1) || homePath : undefined
@@ -53,7 +53,7 @@ export function ownPage(address: string) {
 
 /** Opens a web address inside the app. An address that signs the user in expires. The app then makes a new one from its `entrance`. */
 export async function openInWebview(address: string, title?: string, entrance?: Entrance) {
-  const page = ownPage(address)
+  const page = toAppAddress(address)
   if (page) return openRoute(page)
   if (entrance) storeEntrance(address, entrance)
   await push('/pagesSub/webview/commonwebview', { url: address, title: title || undefined }).catch(ignoreFailure)

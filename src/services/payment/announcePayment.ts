@@ -26,7 +26,7 @@ const addressOf = ({ successPage }: PaymentDefinition, payment: SettledPayment) 
   successPage?.(payment) || buildPaymentResultUrl({ ...payment, status: 'success' })
 
 /** Loads the success page before the user pays. If it couldn't open later, they would see the form again, and might pay twice. */
-export const prepareSuccess = (definition: PaymentDefinition, payment: Omit<SettledPayment, 'outTradeNo'>) =>
+export const preloadSuccessPage = (definition: PaymentDefinition, payment: Omit<SettledPayment, 'outTradeNo'>) =>
   preloadPage(addressOf(definition, { ...payment, outTradeNo: '' }))
 
 /** Closes the provider's page if it is still open. */
@@ -40,7 +40,7 @@ export const openInPlace = (address: string, open: typeof redirect | typeof push
 const showMessage = (options: ModalOptions) => queueModal(modal => modal({ showCancel: false, confirmText: '知道了', ...options }))
 
 /** Opens the success page, and returns whether it has opened. */
-export async function openSuccess(definition: PaymentDefinition, payment: SettledPayment) {
+export async function openSuccessPage(definition: PaymentDefinition, payment: SettledPayment) {
   // Removes the message of an earlier failure.
   hideToast()
   try {
@@ -70,7 +70,7 @@ export async function announceOtherPayment(definition: PaymentDefinition, paymen
   const text = `上一笔 ${toYuan(payment.amount)} 已支付成功`
   const answer = await showMessage({ text, showCancel: true, cancelText: '知道了', confirmText: '查看订单' })
   if (!answer?.confirm) return Boolean(answer)
-  return openSuccess(definition, { ...payment, replaceCurrentPage: false })
+  return openSuccessPage(definition, { ...payment, replaceCurrentPage: false })
 }
 
 async function announce(payment: Payment, definition: PaymentDefinition, { staysOpen, isOther }: SuccessDisplay) {
@@ -86,7 +86,7 @@ async function announce(payment: Payment, definition: PaymentDefinition, { stays
     if (!await announceOtherPayment(definition, paid)) return false
   } else if (staysOpen) showPaidToast()
   // If the success page doesn't open, the payment stays stored, and is reported again later.
-  else if (!await openSuccess(definition, paid)) return false
+  else if (!await openSuccessPage(definition, paid)) return false
   recordEvidence(id, 'told', { number })
   storeAnnounced({ payment, from, at: location.hash })
   if (doubled || staysOpen) refreshTopPage()

@@ -1,7 +1,7 @@
 /** Tests how the app reads the state of a payment from the answers of each server. */
 import { beforeAll, expect, test } from 'vitest'
-import { queryEnrollment } from '@/features/childcare/childcarePayment'
-import { queryFees } from '@/features/fees/feePayment'
+import { queryEnrollmentPayment } from '@/features/childcare/childcarePayment'
+import { queryFeePayment } from '@/features/fees/feePayment'
 import { queryPropertyPayment } from '@/features/fees/propertyPayment'
 import { queryRecharge } from '@/features/payment/rechargePayment'
 import { readAdjustment, readCardOrder, readServiceOrder } from '@/features/serviceOrders/orderPayment'
@@ -27,12 +27,12 @@ beforeAll(async () => {
 
 const queries = {
   'a recharge': ['/app/recharge/order/query', queryRecharge],
-  'fees': ['/app/pfpPaymentRecord/status', queryFees],
+  'fees': ['/app/pfpPaymentRecord/status', queryFeePayment],
   'fees, older pages': ['/app/propertyPay/:id', queryPropertyPayment],
   'a wash': ['/app/serviceWashCarOrder/queryByOrderNo', queryWash],
   'washes': ['/app/serviceWashCarPackageOrder/queryByOrderNo', queryWashPackage],
   'a charge': ['/app/biz/charge/order/:code', queryCharge],
-  'an enrolment': ['/app/childcare/enrollment/:enrollNo', queryEnrollment],
+  'an enrolment': ['/app/childcare/enrollment/:enrollNo', queryEnrollmentPayment],
 } satisfies Record<string, [string, (asked: typeof payment) => Promise<PaymentState | undefined>]>
 
 test.each<[keyof typeof queries, Fields, PaymentState['status'] | undefined]>([

@@ -15,7 +15,7 @@ import { isOrderAnnounced, paymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
 import { canCancel, isOpen } from './rules'
-import { openSuccess, announceOtherPayment, announcePayment, type SuccessDisplay, type PaymentDefinition } from './announcePayment'
+import { openSuccessPage, announceOtherPayment, announcePayment, type SuccessDisplay, type PaymentDefinition } from './announcePayment'
 import type { PaymentOutcome, PaymentPopupRef, PaymentRequest } from './types'
 import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
@@ -127,7 +127,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     return async () => {
       // If the page reports all these payments, a hint above its buttons already tells the user about them.
       const hasHint = tries.payments.value.every(payment => listPagePayments().includes(payment))
-      const mayOrder = await tries.isFree('app', hasHint)
+      const mayOrder = await tries.mayPayNow('app', hasHint)
       if (tries.paid.value) await announcePayment(tries.paid.value, definition, displayFor())
       else if (tries.mustWait()) toast(tries.explainWait()!)
       return mayOrder
@@ -161,7 +161,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
       const { outTradeNo: number } = payment
       const known = paymentsFor(thingOf()).find(({ number: other, stage }) => other === number && stage !== 'calling')
       if (known) await announcePayment({ ...known, ...payment, amount: known.amount, number }, definition, { isOther: () => isOther })
-      else await (isOther ? announceOtherPayment : openSuccess)(definition, payment)
+      else await (isOther ? announceOtherPayment : openSuccessPage)(definition, payment)
     },
   }
 }

@@ -63,7 +63,7 @@ export function findEarlierTries(
   }
 
   return {
-    payments, paid, isPaid, isSameUser, isOver, lookUp: queryAll, isFree: mayPayNow,
+    payments, paid, isPaid, isSameUser, isOver, queryAll, mayPayNow,
     mustWait: (way?: Try['way']) => ['busy', 'wait'].includes(mayPay(payments.value, nextPayment(way))),
     hint: (way?: Try['way']) => describeOpenPayment(payments.value, nextPayment(way)),
     /** The reason why the user can't pay now. */

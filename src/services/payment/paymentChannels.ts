@@ -120,7 +120,7 @@ export function getPaymentChannel(type: string, changes: Partial<PaymentChannel>
 }
 
 /** The text, picture or letter on a channel's badge. */
-export const signOf = ({ type, shortText, name }: Partial<PaymentChannel> & { name: string }) =>
+export const badgeOf = ({ type, shortText, name }: Partial<PaymentChannel> & { name: string }) =>
   shortText ?? find<KnownChannel>(PAYMENT_CHANNELS, type)?.sign ?? name[0]
 
 /** The name of a channel that is shown on paid orders. */

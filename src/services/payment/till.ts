@@ -18,7 +18,7 @@ import { beginPayment, nameOfCall, findPayment, recordEvidence } from './ledger'
 import type { PaymentChannel } from './paymentChannels'
 import type { PaymentDetails } from './results'
 import { canCancel, isOpen } from './rules'
-import { closePaymentPage, prepareSuccess, type PaymentDefinition } from './announcePayment'
+import { closePaymentPage, preloadSuccessPage, type PaymentDefinition } from './announcePayment'
 import { getLoginCode } from './weixin'
 
 /** The data with which the server begins a payment. */
@@ -39,14 +39,14 @@ export interface Purchase extends PaymentDetails {
   orderId?: string
   payBalance?: (way: { payChannel: number, channelCode: string }) => Promise<CreateAnswer>
   /** If this is given, nobody can pay from the balance. A user who chooses it reads this reason. */
-  noBalance?: string
+  balanceRefusal?: string
   createOrder?: (request: CreatePayment) => Promise<CreateAnswer>
   /** The heading of a provider's page. */
   webviewTitle?: string
   /** The page stays open after the payment, since it shows the order itself. */
   staysOpen?: boolean
   /** For outside pages, which find out the result by themselves: a text that tells the user what to do after they have paid. */
-  afterwards?: string
+  afterPaymentText?: string
 }
 
 type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
@@ -55,7 +55,9 @@ const reasonOf = (error: unknown) => (error as Partial<ApiError>).code === 401 ?
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
 export function openTill(
-  { thing, amount, orderId: givenOrderId, payBalance, noBalance, createOrder, webviewTitle, staysOpen, afterwards, ...more }: Purchase,
+  {
+    thing, amount, orderId: givenOrderId, payBalance, balanceRefusal, createOrder, webviewTitle, staysOpen, afterPaymentText, ...more
+  }: Purchase,
   definition: PaymentDefinition,
 ) {
   const { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage } = more
@@ -75,7 +77,7 @@ export function openTill(
   let latest = 0
   /** The id of the try with the latest call. */
   let called: string | undefined
-  const { payments, paid, isPaid, isSameUser, isOver, lookUp, isFree, mustWait, hint, explainWait } =
+  const { payments, paid, isPaid, isSameUser, isOver, queryAll, mayPayNow, mustWait, hint, explainWait } =
     findEarlierTries(thing, definition, {
       orderId, isDone: () => isClosed || Boolean(closed.value), onFailures: handleFailures, cancelsOpen: !orderId,
     })
@@ -120,7 +122,7 @@ export function openTill(
     const page = topPage()
     const way = wayOf(method)
     const payment = { ...details, payChannel: method.channelCode }
-    if (!staysOpen) await prepareSuccess(definition, payment)
+    if (!staysOpen) await preloadSuccessPage(definition, payment)
     if (isOver()) return
     await cancelLostOrders().catch(() => {})
     // A payment from the balance creates its own order. If the answer is lost, this list helps to find the new order.
@@ -138,7 +140,7 @@ export function openTill(
       if (way === 'balance') throw { msg: readReason(answer.data, '余额支付失败') }
       const pay = findWayToPay(created, method.type, webviewTitle) ?? (() => checkWithoutWay(answer))
       // An earlier try may have succeeded while the server prepared this one.
-      if (payments.value.some(isOpen)) await lookUp()
+      if (payments.value.some(isOpen)) await queryAll()
       const mayOpen = !isOver() && topPage() === page && isCurrent() && recordEvidence(id, 'opening', { number })?.stage === 'opened'
       if (mayOpen) return await payOutside(id, pay)
       // Meanwhile the user has paid, left or chosen another method. So the new order is cancelled, and its coupon can be used again.
@@ -160,7 +162,7 @@ export function openTill(
   /** Opens the payment outside the app, and queries the order until it is paid or the user is back. */
   async function payOutside(id: string, pay: WayToPay) {
     let isAway = true
-    const found = repeatQuery(lookUp, () => isAway && !isOver() && Boolean(findPayment(id)))
+    const found = repeatQuery(queryAll, () => isAway && !isOver() && Boolean(findPayment(id)))
       // The query may find the failure first. WeChat then has one second to report the reason.
       .then(() => isPaid() ? undefined : wait(1000))
     const refusal = await Promise.race([pay(found, () => void recordEvidence(id, 'taken')), found]).then(() => undefined, failureText)
@@ -182,19 +184,19 @@ export function openTill(
   async function pay(method: PayMethod, { prove: askPassword = async () => true, hasHint = false } = {}) {
     if (step.value || isOver()) return
     const way = wayOf(method)
-    if (way === 'balance' && noBalance) return void (failure.value = noBalance)
+    if (way === 'balance' && balanceRefusal) return void (failure.value = balanceRefusal)
     const number = ++latest
     const isCurrent = () => number === latest
     step.value = 'looking'
     try {
-      if (!await isFree(way, hasHint)) return
+      if (!await mayPayNow(way, hasHint)) return
       step.value = way === 'balance' ? 'paying' : 'opening'
       // The earlier tries are queried again after the password, since its entry may have taken a while.
-      if (way === 'balance' && !(await askPassword() && await isFree(way, hasHint))) return
+      if (way === 'balance' && !(await askPassword() && await mayPayNow(way, hasHint))) return
       await runNamedTask(nameOfCall(thing), () => createAndPay(method, isCurrent))
       if (!isCurrent()) return
       step.value = 'looking'
-      if (!isOver()) await lookUp()
+      if (!isOver()) await queryAll()
     } catch (error) {
       showReason(reasonOf(error))
     } finally {
@@ -218,20 +220,20 @@ export function openTill(
     if (!isSameUser()) return
     stopCalls()
     void cancelLostOrders().catch(() => {})
-    if (!isPaid() && definition.onCancelOrder && payments.value.some(canCancel)) await lookUp({ cancelsOpen: true })
+    if (!isPaid() && definition.onCancelOrder && payments.value.some(canCancel)) await queryAll({ cancelsOpen: true })
   }
 
   /** Queries open payments again and again. The returned function stops this. */
   function watch() {
     let isWanted = true
-    void repeatQuery(lookUp, () => isWanted && !isOver() && payments.value.some(isOpen))
+    void repeatQuery(queryAll, () => isWanted && !isOver() && payments.value.some(isOpen))
     return () => void (isWanted = false)
   }
 
   return reactive({
-    payments, step, failure, closed, paid, pay, chooseAnew: stopWaiting, leave, isPaid, isOver, watch, whyWait: explainWait,
+    payments, step, failure, closed, paid, pay, stopWaiting, leave, isPaid, isOver, watch, explainWait,
     mustWait: (method?: PayMethod) => mustWait(method && wayOf(method)),
-    hint: (method?: PayMethod) => (payments.value.some(canCancel) && afterwards) || hint(method && wayOf(method)),
+    hint: (method?: PayMethod) => (payments.value.some(canCancel) && afterPaymentText) || hint(method && wayOf(method)),
   })
 }
 export type Till = ReturnType<typeof openTill>

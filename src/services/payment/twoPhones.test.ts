@@ -9,7 +9,7 @@ import { childcareEnrollmentsOf } from '../../../sandbox/features/childcare/chil
 import { allBillsOf, beginOrder, feePaymentsOf, payOrder } from '../../../sandbox/features/fees/propertyFees'
 import { addCard } from '../../../sandbox/features/serviceOrders/cardOrders'
 import { bookOrder } from '../../../sandbox/features/serviceOrders/serviceOrders'
-import { rentedOf } from '../../../sandbox/features/venues/venueRent'
+import { rentBookingsOf } from '../../../sandbox/features/venues/venueRent'
 import { venueReservationsOf } from '../../../sandbox/features/venues/venueReservations'
 import { washCarOrdersOf } from '../../../sandbox/features/washCar/washCarOrders'
 import { endTrade, tradesOf } from '../../../sandbox/ground/payments'
@@ -25,7 +25,7 @@ const service = () => bookOrder(world, '1', '10061', {
 })
 const card = () => addCard(world, '1', '6', { ...unpaid, orderMoney: 398 })
 const venue = () => venueReservationsOf(world).find(({ status }) => status === '1')!
-const rented = () => Object.assign(rentedOf(world).find(({ userId, status }) => userId === '1' && status === '1')!, {
+const rented = () => Object.assign(rentBookingsOf(world).find(({ userId, status }) => userId === '1' && status === '1')!, {
   ...unpaid, status: '0',
 })
 function enrollment() {

@@ -15,7 +15,7 @@ import { buildPaymentResultUrl } from './results'
 import { isOpen } from './rules'
 import { showPaidToast, announcePayment, type PaymentDefinition } from './announcePayment'
 import { openTill, type Till } from './till'
-import { cancelled } from './weixin'
+import { cancelledText } from './weixin'
 import type { PaymentOutcome, PaymentPopup, PaymentPopupOptions, PaymentPopupRef, PaymentRequest } from './types'
 
 /** Loads the user's balance. If that fails, the balance counts as 0. */
@@ -86,7 +86,7 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, definition: Pa
     return { status: 'fail' }
   }
   if (till.payments.length) {
-    if (isHere && !till.payments.some(isOpen)) toast(till.whyWait()!)
+    if (isHere && !till.payments.some(isOpen)) toast(till.explainWait()!)
     return { status: 'pending' }
   }
   if (isHere) toast('已取消支付')
@@ -112,7 +112,7 @@ async function payInPopup(popup: PaymentPopupRef, request: PaymentRequest, till:
   if (isOnline || passwordVerified) await till.pay({ type, channelCode, payChannel })
   if (!isOnline || till.isOver()) return
   const failReason = till.failure || '支付结果确认中，请稍后在订单中查看'
-  const status = !till.failure ? 'pending' : failReason.startsWith(cancelled) ? 'cancel' : 'fail'
+  const status = !till.failure ? 'pending' : failReason.startsWith(cancelledText) ? 'cancel' : 'fail'
   const { orderId: outTradeNo } = request
   await push(buildPaymentResultUrl({ ...request, scene: 'order', outTradeNo, payChannel: channelCode, status, failReason }))
 }

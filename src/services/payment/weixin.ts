@@ -10,7 +10,7 @@ export async function getLoginCode() {
   return code
 }
 
-export const cancelled = '支付已取消'
+export const cancelledText = '支付已取消'
 
 /** Opens WeChat's payment. Returns whether WeChat has reported a payment, or the reason why the user hasn't paid. */
 export async function payByWeixin(params: WxPayParams): Promise<{ isPaid: boolean, failure?: { isCancelled: boolean, text: string } }> {
@@ -19,6 +19,6 @@ export async function payByWeixin(params: WxPayParams): Promise<{ isPaid: boolea
   } catch (error) {
     const { errMsg = '' } = error as { errMsg?: string }
     const isCancelled = /cancel/i.test(errMsg || failureText(error))
-    return { isPaid: false, failure: { isCancelled, text: isCancelled ? cancelled : errMsg || '支付失败，请重试' } }
+    return { isPaid: false, failure: { isCancelled, text: isCancelled ? cancelledText : errMsg || '支付失败，请重试' } }
   }
 }

@@ -2,7 +2,7 @@ import { shallowRef, watch, type Ref } from 'vue'
 import type { UserInfo } from '@/api/account'
 import { completeHomePageConfig } from '@/api/homePage'
 import type { ServiceMenu } from '@/api/service'
-import { getLastHome, keepLastHome, type LastHome } from '@/store/localSession'
+import { getLastHome, storeLastHome, type LastHome } from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
 
 /**
@@ -28,7 +28,7 @@ export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<st
     const home = { ...lastHome.value, ...part }
     if (!userId || !communityId.value || JSON.stringify(home) === JSON.stringify(lastHome.value)) return
     lastHome.value = home
-    keepLastHome(userId, communityId.value, home)
+    storeLastHome(userId, communityId.value, home)
   }
 
   function SET_homeMenus(menus: ServiceMenu[]) {

@@ -37,7 +37,7 @@ export function usePlaceSuggestions() {
   }))
 
   return {
-    phone: phonePosition, suggestion, candidates, isLocating,
+    phonePosition, suggestion, candidates, isLocating,
     closeSuggestion: () => void (phonePlace.value = undefined),
     closeCandidates: () => void (results.value = undefined),
     search: (keyword: string, region?: string) => search({ keyword, pageIndex: 1, pageSize: 3, ...(region && { region }) }),

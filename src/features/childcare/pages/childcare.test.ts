@@ -10,7 +10,7 @@ import {
   confirmPayment, dialogs, awaitNetworkError, collectToasts, inPage, moveClock, openApp, page, awaitPage, signIn, tap, type,
 } from '../../../../test/app'
 import { goOfflineAfter, delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
-import { placeOf, toChildcarePayment, useChildcarePayment } from '../childcarePayment'
+import { enrollmentSubjectOf, toChildcarePayment, useChildcarePayment } from '../childcarePayment'
 import { ageText } from '../institutions'
 import { outcomeOf } from './EnrollmentDetail/outcome'
 import { findPriceUnit } from './EnrollmentDetail/priceUnit'
@@ -244,7 +244,7 @@ test('a user who has just paid in WeChat can\'t pay again after correcting the c
   await openApp('/pagesChildcare/pages/index')
   const enroll = enrolling()
   const { enrollNo, className, babyName } = (await enroll(form))!
-  const thing = `childcare-enrollment:${placeOf({ className, babyName })}:`
+  const thing = `childcare-enrollment:${enrollmentSubjectOf({ className, babyName })}:`
   const paid = beginPayment({ thing, amount: 2680, way: 'app', number: enrollNo, payChannel: 'WECHAT' })
   recordEvidence(paid, 'opening')
   recordEvidence(paid, 'taken')

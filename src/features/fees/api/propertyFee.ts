@@ -63,7 +63,7 @@ export interface PropertyFeePaymentRecord {
 }
 
 /** Returns the id of the paid bill. Versions of the server send it in different fields, some only as the `id` of the payment record. */
-export const billOf = ({ billId, houseBillId, detailBillId, id }: PropertyFeePaymentRecord) =>
+export const billIdOf = ({ billId, houseBillId, detailBillId, id }: PropertyFeePaymentRecord) =>
   billId || houseBillId || detailBillId || id || ''
 
 /** The price of a set of bills, with or without a coupon. */

@@ -24,7 +24,7 @@ const unconnected = {
   uuidOptions: [] as (Selection & { index: number })[],
   selected: nothingSelected,
   /** The ids of the characteristics that send no answer when a page writes to them. */
-  silent: [] as string[],
+  idsWithoutAnswer: [] as string[],
   /** The app sends each new value of this characteristic to the pages, as an event. */
   subscription: undefined as { serviceId: string, characteristicId: string } | undefined,
 }
@@ -78,7 +78,7 @@ export async function discoverServices() {
   const radio = await bluetooth()
   const services = await withTimeout('scanServices', radio.getServices(connection.deviceId), '扫描 BLE 服务超时')
   connection.services = services.map(describeService)
-  connection.silent = services.flatMap(({ characteristics }) => characteristics)
+  connection.idsWithoutAnswer = services.flatMap(({ characteristics }) => characteristics)
     .flatMap(({ uuid, properties }) => properties.writeWithoutResponse && !properties.write ? fullUuid(uuid) : [])
   connection.uuidOptions = connection.services.flatMap(combineCharacteristics).map((option, index) => ({ index, ...option }))
 }
@@ -112,7 +112,8 @@ function storeLastDevice(params: BridgeParams) {
 
 /** Tries to connect again until the device is back. Then the page can use the same characteristics as before. */
 async function reconnect(
-  thisAttempt: Attempt, connectInTime: () => Promise<void>, pause: number, previous: Pick<typeof connection, 'selected' | 'silent'>,
+  thisAttempt: Attempt, connectInTime: () => Promise<void>, pause: number,
+  previous: Pick<typeof connection, 'selected' | 'idsWithoutAnswer'>,
 ) {
   while (attempt === thisAttempt) {
     await wait(pause)
@@ -142,10 +143,10 @@ async function runAttempt(thisAttempt: Attempt, params: BridgeParams) {
     if (attempt !== thisAttempt) return
     if (thisAttempt.isConnecting) return thisAttempt.cancel(createBridgeError('INTERNAL', 'BLE 连接已断开'))
     if (!connection.connected) return // an attempt to reconnect has failed
-    const { selected, silent } = connection
+    const { selected, idsWithoutAnswer } = connection
     reset()
     reportConnection(deviceId, false, 'BLE 连接已断开', -1)
-    if (params.autoConnect === true) void reconnect(thisAttempt, connectInTime, pause, { selected, silent })
+    if (params.autoConnect === true) void reconnect(thisAttempt, connectInTime, pause, { selected, idsWithoutAnswer })
     else attempt = undefined
   }
 

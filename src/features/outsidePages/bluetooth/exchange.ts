@@ -75,7 +75,7 @@ const packetSize = 20
 
 export async function writeData(params: BridgeParams) {
   const radio = await getConnectedRadio()
-  const { deviceId, selected, silent } = connection
+  const { deviceId, selected, idsWithoutAnswer } = connection
   const serviceId = text(params.serviceId || selected.serviceId)
   const characteristicId = text(params.writeId || params.characteristicId || selected.writeId)
   if (!serviceId || !characteristicId) throw createBridgeError('INVALID_PARAMS', '缺少写入 serviceId/characteristicId')
@@ -83,7 +83,7 @@ export async function writeData(params: BridgeParams) {
   const isSplit = params.packet === true || params.fenbao === true
   const size = isSplit ? packetSize : bytes.length
   const target = [deviceId, fullUuid(serviceId), fullUuid(characteristicId)] as const
-  const isSilent = Number(params.writeType) === 1 || silent.includes(target[2])
+  const isSilent = Number(params.writeType) === 1 || idsWithoutAnswer.includes(target[2])
   for (let start = 0; start < bytes.length; start += size) {
     const packet = new DataView(bytes.slice(start, start + size).buffer)
     const written = isSilent ? radio.writeWithoutResponse(...target, packet) : radio.write(...target, packet)

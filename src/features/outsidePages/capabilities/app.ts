@@ -87,18 +87,21 @@ function showToast({ title, icon, duration, mask }: BridgeParams, { toast }: Bri
 }
 
 export const appCapabilities: BridgeCapability[] = [
-  { method: 'bridge.handshake', level: 'public', unseen: true, handler: () => ({ ok: true, ...host }) },
-  { method: 'app.getEnv', level: 'public', unseen: true, handler: () => ({ ...host, android: isAndroid, ios: isIos, harmony: isHarmony }) },
-  { method: 'app.getSupportedMethods', level: 'public', unseen: true, handler: () => ({ version, methods: listCapabilityMethods() }) },
+  { method: 'bridge.handshake', level: 'public', evenCovered: true, handler: () => ({ ok: true, ...host }) },
+  {
+    method: 'app.getEnv', level: 'public', evenCovered: true,
+    handler: () => ({ ...host, android: isAndroid, ios: isIos, harmony: isHarmony }),
+  },
+  { method: 'app.getSupportedMethods', level: 'public', evenCovered: true, handler: () => ({ version, methods: listCapabilityMethods() }) },
   { method: 'route.openNative', level: 'public', covers: true, handler: openNative },
-  { method: 'user.getInfo', level: 'trusted', unseen: true, handler: getUser },
-  { method: 'community.getCurrent', level: 'login', unseen: true, handler: getCommunity },
-  { method: 'ui.showToast', level: 'public', unseen: true, handler: showToast },
-  { method: 'ui.showModal', level: 'public', unseen: true, handler: showModal },
+  { method: 'user.getInfo', level: 'trusted', evenCovered: true, handler: getUser },
+  { method: 'community.getCurrent', level: 'login', evenCovered: true, handler: getCommunity },
+  { method: 'ui.showToast', level: 'public', evenCovered: true, handler: showToast },
+  { method: 'ui.showModal', level: 'public', evenCovered: true, handler: showModal },
   {
     method: 'ui.setNavigationBarTitle',
     level: 'public',
-    unseen: true,
+    evenCovered: true,
     handler({ title }, { setNavbarTitle }) {
       if (!title) throw createBridgeError('INVALID_PARAMS', '缺少 title')
       setNavbarTitle(String(title))
@@ -110,6 +113,6 @@ export const appCapabilities: BridgeCapability[] = [
     handler: async () => ({ success: true, result: await (await appUpdate()).check() }),
   },
   ...(['getState', 'back', 'forward', 'reload', 'close'] as const).map((name): BridgeCapability => ({
-    method: `webview.${name}`, level: 'public', unseen: name === 'getState', handler: (_params, context) => context.nav[name](context),
+    method: `webview.${name}`, level: 'public', evenCovered: name === 'getState', handler: (_params, context) => context.nav[name](context),
   })),
 ]

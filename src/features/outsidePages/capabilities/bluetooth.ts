@@ -30,7 +30,7 @@ const operations: Record<string, (params: BridgeParams) => Promise<object>> = {
 export const bluetoothCapabilities = Object.entries(operations).map(([name, run]): BridgeCapability => ({
   method: `ble.${name}`,
   level: 'trusted',
-  unseen: true,
+  evenCovered: true,
   single: name !== 'getConnectionState',
   handler(params, context) {
     addListener(context, endBluetooth)

@@ -94,5 +94,5 @@ export const mediaCapabilities: BridgeCapability[] = [
   { method: 'media.scanCode', level: 'public', covers: true, single: true, handler: scan },
   { method: 'media.saveImage', level: 'public', covers: true, single: true, handler: saveImage },
   { method: 'media.chooseImage', level: 'public', covers: true, handler: chooseImage },
-  { method: 'file.upload', level: 'login', unseen: true, handler: upload },
+  { method: 'file.upload', level: 'login', evenCovered: true, handler: upload },
 ]

@@ -68,8 +68,8 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
     thing,
     amount,
     staysOpen: true,
-    afterwards: '已支付的请返回上一页查看结果，未支付的可重新支付',
-    noBalance: 'Bridge 通联收银台暂不支持余额支付，请使用 pay.verifyPassword',
+    afterPaymentText: '已支付的请返回上一页查看结果，未支付的可重新支付',
+    balanceRefusal: 'Bridge 通联收银台暂不支持余额支付，请使用 pay.verifyPassword',
     async createOrder({ payChannelCode }) {
       const paymentUrl = findPayment(params, payChannelCode.toLowerCase())
       if (!paymentUrl) throw { msg: '缺少通联支付参数 paymentParams，请先由业务下单取得 payinfo' }
@@ -94,7 +94,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
 }
 
 export const paymentCapabilities: BridgeCapability[] = [
-  { method: 'sso.getTicket', level: 'trusted', single: true, unseen: true, handler: getTicket },
+  { method: 'sso.getTicket', level: 'trusted', single: true, evenCovered: true, handler: getTicket },
   { method: 'pay.verifyPassword', level: 'trusted', single: true, handler: verifyPassword },
   { method: 'pay.resetPassword', level: 'trusted', single: true, handler: resetPassword },
   { method: 'pay.allinpay', level: 'trusted', single: true, handler: payAllinpay },

@@ -51,4 +51,4 @@ export const listVouchers = (params: PageRequest & { pointsStatus: string }, qui
 
 export const findVoucher = (code: string, quietly?: QuietOption) =>
   requestData<PointsVoucher>({ url: path`/app/points/order/verify/${code}`, ...quietly })
-export const writeOffVoucher = (verifyCode: string) => request({ url: `${base}/order/verify`, method: 'post', data: { verifyCode } })
+export const redeemVoucher = (verifyCode: string) => request({ url: `${base}/order/verify`, method: 'post', data: { verifyCode } })

@@ -7,10 +7,10 @@ import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
 import { userKey } from '@/store/userKey'
 import { addPoints, points, pointsOf } from '../../../../sandbox/features/points/points'
-import { itemsOf, pointsMall } from '../../../../sandbox/features/points/pointsMall'
+import { mallItemsOf, pointsMall } from '../../../../sandbox/features/points/pointsMall'
 import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { questionActivities } from '../../../../sandbox/features/points/questionActivities'
-import { signIn as signInFamily } from '../../../../sandbox/features/points/signIn'
+import { dailyCheckIn as signInFamily } from '../../../../sandbox/features/points/signIn'
 import { FullAnswer, pageOf, Refusal, type Sandbox } from '../../../../sandbox/http'
 import { dialogs, enterPayPassword, collectToasts, moveClock, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, delayAnswers, refusalPattern, sandbox } from '../../../../test/sandbox'
@@ -76,7 +76,7 @@ test('a user chooses which points pay for goods; if the answer gets lost, they p
 })
 
 test('an exchange spends only points of the category that the user has confirmed; if these are gone, it fails', async () => {
-  itemsOf(sandbox.world).unshift({ id: 'apron', name: '围裙', pointsCost: 40, categoryCodes: 'daily,volunteer', communityId: '101' })
+  mallItemsOf(sandbox.world).unshift({ id: 'apron', name: '围裙', pointsCost: 40, categoryCodes: 'daily,volunteer', communityId: '101' })
   const ofKind = (category: string) => pointsOf(sandbox.world, { userId: '1' }, category)
   const [daily, volunteer] = ['daily', 'volunteer'].map(ofKind)
   await openApp(`${folder}/index`)

@@ -17,7 +17,7 @@ import { confirmPayment, enterPayPassword, openApp, page, signIn, tap } from '..
 import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { readMachineCode, washPrice } from '../machines'
 import { findRunning } from '../washes'
-import { readWash, usedCoupon } from '../washPayment'
+import { readWash, createUsedCoupon } from '../washPayment'
 
 const { world } = sandbox
 beforeAll(() => signIn())
@@ -102,7 +102,7 @@ test.each([
   const order = washCarOrdersOf(world).find(order => order.payStatus === payStatus)!
   order.couponId = coupon.id
   const { id = '', orderNo: number, amount } = order
-  const extra = { coupon: usedCoupon(coupon.id, id, number) }
+  const extra = { coupon: createUsedCoupon(coupon.id, id, number) }
   recordEvidence(beginPayment({ thing: 'wash-car:100003:', amount, way: 'app', number, extra }), 'opening', { number })
   async function checkCouponAtOtherMachine() {
     await openApp('/pagesSub/washCar/detail?machineno=200001')

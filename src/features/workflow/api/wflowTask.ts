@@ -128,7 +128,7 @@ export interface WflowHandleRequest {
   /** The ids of the people chosen for later steps, by the id of the step. */
   otherNodeUsers: Record<string, string[]>
 }
-export const approvalTask = (data: WflowHandleRequest) => request({ url: '/wflow/process/task/handler', method: 'post', data })
+export const sendTaskAction = (data: WflowHandleRequest) => request({ url: '/wflow/process/task/handler', method: 'post', data })
 
 export interface WflowTaskSettings {
   /** True if the user must sign to agree. */

@@ -2,7 +2,7 @@ import { inject, provide, ref, shallowRef, type InjectionKey } from 'vue'
 import { runOnce } from '@/composables/runOnce'
 import { envConfig } from '@/envConfig'
 import { createShare, getConversation } from '@/features/assistant/api/assistant'
-import { isRow, toBubbles, type Bubble } from '@/features/assistant/bubbles'
+import { isVisibleBubble, toBubbles, type Bubble } from '@/features/assistant/bubbles'
 import { copyText } from '@/platform/clipboard'
 import { showLoading, toast } from '@/platform/dialogs'
 import { shareToWechatSession } from '@/services/links/wechat'
@@ -24,7 +24,7 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
     if (!stored || isLoading.value || currentIds().conversationId !== ids.conversationId) return
     // Sharing needs the ids of the messages, and only the server has them. So its messages replace those on the page.
     messages.value = toBubbles(stored, messages.value)
-    selected.value = messages.value.filter(message => isRow(message)).flatMap(({ id }) => id ?? [])
+    selected.value = messages.value.filter(message => isVisibleBubble(message)).flatMap(({ id }) => id ?? [])
   })
   const end = () => void (selected.value = undefined)
 
@@ -79,4 +79,4 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
 type Share = ReturnType<typeof useShare>
 const key: InjectionKey<Share> = Symbol('share')
 export const provideShare = (share: Share) => provide(key, share)
-export const useSharing = () => inject(key)!
+export const useProvidedShare = () => inject(key)!

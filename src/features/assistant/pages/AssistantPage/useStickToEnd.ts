@@ -21,7 +21,7 @@ export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: 
   return {
     showEnd,
     /** The page calls this each time the list has scrolled. */
-    scrolled() {
+    onScroll() {
       const { scrollHeight, scrollTop, clientHeight } = list.value!
       // A list that has just grown is also far from its end. So the user has left the end only if they have scrolled up.
       if (scrollHeight - scrollTop - clientHeight < endDistance) isAtEnd = true

@@ -3,7 +3,7 @@ import { useMadeOrder } from '@/composables/useMadeOrder'
 import {
   createChildcareEnrollment, getChildcareEnrollment, listMyChildcareEnrollments, type ChildcareEnrollment, type ChildcareEnrollmentForm,
 } from '@/features/childcare/api/childcare'
-import { placeOf, refusedEnrollments, type useChildcarePayment } from '@/features/childcare/childcarePayment'
+import { enrollmentSubjectOf, refusedEnrollments, type useChildcarePayment } from '@/features/childcare/childcarePayment'
 import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { readPayStatus } from '@/services/payment/answers'
@@ -12,7 +12,7 @@ import { compareRecords } from '@/utils/sameValue'
 
 const unpaidKey = () => userKey('unpaidEnrollment')
 /** Stores the number of an unpaid enrolment. The form keeps the child's data until this enrolment is paid. */
-export const noteUnpaid = (enrollNo: string) => setStorage(unpaidKey(), enrollNo)
+export const storeUnpaidEnrollment = (enrollNo: string) => setStorage(unpaidKey(), enrollNo)
 /** Returns the name of the child in the stored enrolment if it has been paid meanwhile. The form can then be emptied. */
 export async function findPaidChild() {
   const enrollNo = getStorage<string>(unpaidKey())
@@ -30,10 +30,9 @@ const identifyBy: (keyof ChildcareEnrollmentForm)[] =
 
 /** Returns whether an enrolment is free or can still be paid. A free one has no `payStatus`, and "1" means unpaid. */
 const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) => (payStatus || '1') === '1' && !refusedEnrollments.has(enrollNo)
-/** Returns whether an enrolment still waits for the staff, and is free or can still be paid. */
 const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01') === '01' && isDue(enrollment)
-/** Returns whether an enrolment is still valid. If it was cancelled, or its payment failed or was refunded, the parent must enrol again. */
-const countsAsMade = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
+/** Returns false if the parent must enrol the child again, because the enrolment was cancelled, or its payment failed or was refunded. */
+const isStillValid = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
 
 /** Sends the enrolment. Returns its number, which is needed for the payment. */
 async function create(form: ChildcareEnrollmentForm) {
@@ -49,17 +48,17 @@ async function create(form: ChildcareEnrollmentForm) {
  * even if it was paid on another phone. If no enrolment was made, it returns nothing, and the user knows why.
  */
 export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'prepareOrder'>) {
-  const listValid = async () => (await listEnrollments()).filter(countsAsMade)
+  const listValid = async () => (await listEnrollments()).filter(isStillValid)
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: listValid, identifyBy })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
     // The user may have paid for this child already, perhaps before they corrected the form. If so, `mayOrder` asks them below.
-    const paymentChecks = [...new Set([made.wanted() ?? form, form].map(placeOf))].map(prepareOrder)
+    const paymentChecks = [...new Set([made.wanted() ?? form, form].map(enrollmentSubjectOf))].map(prepareOrder)
     const madeNumber = made.find(form)
     const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
     const enrollments = await quietly(listEnrollments).catch((): ChildcareEnrollment[] => [])
     const isSame = (enrollment: ChildcareEnrollment) => compareRecords(form, enrollment, identifyBy) === 'same'
-    const existing = enrollments.find(enrollment => isMadeHere(enrollment) && countsAsMade(enrollment))
+    const existing = enrollments.find(enrollment => isMadeHere(enrollment) && isStillValid(enrollment))
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     if (existing) return existing
     // The list may not show the user's last enrolment yet. If it does, that one was cancelled or can't be paid, so a new one is made.

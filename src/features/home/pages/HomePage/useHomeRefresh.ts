@@ -18,7 +18,7 @@ interface RefreshOptions extends TabsRefresh {
 
 interface HomeParts {
   loadMessages: () => void
-  remindSignIn: () => void
+  remindCheckIn: () => void
   remindPaymentPassword: () => void
   refreshTabs: (options: TabsRefresh) => void
 }
@@ -27,7 +27,7 @@ interface HomeParts {
  * Loads the home page: first its configuration and the menus, then the tabs. If several runs overlap, only the latest one shows reminders
  * and refreshes the tabs.
  */
-export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPassword, refreshTabs }: HomeParts) {
+export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassword, refreshTabs }: HomeParts) {
   let latest = 0
   let isIncomplete = false
 
@@ -62,7 +62,7 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
     if (run !== latest) return
     isIncomplete = parts.some(({ status }) => status === 'rejected')
     if (isSignedIn() && options.clearSearchHistory) store.SET_SEARCH_HISTORY_LIST([])
-    if (options.runCheckInReminder) remindSignIn()
+    if (options.runCheckInReminder) remindCheckIn()
     if (options.runPaymentPasswordReminder) remindPaymentPassword()
     if (isFirst) return
     await wait(50)

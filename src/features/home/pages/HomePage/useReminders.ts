@@ -8,7 +8,7 @@ import { isSignedIn } from '@/store/isSignedIn'
 import { userKey } from '@/store/userKey'
 
 /** Returns a function that reminds the user of the daily check-in for points, if they haven't checked in today. At most once a day. */
-export function useSignInReminder(open: (activityId: string) => void) {
+export function useCheckInReminder(open: (activityId: string) => void) {
   return async () => {
     const { communityId } = store
     const today = dayjs().format('YYYY-MM-DD')

@@ -33,7 +33,7 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
 
   /** Until the form is sent, the phone stores what the user has typed, but not the numbers of identity cards. */
   const openDraft = () => useDraft(`renovation:${stored.id ?? `house ${home?.houseId}`}`, entries, {
-    isPrivate: name => name.endsWith('IdNumber'), editsRecord: Boolean(stored.id),
+    isExcluded: name => name.endsWith('IdNumber'), editsRecord: Boolean(stored.id),
   })
   let draft = openDraft()
   const scope = getCurrentScope()!

@@ -16,7 +16,7 @@ export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders:
   const { left, start, stop } = useCountdown(() => page.shown && load())
 
   const { data: order, status, failure, load } = useRecord(async () => {
-    const { order: latest, isExpired } = await orders.askUnpaid(orderId)
+    const { order: latest, isExpired } = await orders.reloadOrExpire(orderId)
     stop()
     if (!latest) throw { msg: '订单不存在' }
     if (orders.isPayable(latest)) start(Number(latest.payTimeOutCountDown))

@@ -7,7 +7,7 @@ import { wait } from '@/platform/timers'
 import { queryPaymentsNow } from '@/services/payment/queryPayments'
 import { beginPayment, recordEvidence } from '@/services/payment/ledger'
 import { formatTime } from '@/utils/timeText'
-import { visitsOf } from '../../../../../sandbox/features/catalogue/catalogue'
+import { bookedVisitCountsOf } from '../../../../../sandbox/features/catalogue/catalogue'
 import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { couponsOf } from '../../../../../sandbox/ground/coupons'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
@@ -18,7 +18,7 @@ import '../../../../../test/wechat'
 import { amountOf, findEarlierAddress } from './ServiceBooking/booking'
 
 const { world } = sandbox
-const [coupons, serviceOrders, visits] = [couponsOf(world), serviceOrdersOf(world), visitsOf(world)]
+const [coupons, serviceOrders, visits] = [couponsOf(world), serviceOrdersOf(world), bookedVisitCountsOf(world)]
 const service = catalogueOf(world).services.find(({ title }) => title === '日常保洁')!
 const day = dayjs().add(2, 'day').format('YYYY-MM-DD')
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'

@@ -5,7 +5,7 @@ import { payAmount } from '@/features/venues/payAmount'
 import { nextEightDays } from '@/features/venues/useEightDays'
 import { back } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { rentedOf, rentVenuesOf, venueRent } from '../../../../../sandbox/features/venues/venueRent'
+import { rentBookingsOf, rentVenuesOf, venueRent } from '../../../../../sandbox/features/venues/venueRent'
 import { endTrade } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
 import {
@@ -17,7 +17,7 @@ import { openingOf } from './RentBooking/rentHours'
 import { useRentHours } from './RentBooking/useRentHours'
 
 const { world } = sandbox
-const rented = rentedOf(world)
+const rented = rentBookingsOf(world)
 const venues = rentVenuesOf(world)
 const days = nextEightDays()
 /** The bookings that these tests have made, the latest first. */

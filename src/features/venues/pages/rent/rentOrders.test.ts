@@ -1,7 +1,7 @@
 import { fireEvent, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { rentActions, rentTimeText, toRentOrder } from '@/features/venues/rented'
-import { rentedOf } from '../../../../../sandbox/features/venues/venueRent'
+import { rentBookingsOf } from '../../../../../sandbox/features/venues/venueRent'
 import { venueReservationsOf } from '../../../../../sandbox/features/venues/venueReservations'
 import { confirmPayment, dialogs, openApp, page, awaitPage, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
@@ -9,7 +9,7 @@ import '../../../../../test/wechat'
 
 const { world } = sandbox
 /** A booking of a rented venue, and a reservation of another kind. One test gives both the same number. */
-const rented = rentedOf(world).find(({ userId, status }) => userId === '1' && status === '1')!
+const rented = rentBookingsOf(world).find(({ userId, status }) => userId === '1' && status === '1')!
 const other = venueReservationsOf(world)[0]
 
 beforeAll(async () => {

@@ -10,7 +10,7 @@ import { venueReservationsOf } from '../../../../../sandbox/features/venues/venu
 import { venuesOf } from '../../../../../sandbox/features/venues/venues'
 import { dialogs, topPath, openApp, page, awaitPage, signIn, tap } from '../../../../../test/app'
 import { loseAnswers, refusalPattern, sandbox } from '../../../../../test/sandbox'
-import { buildHourSlots, tapHourSlot, type HourRun } from './ActivityForOthers/hourSlots'
+import { buildHourSlots, tapHourSlot, type HourRange } from './ActivityForOthers/hourSlots'
 
 const reservations = venueReservationsOf(sandbox.world)
 const folder = '/pagesProperty/venueRent'
@@ -108,7 +108,7 @@ test('the app reads the scanned codes, and staff can choose only free hours with
   const slots = buildHourSlots({ open: 8 * 60, close: 18 * 60 + 30 }, '2099-03-05', [{ hour: 10, used: '1' }])
   expect([slots.length, slots.at(-1)!.end, slots[2].taken]).toEqual([10, '18:00', true])
   expect(buildHourSlots({ open: 600, close: 540 }, '2099-03-05')).toEqual([])
-  const taps: [run: HourRun | undefined, tapped: number, next: HourRun | undefined][] = [
+  const taps: [run: HourRange | undefined, tapped: number, next: HourRange | undefined][] = [
     [undefined, 1, [1, 1]], [[1, 1], 1, [1, 1]], [[1, 1], 4, undefined], [[1, 1], 0, [0, 0]], [[0, 0], 1, [0, 1]], [[0, 1], 1, [1, 1]],
     [[3, 4], 6, [3, 6]],
   ]

@@ -24,6 +24,6 @@ export async function findOrMakeWash(wash: NewWash) {
   // The machine is free. So a wash that is older than `runTime` has ended, even if its status says that it is running.
   const earlier = findOrder(orders, wash, wash.runTime)
   if (earlier) return earlier
-  washCoupons.note(wash.userCouponId ?? '', orders)
+  washCoupons.storeCoupon(wash.userCouponId ?? '', orders)
   return sendOrFind(() => createWashCarOrder(wash), async () => findOrder(await listNewWashes(orders), wash))
 }

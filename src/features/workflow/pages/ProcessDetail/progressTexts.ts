@@ -14,7 +14,7 @@ function lineOfOne(record: WflowProgressRecord) {
 }
 
 /** Returns the line below a step's name in the history: the person and the result, or the number of people if there are several. */
-export function lineOf({ records, nodeType, approvalMode }: ProgressStep) {
+export function describeProgressStep({ records, nodeType, approvalMode }: ProgressStep) {
   if (records.length === 1) return lineOfOne(records[0])
   const count = `${records.length}人`
   if (nodeType === 'CC') return `抄送 ${count}`

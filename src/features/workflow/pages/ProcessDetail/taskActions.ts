@@ -32,7 +32,7 @@ export const isOpenTask = (instance: WflowInstance, id: string) =>
  * Returns the id of the task to which an action belongs. If the user has several tasks, the one in the step `nodeId` comes first. To cancel
  * a process, the user needs no task of their own: then any open task is taken.
  */
-export function taskFor(action: TaskAction, instance: WflowInstance, nodeId?: string) {
+export function taskIdFor(action: TaskAction, instance: WflowInstance, nodeId?: string) {
   const ownTasks = ownTasksOf(instance)
   const task = ownTasks.find(record => record.nodeId === nodeId) ?? ownTasks[0]
     ?? (action === 'cancel' ? progressOf(instance).find(({ finishTime }) => !finishTime) : undefined)

@@ -63,14 +63,14 @@ export function validityText({ expireType, expireDays, expireStart, expireEnd, r
   ])
 }
 
-export const isOnlyForHours = (rule?: CouponReceiveRule) => Number(rule?.dailyReceiveUnlimited ?? 1) === 0
+export const hasClaimHours = (rule?: CouponReceiveRule) => Number(rule?.dailyReceiveUnlimited ?? 1) === 0
 
 /** Says on which days and hours a coupon can be claimed, and how many each person may claim. */
 export function conditionText(rule: CouponReceiveRule = {}) {
   const { dailyReceiveStartTime: start, dailyReceiveEndTime: end, receiveLimitCount: count, receiveLimitPeriod = '' } = rule
   return joinParts([
     weekdayText(rule.receiveWeekdays),
-    isOnlyForHours(rule) && start && end ? `时段 ${formatClock(start)}-${formatClock(end)}` : '',
+    hasClaimHours(rule) && start && end ? `时段 ${formatClock(start)}-${formatClock(end)}` : '',
     Number(count) > 0 ? `每人${periodNames[receiveLimitPeriod] ?? ''}限领${count}张` : '',
   ])
 }

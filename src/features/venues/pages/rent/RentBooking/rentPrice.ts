@@ -1,5 +1,5 @@
 import { getRentOrderAmount, type PricingPolicy, type RentPriceRequest, type RentVenue } from '@/features/venues/api/venueRent'
-import { toSentEnd } from '@/features/venues/openingHours'
+import { toServerEndTime } from '@/features/venues/openingHours'
 import { payAmount } from '@/features/venues/payAmount'
 import { venueIdOf } from '@/features/venues/venues'
 import { toEndMinutes, toMinutes } from '@/utils/clock'
@@ -24,7 +24,7 @@ export function toPriceRequest(
     remarks: venue.depict ?? '',
     reservationDate: date,
     startTime: start,
-    endTime: toSentEnd(end),
+    endTime: toServerEndTime(end),
     amount: payAmount(Number(unitPrice) * hours),
     payType: (byVoucher && Number(pricingPolicyType)) || 1,
   }

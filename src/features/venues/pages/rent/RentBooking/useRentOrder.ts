@@ -1,7 +1,7 @@
 import {
   addRentReservation, getMyNewVenueReservationPageList, type RentedVenue, type VenueRentReservation,
 } from '@/features/venues/api/venueRent'
-import { readUntil } from '@/features/venues/findReservation'
+import { loadBookingsUntil } from '@/features/venues/findReservation'
 import { isRentPast, rentTimeText, toRentOrder } from '@/features/venues/rented'
 import { useUnpaidOrder } from '@/features/venues/useUnpaidOrder'
 import { dueOf } from '@/features/venues/venuePayment'
@@ -12,7 +12,7 @@ const unpaidBookingsPage = '/pagesProperty/venueRent/apply-list?status=0'
 export const useRentOrder = (payment: ReturnType<typeof useRentPayment>) => useUnpaidOrder<VenueRentReservation, RentedVenue>({
   name: 'venue-rent',
   async list(isMeant) {
-    const rows = await readUntil(page => getMyNewVenueReservationPageList(page), isMeant)
+    const rows = await loadBookingsUntil(page => getMyNewVenueReservationPageList(page), isMeant)
     // Refunded and cancelled bookings are left out.
     return rows.filter(row => !['3', '4'].includes(toRentOrder(row).status))
   },

@@ -19,13 +19,13 @@ export function buildHourSlots({ open, close }: OpeningHours, date: string, mark
 }
 
 /** The chosen hours, without gaps: the positions of the first and the last hour in the list. */
-export type HourRun = [first: number, last: number]
+export type HourRange = [first: number, last: number]
 
 /**
  * Returns the chosen hours after the user has tapped an hour. A later hour is added to the chosen ones, with all
  * hours in between. If one of these is taken, nothing is returned. Any other hour starts a new choice.
  */
-export function tapHourSlot(slots: HourSlot[], run: HourRun | undefined, tapped: number): HourRun | undefined {
+export function tapHourSlot(slots: HourSlot[], run: HourRange | undefined, tapped: number): HourRange | undefined {
   if (!run || tapped < run[0] || (run[0] < run[1] && tapped <= run[1])) return [tapped, tapped]
   return slots.slice(run[0], tapped + 1).some(({ taken }) => taken) ? undefined : [run[0], tapped]
 }
