@@ -55,11 +55,11 @@ export interface Call {
   readonly user: User
 }
 
-/** Returns one page of the user's own records. If the query has the field `state`, only records with the same value are included. */
+/** Returns one page of the user's own records. The app may ask for only those in one state. */
 export function pageOfUserRecords<Row extends { userId: string }>(
-  list: Row[], { user, query }: Call, state: keyof Row & string, wantedState = query[state],
+  list: Row[], { user, query }: Call, stateField: keyof Row & string, wantedState = query[stateField],
 ) {
-  return pageOf(list.filter(row => row.userId === user.userId && (!wantedState || row[state] === wantedState)), query)
+  return pageOf(list.filter(row => row.userId === user.userId && (!wantedState || row[stateField] === wantedState)), query)
 }
 
 /**
@@ -86,7 +86,7 @@ export interface Sandbox {
   delete: (path: string, handler: Handler) => void
   /** Serves pages and files at all addresses that begin with `prefix`. */
   site: (prefix: string, site: Site) => void
-  /** Turns an answer into JSON, with whole addresses. The calls of the app and of its assistant are answered in this way. */
+  /** Turns an answer into JSON, with whole addresses. */
   toJson: (body: object, origin: string) => string
 }
 
@@ -158,8 +158,8 @@ const findCall = (requestMethod: string, path: string) =>
   acceptedCalls.find(({ method, pattern }) => method === requestMethod && pattern.test(path))
 
 /**
- * Makes a sandbox: a server with its own users and records. If several routes fit a call, one without parameters goes first, and otherwise
- * the one that was added last. So a test can replace an answer.
+ * Makes a sandbox: a server with its own users and records. If several routes fit a call, the latest one answers, so a test can replace an
+ * answer. But a route such as "/list" always comes before one such as "/:id".
  */
 export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation: AnswerVariation = noVariation) {
   const world = createWorld()

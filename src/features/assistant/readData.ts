@@ -21,7 +21,7 @@ function readValue(name: string, value: unknown) {
   return texts.includes(name) && value !== undefined ? String(value) : value
 }
 
-/** The copy also holds the original record, which `getOriginal` returns. The ids in it must go back unchanged with a choice. */
+/** The first spread also copies the hidden field for `getOriginal`. Without it, a choice would send changed ids back. */
 const readRecord = (record: unknown): object =>
   ({ ...asRecord(record), ...Object.fromEntries(Object.entries(asRecord(record)).map(([name, value]) => [name, readValue(name, value)])) })
 
