@@ -26,8 +26,8 @@ async function hasFailed({ orderNo }: UsedCoupon) {
 }
 
 /**
- * Tells the server which coupons were used for paid washes. If a call fails, the app repeats it the next time it loads the user's coupons.
- * `isListed` says whether the server still lists a coupon as unused. Returns the ids of the used coupons that it still lists.
+ * Tells the server which coupons were used for paid washes, also those for which an earlier call has failed. `isListed` says whether the
+ * server still lists a coupon as unused. Returns the ids of the reported coupons, so that the user can't choose them again.
  */
 export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: string) => true) {
   const key = userKey('spentWashCoupons')
@@ -35,9 +35,9 @@ export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: stri
   setStorage(key, [...read(), ...used].slice(-10))
   const spent: string[] = []
   for (const coupon of read()) {
-    const needsNoReport = !isListed(coupon.couponId) || await hasFailed(coupon)
-    if (!needsNoReport) spent.push(coupon.couponId)
-    const isDone = needsNoReport || await writeOffWashCoupon(coupon).then(() => true, () => false)
+    const mustReport = isListed(coupon.couponId) && !await hasFailed(coupon)
+    if (mustReport) spent.push(coupon.couponId)
+    const isDone = !mustReport || await writeOffWashCoupon(coupon).then(() => true, () => false)
     if (isDone) setStorage(key, read().filter(({ couponId }) => couponId !== coupon.couponId))
   }
   return spent
@@ -71,7 +71,7 @@ const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(ch
 export const refusedWashes = refusedOrders('wash')
 export const refusedPackages = refusedOrders('package')
 
-/** The `subject` of these payments is the machine, not the order. When the user chooses another coupon, the same wash gets a new order. */
+/** The `subject` is the machine. So the app finds an earlier payment even if the wash has got a new order, with another coupon. */
 export const useWashPayment = defineOrderPayment<{ id: string, subject: string }>('wash-car', {
   scene: 'washCar',
   webviewTitle: '洗车支付',

@@ -45,7 +45,7 @@ export interface Purchase extends PaymentDetails {
   webviewTitle?: string
   /** The page stays open after the payment, since it shows the order itself. */
   staysOpen?: boolean
-  /** For outside pages, which find out the result by themselves: a text that tells the user what to do after they have paid. */
+  /** Tells the user what to do after they have paid. Only for payments of outside pages, since the app can't query their results. */
   afterPaymentText?: string
 }
 
@@ -75,8 +75,7 @@ export function openTill(
    * running call no longer counts.
    */
   let latest = 0
-  /** The id of the try with the latest call. */
-  let called: string | undefined
+  let latestTryId: string | undefined
   const { payments, paid, isPaid, isSameUser, isOver, queryAll, mayPayNow, mustWait, hint, explainWait } =
     findEarlierTries(thing, definition, {
       orderId, isDone: () => isClosed || Boolean(closed.value), onFailures: handleFailures, cancelsOpen: !orderId,
@@ -125,13 +124,13 @@ export function openTill(
     if (!staysOpen) await preloadSuccessPage(definition, payment)
     if (isOver()) return
     await cancelLostOrders().catch(() => {})
-    // A payment from the balance creates its own order. If the answer is lost, this list helps to find the new order.
+    // If the answer gets lost, this list shows which order is new. If it can't be loaded, nothing is taken from the balance.
     const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
     const before = orders?.map(({ number }) => number)
     if (isOver() || !isCurrent()) return
     // Removes the failure of the last try.
     failure.value = ''
-    const id = called = beginPayment({ ...payment, thing, amount, way, number: orderId, ...(way === 'balance' && { before }) })
+    const id = latestTryId = beginPayment({ ...payment, thing, amount, way, number: orderId, ...(way === 'balance' && { before }) })
     try {
       const answer = await callServer(method)
       const created = readPayment(answer)
@@ -211,7 +210,7 @@ export function openTill(
     step.value = undefined
     stopCalls()
   }
-  const stopCalls = () => void (called && recordEvidence(called, 'unanswered'))
+  const stopCalls = () => void (latestTryId && recordEvidence(latestTryId, 'unanswered'))
 
   /** Closes the till. If the user hasn't paid, the order is cancelled where the server allows that. Then its coupon can be used again. */
   async function leave() {

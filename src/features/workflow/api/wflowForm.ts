@@ -39,7 +39,7 @@ export interface WflowCondition {
   compareVal: unknown
 }
 
-/** A group without children has a `condition`. Otherwise all children must be true if `logic` is true, or else at least one of them. */
+/** Either one `condition`, or `children`. If `logic` is true, all children must be true. Otherwise one is enough. */
 export interface WflowConditionGroup {
   logic?: boolean
   children?: WflowConditionGroup[]

@@ -81,7 +81,7 @@ test('the branch opens where the starter must still choose people', async () => 
   await waitFor(() => page().getByLabelText('为复核添加人员'))
   // The steps load twice: after the tap on the button, and when their tab opens. The branch must stay open after both.
   await waitFor(() => expect(asked.mock.calls.length).toBeGreaterThan(1))
-  // Until this call is answered, the app has had the time to show the steps again.
+  // This call only gives the app time to show the steps again.
   await getInfo()
   page().getByLabelText('为复核添加人员')
 })

@@ -7,7 +7,7 @@ import { rewriteAnswers } from '../../../../test/sandbox'
 const levels = () => [...document.querySelectorAll('.page.top nav button')].map(button => button.textContent)
 const isOpen = () => document.querySelector<HTMLElement>('.page.top .org-picker')!.style.display !== 'none'
 
-test('the back button goes up through the organisation and then to the form, and of two people the last one tapped is chosen', async () => {
+test('the back button goes up level by level and then closes the picker, and choosing a second person replaces the first', async () => {
   await openApp()
   await signIn('13800000007')
   await openApp('/wflow/submit/InitiateProcess?code=leave')
