@@ -1,4 +1,3 @@
-/** Loads and cancels orders of prepaid cards. All pages that show these orders use this file. */
 import { toast } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'

@@ -125,7 +125,7 @@ export function useConversation() {
     for (const text of [id, state, business]) text.value = ''
   }
 
-  /** Loads the user's task. Set `withStep` if no answer has named the step in it. */
+  /** Loads the name of the user's task. With `withStep`, it also loads the step that the user has reached. */
   async function loadState(withStep = false) {
     const ids = currentIds()
     const found = ids.conversationId ? await getServiceState(ids).catch(() => undefined) : undefined
@@ -243,10 +243,7 @@ export function useConversation() {
     return stored
   }
 
-  /**
-   * Loads the messages from the server again and again, until they show what happened to the turn. The server stores a turn only at its
-   * end. Without a network the app keeps trying.
-   */
+  /** Loads the messages again and again, until they show what happened to the turn. Without a network the app keeps trying. */
   async function waitForOutcome(turn: Turn) {
     turn.answer.addFrame({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
     // Two checks are enough for words that can't place an order, since it does no harm to send them twice.
