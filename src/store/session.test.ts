@@ -282,7 +282,7 @@ test.each([
   expect(topPage()!.visit === visit).toBe(isSame)
 })
 
-test('a page that opens over the question about an expired session also shows it, and is still open after the sign-in', async () => {
+test('if a page opens while the app asks for a new sign-in, the question stays, and the page is still open afterwards', async () => {
   await begin(one)
   await openApp('/pages/home/home')
   sandbox.get('/expired', () => {

@@ -105,7 +105,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
       return void payment.showPaid(paidBy(pageOrder), !isUnchanged)
     }
     const isUsable = pageOrder && isUnchanged && orders.isPayable(pageOrder)
-    // Releases up to December 2026 didn't store the choices of the page's order, so `findEarlier` reads them from the order.
+    // Releases up to December 2026 stored no choices. Then `findEarlier` also searches the page's own order, by its fields.
     const same = isUsable ? pageOrder : await findEarlier(entries, made.wanted() && pageOrder?.id)
     if (same) return holdOrder(same, entries)
     for (const mayOrder of paymentChecks) if (!await mayOrder()) return

@@ -75,7 +75,6 @@ test('a closed account is signed out everywhere, and the phone keeps only the da
     'draft:2:booking': { remark: '放门口' },
     '0123456789abcdef0123456789abcdef': { id: '102' },
     'card:pending': { outTradeNo: '8', userId: '2' },
-    // These records exist only on this phone.
     'childCareServices': [{ id: 'CC2', userId: '2' }],
   }
   Object.entries({ ...ownData, ...othersData }).forEach(([key, value]) => setStorage(key, value))
