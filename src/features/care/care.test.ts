@@ -112,7 +112,7 @@ test('a changed rental is sent with all its fields, and special characters in it
   expect(sent).toMatchObject({ id: expect.anything(), contactName: '王女士', remark: thing.remark })
   // The property office has changed the status meanwhile. Saving the form must not undo that.
   expect(String(sent.status)).toBe('3')
-  // The app uses "0" for this `false`. It must send the value back as the server has written it.
+  // The server sends `false`, which the app reads as "0". The server must get its own form back.
   expect(sent.isUrgent).not.toBe('0')
 })
 

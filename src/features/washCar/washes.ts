@@ -24,10 +24,7 @@ export const isRecent = ({ payTime, createTime }: WashCarOrder, minutes = 60) =>
 interface WashSearch {
   /** The machine of the wash. Without this number, all machines count. */
   machineno?: string
-  /**
-   * The length of a wash in minutes, or 0 if it is unknown. Set it only if the machine is free: it leaves out washes that should be over by
-   * now, whatever their status says.
-   */
+  /** Only for a free machine: how many minutes a wash takes, or 0 if unknown. Older washes have ended there, whatever their status says. */
   runTime?: number
 }
 /** In minutes. The app assumes this length if the length of a wash is unknown. */

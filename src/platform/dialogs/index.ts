@@ -137,10 +137,7 @@ export function closeModals(isDue: () => boolean) {
   for (const question of [...modals]) if (question.isDue === isDue) question.answer({ confirm: false, content: '' })
 }
 
-/**
- * Opens a screen of the phone itself, such as its scanner, over all pages. It closes with its event "answer"; with the back key, the result
- * is `undefined`.
- */
+/** Opens a screen of the phone itself, such as its scanner. Returns what it emits as "answer", or nothing if the user presses back. */
 export function showPhoneScreen<Answer>(component: Component, props = {}) {
   void blockTaps()
   return ask<PhoneScreen, unknown>(phoneScreens, { component, props }).finally(() => {

@@ -129,7 +129,7 @@ test('if the user cancels the payment in WeChat, the app cancels the order', asy
   await waitFor(() => page().getByText('已取消支付'))
 })
 
-test.each([true, false])('after a payment in WeChat the order isn\'t cancelled (WeChat reports it in time: %s)', async (inTime) => {
+test.each([true, false])('an order isn\'t cancelled if the user leaves right after paying (WeChat answers in time: %s)', async (inTime) => {
   reportsInTime = inTime
   providerOf(world).reportDelay = 1500
   inWechat = reqsn => endTrade(world, reqsn, true)

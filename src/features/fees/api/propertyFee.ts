@@ -88,7 +88,7 @@ export interface FeeSelection {
 
 export interface PropertyFeeOrderRequest extends FeeSelection {
   payMethod: 'wechat' | 'alipay' | 'unionpay'
-  /** True only if the amount to pay is 0. */
+  /** Despite its name, this only says that there is nothing to pay. */
   useBalance: boolean
   userCouponId?: string
   /** The login code from WeChat. Only the mini-program in WeChat sends it. */
