@@ -1,8 +1,8 @@
 import { toComparable } from '@/utils/sameValue'
 
 /**
- * Adds the new rows of `pages` below those on the screen. Some rows of the first page are on the screen already. That page was loaded
- * again, so that no row is missed if other users have changed the list.
+ * Adds the new rows of `pages` below those on the screen. The first of these pages is the last one on the screen, loaded again in case
+ * other users have changed the list.
  */
 export function joinPages<Row>(shown: Row[], pages: Row[][], idOf: (row: Row) => unknown) {
   const hasId = (row: Row) => idOf(row) !== undefined
@@ -27,7 +27,7 @@ function joinWithoutIds<Row>(shown: Row[], pages: Row[][]) {
   const { length } = pages[0]
   // If the rows on the screen end with the whole first page, only the rows after that page are new.
   if (before.length && countSame(length) === length) return [...shown, ...added.slice(length)]
-  // Otherwise the list has changed. We look in `added` for the last rows on the screen, as many as possible. The rows after them are new.
+  // Otherwise the list has changed. We find the place in `added` where most rows match the end of the screen. The rows after it are new.
   const counts = texts.map((_, index) => countSame(index + 1))
   const most = Math.max(0, ...counts)
   // If the very last row on the screen was deleted, we look for any other row on the screen instead.

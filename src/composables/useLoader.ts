@@ -57,10 +57,7 @@ export function useLoader<Args extends unknown[], Data>(
   /** The number of changes that the user had made before the present data was loaded. */
   let changesBeforeLoading = userChanges.made
   let latestCall = 0
-  /**
-   * The answer that is now in `data`, unless the page has set `data` itself. An equal new answer doesn't replace it, since the user may
-   * have typed into it.
-   */
+  /** The latest answer that was put into `data`. An equal one doesn't replace it, since the user may have typed into it. */
   let latestAnswer: Data | undefined
   let latestText: string | undefined
   let latest: Promise<void>

@@ -27,5 +27,5 @@ const marker = /\[QRCODE:ID:(\d+)\]/g
 export const invitationIdsIn = (text: string) => [...text.matchAll(marker)].map(([, id]) => id)
 export const withoutInvitationMarkers = (text: string) => text.replace(marker, '')
 
-/** Cuts off an unfinished link or code at the end of a text that is still arriving. */
+/** Cuts off an unfinished link or marker at the end of a text that is still arriving. */
 export const withoutLooseEnd = (text: string) => text.replace(/!?\[[^[\]]*(\]\([^)\s]*)?$/, '')

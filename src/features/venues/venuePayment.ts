@@ -86,8 +86,8 @@ export function dueOf({ realMoney, amount }: Pick<VenueReservation, 'realMoney' 
 }
 
 /**
- * Returns the amount that the user must pay for a new reservation. `price` is the price that they have seen. The server's record may
- * contain the full price without the coupon. Then `price` is used.
+ * Returns the amount that the user must pay for a new reservation. It is `price`, which they have seen, if the server's record has no price
+ * or only the full one without the coupon.
  */
 export function dueForNew({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>, price: number, fullPrice?: number) {
   const listedAmount = amountIn(amount)

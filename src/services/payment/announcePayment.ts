@@ -77,7 +77,7 @@ async function announce(payment: Payment, definition: PaymentDefinition, { stays
   const { id, number = '', doubled } = payment
   // Data that the app has loaded before the payment may be outdated now.
   countUserChange()
-  // If the app is reloaded just after it has reported the success, the browser may show one of these pages. Then the report is repeated.
+  // If the app reloads right after this report, the browser may go back to one of these pages. Then the app reports the success again.
   const from = [location.hash, ...[topPage()!, pageStack[0]].map(page => `#${formatAddress(page)}`)]
   const paid = { ...payment, outTradeNo: number }
   if (doubled) {
