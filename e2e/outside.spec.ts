@@ -33,7 +33,7 @@ test('back leads through the pages of the mall, and closing it removes all of th
   await expect(page).toHaveURL('about:blank')
 })
 
-test('if the app starts with a partner\'s page, a reload keeps its place, and back leads through it to the home page', async ({
+test('if the app starts with a partner\'s site, a reload keeps the current page, and back leads through the site to the home page', async ({
   page, baseURL,
 }) => {
   const site = baseURL!.replace('localhost', 'partner.localhost')

@@ -25,7 +25,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   /** The origin of the document that has sent "hello". It is empty again after the document's "bye". */
   let connectedOrigin = ''
   let helloTimer: ReturnType<typeof setTimeout> | undefined
-  /** When this time comes, by `performance.now()`, a page that hasn't sent "hello" counts as unknown. */
+  /** When the `helloTimer` runs out, by `performance.now()`. */
   let helloDeadline = Infinity
 
   function stopHelloTimer() {
@@ -41,8 +41,8 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   }
 
   /**
-   * If a page doesn't send "hello" within this time, it counts as unknown. Loading again doesn't extend the time. Otherwise a page could
-   * show under the name of the page before it.
+   * A new page that doesn't send "hello" within this time loses the name of the page before it. Loading again doesn't extend the time, so a
+   * hostile page can't keep that name.
    */
   function startHelloTimer(ms: number) {
     const time = performance.now() + ms
@@ -54,7 +54,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
 
   const post = (message: object, origin: string) => frame.contentWindow?.postMessage(message, origin)
 
-  /** The app has ignored a message. It may have been a "bye", so the app no longer knows which document shows. */
+  /** Runs if the page sends too many messages. One that was ignored may have been a "bye", so another document may show now. */
   function disconnect() {
     if (!connectedOrigin) return
     connectedOrigin = ''
@@ -111,7 +111,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   return {
     steps,
     post,
-    /** Reloads the present page. The app can do that only for pages of its own origin. It asks other pages to reload themselves. */
+    /** Reloads the present page, or opens the first address again if the browser doesn't let the app reload. */
     reload() {
       if (connectedOrigin) return post({ type: 'reload' }, connectedOrigin)
       try {

@@ -119,7 +119,7 @@ test('a scanned item counts as handed out at once, and the resident returns it; 
   await pageOpens('RentalBorrowRecord')
   expect([borrowings[0].status, stockOf('1')]).toEqual(['10', 4])
 
-  // The item belongs to another community than the current one. The user has a home there.
+  // The user can borrow in every community where they have a home, not only in the current one.
   store.SET_currentCommunity(sandbox.world.communities[3])
   await openApp(`${folder}/RentalBorrow?id=1`)
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请选择要租借的物品').value).toBe('电动螺丝刀'))
