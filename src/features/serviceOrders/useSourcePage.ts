@@ -1,8 +1,8 @@
 import { pageStack, usePage } from '@/platform/pages'
 
 /**
- * Returns the page below the form, where the user has chosen the service. Until that page closes, the app keeps the form's entries and its
- * unpaid order, so the user can go back and choose another duration. Tabs never close: above a tab, this returns the form's own page.
+ * Returns the page below the form. The user may go back there to choose another duration, so the app keeps the form's entries and its
+ * unpaid order until that page closes. A tab never closes, so above a tab this returns the form's own page.
  */
 export function useSourcePage() {
   const page = usePage()

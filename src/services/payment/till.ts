@@ -128,7 +128,6 @@ export function openTill(
     const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
     const before = orders?.map(({ number }) => number)
     if (isOver() || !isCurrent()) return
-    // Removes the failure of the last try.
     failure.value = ''
     const id = latestTryId = beginPayment({ ...payment, thing, amount, way, number: orderId, ...(way === 'balance' && { before }) })
     try {
@@ -162,7 +161,7 @@ export function openTill(
   async function payOutside(id: string, pay: WayToPay) {
     let isAway = true
     const found = repeatQuery(queryAll, () => isAway && !isOver() && Boolean(findPayment(id)))
-      // The query may find the failure first. WeChat then has one second to report the reason.
+      // If the query finds a failure first, WeChat gets one more second to report the reason.
       .then(() => isPaid() ? undefined : wait(1000))
     const refusal = await Promise.race([pay(found, () => void recordEvidence(id, 'taken')), found]).then(() => undefined, failureText)
     isAway = false
@@ -177,8 +176,8 @@ export function openTill(
   }
 
   /**
-   * Pays by this method. Further taps do nothing until this call has ended. `askPassword` asks for the payment password.
-   * `hasHint` means that the page already tells the user about earlier payments that are still open.
+   * Pays by this method. Further taps do nothing until this call has ended. `hasHint` means that the page already tells the user about
+   * earlier payments that are still open.
    */
   async function pay(method: PayMethod, { prove: askPassword = async () => true, hasHint = false } = {}) {
     if (step.value || isOver()) return

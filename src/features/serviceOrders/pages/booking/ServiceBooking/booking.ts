@@ -23,8 +23,8 @@ export interface Booking extends Partial<Omit<ServicePurchaseInfo, 'selected'>> 
 }
 
 /**
- * Reads the booking from `info` in the page's address. To book an earlier order again, `info` contains its number. If its option is no
- * longer offered, nothing is returned.
+ * Reads the booking from `info` in the page's address. With a `type`, the user books an earlier order again, and `ids` is the id of that
+ * order. If its option is no longer offered, nothing is returned.
  */
 export async function readBooking(info?: string): Promise<Booking | undefined> {
   const given = readJson<Booking & Partial<ReorderInfo>>(info) ?? {}
