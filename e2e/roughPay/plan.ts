@@ -30,7 +30,7 @@ export function planOf(seed: number, only?: string) {
     answersSlowly: randomOf(seed, 'drags').chance(0.25),
     /** After each call that has gone wrong, all calls fail for this long. */
     outage: calls && random.chance(0.25) ? random.between(1500, 8000) : 0,
-    /** A single list is refused for this long. */
+    /** For this long, one of the lists can't be loaded. */
     listOutage: listRandom.chance(0.4) ? listRandom.between(3000, 15000) : 0,
     doubleTaps: random.chance(0.5),
     /** The page is reloaded `wait` ms after this many taps. */

@@ -55,7 +55,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   const inTurn = (action: () => Promise<unknown>) => (latestAction = latestAction.catch(() => {}).then(action))
   let taps = 0
   let lastTap = 0
-  /** The trade that a payment app has shown last. Only an opened trade can be paid. */
+  /** The number of the payment that a payment app has shown last. */
   let shownTrade = ''
   page.on('request', request => (shownTrade = /\/allinpay\/order\?reqsn=(\w+)/.exec(request.url())?.[1] ?? shownTrade))
 
@@ -212,11 +212,8 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     await tapButton(/^确认支付/)
   }
 
-  /**
-   * Reads from the screen if the payment is done: true, false, or undefined if it says nothing. `isNews` is true until the app has shown
-   * that the order is paid.
-   */
-  function says(screen: Screen, isNews: boolean) {
+  /** Returns whether the screen says that the resident has paid. Undefined means that it says nothing about it. */
+  function says(screen: Screen, neverShownPaid: boolean) {
     const { path, notice, title, text } = screen
     if (notice) {
       if (notice.startsWith('支付成功')) return true
@@ -226,7 +223,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
       if (title === '支付成功') return true
       return title === '支付失败' || text.includes('已取消支付') ? false : undefined
     }
-    return scenario.isPaid[path]?.(screen, self.hasTried && isNews)
+    return scenario.isPaid[path]?.(screen, self.hasTried && neverShownPaid)
   }
 
   /** Does the next thing that the screen offers. For `unchangedFor` ms the screen hasn't changed. */

@@ -33,7 +33,7 @@ declare module '@/platform/appEvents' {
   }
 }
 
-/** The address that the server finds for a position. `longitude` and `latitude` are those of the address, so they may differ a little. */
+/** The address that the server finds for a position, with the exact position of this address. */
 export interface ReverseGeocodeResult {
   longitude: number | string
   latitude: number | string

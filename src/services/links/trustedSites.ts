@@ -69,7 +69,7 @@ async function refresh(onlyIfChanged: boolean) {
 export const refreshBridgeSecurityConfig = (onlyIfChanged: boolean) => (refreshing ??= refresh(onlyIfChanged))
 export const loadBridgeSecurityConfig = () => refreshBridgeSecurityConfig(false)
 
-/** Whether an address belongs to a trusted site. A domain includes its subdomains. Uploaded files are never trusted. */
+/** Whether an address belongs to a trusted site. A domain includes its subdomains. `originOf` rules out uploaded files. */
 export function isTrustedPageUrl(address: string) {
   const page = parseUrl(originOf(address))
   if (!page) return false
@@ -81,7 +81,7 @@ export function isTrustedPageUrl(address: string) {
 /** In ms. */
 const longestWait = 2500
 
-/** Waits a short time for the server's list, if the app has no stored list yet. */
+/** Waits a short time for the server's list, if it is loading or if the app has no stored list yet. */
 export async function waitForSecurityConfig() {
   if (!refreshing && (isAsked || current.value.source !== 'fallback')) return
   await Promise.race([refreshing ?? loadBridgeSecurityConfig(), wait(longestWait)])

@@ -29,7 +29,7 @@ test('from the health page, two taps show the way to the nearest defibrillator',
   await waitFor(() => expect(openPlace).toHaveBeenCalledWith(expect.objectContaining({ name: '金桂花园 物业服务中心' }), { showRoute: true }))
 })
 
-test('the knowledge shows only after the trainings above it; if both can\'t be loaded, the user can load them again', async () => {
+test('the articles show only after the trainings above them; if neither can be loaded, the user can try again', async () => {
   const sections = () => page().queryAllByRole('heading', { level: 2 }).map(({ textContent }) => textContent)
   const letThrough = delayAnswers('/firstAidTraining/list')
   await openApp(`${health}/index`)

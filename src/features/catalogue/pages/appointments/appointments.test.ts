@@ -43,7 +43,7 @@ test('the page of an order has no empty lines for missing values', async () => {
   for (const absent of ['下单时间', '支付方式', /核销券码/, '201']) expect(page().queryByText(absent)).toBeNull()
 })
 
-test('an order without a status code shows the status text from the server', async () => {
+test('an order whose status is 0 or missing shows the status text from the server', async () => {
   sandbox.get('/app/userOrder/queryUserAppointmentOrderList', () => new FullAnswer({
     rows: [0, '', 7].map((appointmentStatus, id) => ({ id, serviceMenuName: '保洁', appointmentStatus, paymentStatus: '待确认' })), total: 3,
   }))
