@@ -99,7 +99,7 @@ test('if the resident or a colleague has changed a repair, staff see the change 
   await signIn()
 })
 
-test('if the server\'s reply gets lost, the form shows the text of staff only once, even after a colleague\'s change', async () => {
+test('if the server\'s reply gets lost, the form doesn\'t double the text of staff, even after a colleague\'s change', async () => {
   const repair = Object.assign(find('4'), { repairFeedback: '' })
   await signIn('13800000005')
   await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=4')

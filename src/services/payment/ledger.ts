@@ -45,7 +45,7 @@ appEvents.on('userChanged', () => void loadPayments())
 /** The success that the app has reported last. `from` has the addresses that were open before the report, `at` is the address after it. */
 interface ReportedSuccess { payment: Payment, from: string[], at: string, time: number }
 const toldKey = 'paymentTold'
-/** In ms. If the app is reloaded within this time after a success, the browser may show the page before the success again. */
+/** In ms. The phone stores a reported success for this long, in case the app is reloaded. */
 const reloadTime = 5000
 /** The payments whose success was reported since the app started, here or in another tab. Their orders may show it some seconds later. */
 const announcedPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
@@ -78,7 +78,7 @@ export function readPayments(): Payment[] {
 }
 const payments = () => stored.value ?? readPayments()
 
-/** The user's tries to pay for a thing, the latest first. With only the beginning of a name, it finds all things with such names. */
+/** The user's tries to pay for a thing, the latest first. `thing` may also be only the beginning of a name. */
 export const paymentsFor = (thing: string) =>
   payments().filter(payment => isSameThing(payment, thing) && isTryOfUser(payment, store.userInfo.userId))
 

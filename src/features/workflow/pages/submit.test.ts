@@ -65,7 +65,7 @@ test('if a process was cancelled after its answer got lost, the same form starts
   expect(processes[0]).not.toBe(first)
 })
 
-test('the branch opens where the starter must still choose people', async () => {
+test('the form opens the branch in which the user must still choose people', async () => {
   await signIn('13800000006')
   const branches = (id: string, second: WflowProcessNode): WflowProcessNode =>
     ({ id, type: 'CONCURRENTS', branchs: [{ id: `${id}1`, type: 'CONCURRENT' }, { id: `${id}2`, type: 'CONCURRENT', children: second }] })
