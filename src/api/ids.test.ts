@@ -7,7 +7,7 @@ import { updateUserAddressManage } from './address'
 import { deleteOss, uploadToOss } from './oss'
 
 const id = '1900000000000000456'
-/** Answers with the long id as a number. It is put in as text, since JavaScript would round the number. */
+/** Answers with the long id as a number. JavaScript would round it, so the quotes are only removed from the finished JSON. */
 const answer = (fields: object) => () =>
   new Response(sandbox.toJson({ code: 200, ...fields }, '').replaceAll(`"${id}"`, id), { headers: { 'Content-Type': 'application/json' } })
 

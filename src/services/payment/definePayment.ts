@@ -62,7 +62,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     const madeHere = madeOrder ? paymentsFor(thingOf()).filter(({ number }) => number === madeOrder) : []
     return [...new Set([...matching, ...madeHere])]
   }
-  /** Whether the page reports this payment in a message about an earlier payment, and not as its own success. */
+  /** Whether the payment is from an earlier visit or for another order. Then a message reports it, and no success page opens. */
   function isOther({ number, visit }: Payment) {
     const { orderId, staysOpen, reportsEarlier } = toValue(pageOptions) ?? {}
     return orderId === undefined ? !staysOpen && !reportsEarlier && visit !== page.visit : number !== orderId
@@ -119,8 +119,8 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   watch(() => toValue(pageOptions)?.subject, onShown)
 
   /**
-   * Like `mayOrder`, for a page that first searches for an earlier order: it calls this before the search, and the returned function after
-   * it. That function returns false if the user has read in the meantime that the thing is paid.
+   * Like `mayOrder`, in two steps. The page calls this, looks for an earlier order, and then calls the returned function. If the app has
+   * reported in between that the thing is paid, the answer is false.
    */
   function prepareOrder(subject: string) {
     const tries = findEarlierTries(thingOf(subject), definition)

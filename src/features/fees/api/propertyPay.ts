@@ -10,7 +10,7 @@ export interface PropertyPayBill {
   /** The month as the page shows it. */
   month?: string
   unpaidAmount?: Amount
-  /** True if the user can't choose the bill. */
+  /** Despite the name: the user can't choose this bill. */
   checked?: boolean
   billingPeriodStart?: string
   billingPeriodEnd?: string
