@@ -13,8 +13,8 @@ const emptyValues: unknown[] = [null, '', undefined]
 const payloadFields = new Set(['payUrl', 'payInfo'])
 
 /**
- * Changes an answer in the ways that `missingGuarantees` allows. If it can have several forms, `number` chooses one. `noteOmittedField`
- * gets the name of each removed field that had a value.
+ * Writes an answer as a server without these guarantees might send it. `number` chooses one of the possible forms. `noteOmittedField` gets
+ * the name of each removed field that had a value.
  */
 export function toPromisedAnswer(
   call: string, body: object, missingGuarantees: Set<Guarantee>, number: number, noteOmittedField: (field: string) => void,

@@ -21,7 +21,7 @@ export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
   /** The password of the latest try, if the server's answer got lost. */
   let unanswered: { digits: string, password: string } | undefined
 
-  /** Returns whether the new password is valid now. It tries the old one first, since too many wrong tries would lock the password. */
+  /** Returns whether the new password is valid now. It is tried only if the old one no longer works, since wrong tries are counted. */
   const isInForce = async (password: string) => !(current && await isRight(current)) && isRight(password)
 
   function send(password: NewPayPassword) {
