@@ -1,6 +1,6 @@
 /**
  * Stores on the phone which coupon was used for an order, because the server's order doesn't contain it. When the user tries again to pay,
- * the app continues an unpaid order only if it has the same coupon. Otherwise the user could lose two coupons.
+ * the app continues an unpaid order only if it has the coupon that they have chosen now.
  */
 import { getStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
