@@ -59,7 +59,7 @@ test('a picture that takes for ever to draw doesn\'t block the app, and the mall
     await sent
     await topPage(page).getByText('王晓梅').click()
     await expect(topPage(page)).not.toHaveAttribute('data-page', 'pages/mime/mime')
-    // Nginx sends the picture as a text, which browsers don't draw. Here the services have an address of their own.
+    // Nginx sends the picture as text, which browsers don't draw. It must do so too if the server has an address of its own.
     const headers = { host: 'api.welmo.example', origin: 'https://welmo.example' }
     expect((await page.request.get(`${site}/oss/endless.svg`, { headers })).headers())
       .toMatchObject({ 'content-type': 'text/plain', 'access-control-allow-origin': headers.origin })

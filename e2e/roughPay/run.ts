@@ -26,7 +26,7 @@ const patience = 90000
 const minLooks = 100
 /** In ms. A run that takes longer than this is stuck too. */
 const maxDuration = 10 * 60000
-/** Ends a step after this many ms. Without this limit the browser would wait for ever if a page hangs. */
+/** Waits for a step, but at most this many ms. If a page hangs, the step never ends. */
 const within = <Result>(ms: number, step: Promise<Result>) => Promise.race([step, sleep(ms)])
 
 /** The number of payments from the resident's balance or through the provider. */
@@ -147,8 +147,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     }
     toast = screen.toast
 
-    // The provider hasn't reported the payment to the server yet. So a page may still show the order as unpaid. But the result page and
-    // messages must not say that the payment has failed.
+    // Until the provider reports a payment to the server, pages may show the order as unpaid. The result page and messages must not.
     const mayBeLate = hasPendingPayment(world) && !notice && path !== resultPage
     const mayDiffer = screen.app || screen.modal !== '' || screen.keypad || (screen.busy && !notice) || mayBeLate
     if (saysPaid !== undefined && !mayDiffer && saysPaid !== hasPaid) {
