@@ -19,8 +19,7 @@ function textOf(value: string) {
   const [, day, hours, minutes] = /^(\d{4}-\d\d-\d\d)?(?:(?:^|[T ]+)(\d\d?):(\d\d)(?::\d\d(?:\.\d+)?)?)?$/.exec(withoutZone) ?? []
   const time = hours && `${hours.padStart(2, '0')}:${minutes}`
   if (day || time) return [day, day && time === '00:00' ? '' : time].filter(Boolean).join(' ')
-  // Removes the queries of file addresses. Commas separate several addresses, but a query can also hold a comma, as in "resize,w_200".
-  // After such a comma comes a word, not an address.
+  // Removes the queries of file addresses. A comma usually begins the next address, but in "resize,w_200" it belongs to the query.
   return text.replace(/((?:https?:\/)?\/[^\s,?"'<>()]+)\?(?:[^\s,"'<>()]|,(?=\w+(?!\w|:|\.[a-z])))*/g, '$1')
 }
 
@@ -39,10 +38,7 @@ export function toComparable(value: unknown): string {
 
 export const isSameValue = (one: unknown, other: unknown) => toComparable(one) === toComparable(other)
 
-/**
- * Compares the values of two records' fields, given as comparable texts or their hashes. Returns "same", "other", or "open" if the records
- * only differ in fields that one of them lacks.
- */
+/** Compares the fields of two records. The result is "open" if they only differ in fields that one of them lacks. */
 export function compareFields<Meaning>(sent: Meaning[], listed: Meaning[]) {
   const differing = listed.filter((meaning, index) => meaning !== sent[index])
   if (!differing.length) return 'same'

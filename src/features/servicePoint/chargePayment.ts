@@ -22,7 +22,7 @@ const usePayment = definePayment('charge', {
   queryOrder: queryCharge,
   async listOrders({ extra = {} }) {
     const { rows } = await listMyChargeOrders({ pageNum: 1, pageSize: 20, payStatus: '' }, { quiet: true })
-    // Orders of other service points are left out: the user may have paid the same amount there, with another phone.
+    // The user may have paid the same amount at another service point.
     const isSamePoint = (name?: string) => !name || !extra.servicePointName || name === extra.servicePointName
     return rows.filter(({ servicePointName }) => isSamePoint(servicePointName))
       .filter(({ orderMoney, remark }) => Number(orderMoney) === extra.orderMoney && (remark ?? '') === extra.remark)

@@ -51,7 +51,7 @@ export function toAppAddress(address: string) {
   return isOwn ? hash!.slice(1) || homePath : undefined
 }
 
-/** Opens a web address inside the app. An address that signs the user in expires. The app then makes a new one from its `entrance`. */
+/** Opens a web address inside the app. If the address signs the user in, it soon expires, and `entrance` says how to make a new one. */
 export async function openInWebview(address: string, title?: string, entrance?: Entrance) {
   const page = toAppAddress(address)
   if (page) return openRoute(page)
@@ -136,10 +136,7 @@ const openers = new Map<string, (jump: MenuJump) => Promise<unknown>>([
   ['5', runAction],
 ])
 
-/**
- * Whether the user must be signed in. This is so for outside pages, and for all actions except a call to a number in the menu itself. Pages
- * of the app check it when they open. Mini-programs are open to guests.
- */
+/** Guests can open mini-programs, and call a number that stands in the menu. Pages of the app check by themselves who may open them. */
 const needsUser = ({ jumpType, menuRoute = '' }: MenuJump) =>
   jumpType === '4' || (jumpType === '5' && !menuRoute.trim().startsWith('call?'))
 

@@ -14,7 +14,7 @@ import SignInPopup from './SignInPopup.vue'
 let popup: InstanceType<typeof SignInPopup>
 setScreen('pagesSub/test/test', () => h(SignInPopup, { ref: (value) => { popup = value as typeof popup } }))
 
-// A second sign-in would open the home page, which shows a reminder of its own.
+// No page is open yet. Later, signing in would open the home page, which shows a reminder of its own.
 beforeAll(() => signIn())
 beforeEach(async () => {
   removeStorage(userKey('signInDate'))

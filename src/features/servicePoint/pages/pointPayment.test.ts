@@ -58,7 +58,7 @@ test('if the user goes back before the answer to their payment arrives, the app 
   expect([Number(balanceOf(world, '1')), paidOrders().length]).toEqual([balance - 18, orders + 1])
 })
 
-test('a coupon can be used again after an order whose answer got lost, and after the user has chosen another way to pay', async () => {
+test('if the answer to an order gets lost, or the user chooses another way to pay, the coupon counts for the next order too', async () => {
   const coupon = couponsOf(world).find(({ couponName }) => couponName === '邻里食堂立减券')!
   const orders = chargeOrdersOf(world).length
   appLinks.replace({ open: visit() })

@@ -14,7 +14,7 @@ const paidWords = [true, 'success', 'SUCCESS', 'PAID', 'paid', 'BALANCE', 'ZERO'
 const failedWords = [false, 'fail', 'FAIL', 'FAILED', 'failed', '2', 2]
 
 const hasWord = (answer: unknown, names: string[], words: unknown[]) => names.some(name => words.includes(fieldsOf(answer)[name]))
-/** If nothing is left to pay, the answer may say so only in `payRoute`, with "BALANCE" or "ZERO". */
+/** For payments from the balance, and for orders that cost nothing, only `payRoute` may say that they are paid. */
 export const isCashierPaid = (answer: unknown) => hasWord(answer, [...stateFields, 'payRoute'], paidWords)
 export const isCashierFailed = (answer: unknown) => hasWord(answer, stateFields, failedWords)
 

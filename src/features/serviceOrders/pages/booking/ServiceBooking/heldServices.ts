@@ -9,7 +9,7 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   name: 'service-order',
   orders: serviceOrders,
   identifyBy: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
-  // The picture's URL contains a signature, which is new each time the service is loaded.
+  // The picture's URL changes each time the service loads. The order is still the same.
   filledByApp: ['coverImageUrl'],
   nameOf: visitName,
   list: listUnpaidOrders,
