@@ -16,7 +16,7 @@ test('a new user applies for a house, its owner approves, and the pages for resi
   await page.getByRole('button', { name: '去认证' }).click()
   await top.getByPlaceholder('请选择小区').click()
   await expect(top).toHaveAttribute('data-page', 'pagesProperty/community-select/community-select')
-  await page.reload() // the form below is loaded again too, and must still receive the chosen house
+  await page.reload() // the form on the page below must still get the chosen community
   await top.locator('.van-cell').filter({ hasText: '江畔云庭' }).click()
   await top.getByPlaceholder('请选择房屋').click()
   for (const name of ['3幢', '1单元', '1202室']) await top.getByText(name, { exact: true }).click()

@@ -139,8 +139,8 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     /** Returns whether the list has ever begun to load. */
     hasBegun: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
     /**
-     * Loads the next page, and the last one again, since rows may have moved up to it. If all rows are just loading again in the
-     * background, that starts anew and includes the next page.
+     * Loads the next page. The page before it loads again too, since rows may have moved up to it. If all rows are already loading in the
+     * background, that starts again with one more page.
      */
     loadMore: () => silentRun || !pages ? reloadPages(pages + 1, silentRun) : run([pages, pages + 1], rows.value, { isNextPage: true }),
     /** Repeats the call that has failed. */

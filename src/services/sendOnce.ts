@@ -90,8 +90,7 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
       return (earlier && await settleEarlier(earlier, sent, search, whole, title)) ?? sendNew(sent, send, search, whole, title)
     }))
     .then((result) => {
-      // The record has arrived, so the note about it is removed. If another record is waiting, the note stays: with its help the app asks
-      // the user whether they want to send that one too.
+      // The record has arrived. If another one is waiting, the note about this one stays, so that the app asks before it sends both.
       if (result && findLatest() === own) storeUnanswered(name)
       return result
     })

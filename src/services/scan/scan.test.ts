@@ -114,7 +114,7 @@ test('staff check a participant in with a whole number of people', async () => {
   expect(sent.mock.calls).toEqual([[{ signupId: '9', signUpCount: 0 }]])
 })
 
-test('after a lost answer a check-in isn\'t sent again by itself, and the next scan explains the refusal', async () => {
+test('if the answer to a check-in gets lost, it isn\'t sent again; the next scan says that it has probably succeeded', async () => {
   let count = 0
   sandbox.post('/app/communityActivity/scanSignUp', () => {
     if (count++) throw new Refusal('该报名已签到')
@@ -166,7 +166,7 @@ test('before a visitor pass opens, the user must sign in, and reads a network er
   await wait(300)
   expect(dialogs().queryByText(/未绑定/)).toBeNull()
   answer()
-  // The network is back, but the call that was running without it still has to fail.
+  // Waits until the call that began without a network has failed.
   await store.ensureAccount().catch(() => {})
   await scan(pass)
   await waitFor(() => expect(topPage()!.path).toBe('pagespropertyServices/visitorRegister/verifyqrcode'))
