@@ -17,7 +17,7 @@ type Chosen<Name extends Choice> = Parameters<AppEvents[Name]>
 
 /** Under this key, the phone stores which field has opened the picker. */
 const key = 'choosing'
-/** The latest choice, for a form that missed the event: after a reload on the picker page, the form opens only once the user has chosen. */
+/** After a reload on the picker page, the form opens too late for the event. Then it takes the choice from here. */
 let latestChoice: { name: Choice, chosen: unknown[] } | undefined
 
 /** Closes the picker page and sends the user's choice to the field. The picker page calls this. */

@@ -6,7 +6,6 @@ import type { useDraft } from './useDraft'
 import { useLeave } from './useLeave'
 import { useSend, type Sending } from './useSend'
 
-/** The state of a form that has been sent. */
 interface SentForm {
   /** True if the form was sent, but its page is still open. Then the form has only one button, which calls `view`. */
   isStillOpen: Readonly<Ref<boolean>>
@@ -27,10 +26,9 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
   { getEntries, draft, successToast, onSaved, leave: go = back, leaveDelay, ...sending }: Submission<Given, Sent, Row, Checked>,
 ) {
   const leave = useLeave(go)
-  /** True from the moment when the form was sent until its page has closed. */
-  const isLeaving = ref(false)
-  const isSent = () => isLeaving.value || Boolean(draft?.hasArrived.value)
-  const leavePage = async (ms?: number) => void (isLeaving.value = !await leave(ms))
+  const isSentButOpen = ref(false)
+  const isSent = () => isSentButOpen.value || Boolean(draft?.hasArrived.value)
+  const leavePage = async (ms?: number) => void (isSentButOpen.value = !await leave(ms))
 
   const run = useSend({
     ...sending,
@@ -39,10 +37,10 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
     async onSaved(sent) {
       if (successToast) toast(successToast)
       if (onSaved) await onSaved(sent)
-      isLeaving.value = true
+      isSentButOpen.value = true
       await leavePage(leaveDelay)
       // Without a message or a new page, the user wouldn't know that the form was sent.
-      if (!successToast && isLeaving.value) toast('提交成功')
+      if (!successToast && isSentButOpen.value) toast('提交成功')
     },
   })
   provide(sentKey, { isStillOpen: computed(() => isSent() && !run.busy), view: runOnce(() => leavePage()) })

@@ -36,7 +36,7 @@ export function watchClock() {
 
 /**
  * Corrects the time by a call to the server. Run this function when the call begins. Then run the function that it returns, with the date
- * in the answer. A slow answer tells the time only roughly. So the app's time changes only if the answer proves it wrong.
+ * in the answer.
  */
 export function startTimeCorrection() {
   const askedAt = Date.now()
@@ -45,6 +45,7 @@ export function startTimeCorrection() {
     const written = Date.parse(date)
     if (!written || !isClockSteady()) return
     const before = difference
+    // The server wrote the date, in whole seconds, between the call and the answer. The difference changes only if that proves it wrong.
     difference = Math.min(Math.max(before, written - Date.now()), written + 1000 - askedAt)
     if (difference !== before || !isTimeKnown()) markTimeKnown()
   }

@@ -7,8 +7,8 @@ import { payAmount } from './payAmount'
 import { useQuote } from './useQuote'
 
 /**
- * Loads the price with the coupon and the full price without it. The full price decides which coupons can be used. If the coupon is
- * `reserved` by the unpaid booking from this page, the server gives no price for it, so the app calculates the discount.
+ * Loads the full price, and the price with the coupon. If the user's unpaid booking has `reserved` the coupon, the server gives no price
+ * for it. Then the app calculates the discount.
  */
 export function useVenuePrice(
   kind: ReservationKind, wishes: () => ReservationWishes | undefined,

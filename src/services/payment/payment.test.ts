@@ -359,13 +359,13 @@ test('if the answer to a payment from the balance gets lost, the app warns befor
   // The first call reaches the server only now, and pays a second order.
   orders.push({ number: 'K2', isPaid: true })
   await openApp(payingPage)
-  const isShowingCode = ref(true)
-  topPage()!.popups.add(() => isShowingCode.value)
+  const isPopupOpen = ref(true)
+  topPage()!.popups.add(() => isPopupOpen.value)
   openPaymentPage(usePayment)
   await waitFor(() => expect(listStored()).toMatchObject([{ stage: 'paid' }]))
   await wait(100)
   expect(isDialogOpen()).toBe(false)
-  isShowingCode.value = false
+  isPopupOpen.value = false
   await dialogs().findByText('上一笔也支付成功了，如重复支付，请联系客服退款')
   await tap('知道了', dialogs)
   await waitFor(() => expect(listStored()).toEqual([]))

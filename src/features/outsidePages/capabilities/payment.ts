@@ -52,8 +52,8 @@ function findPayment(params: BridgeParams, method: string) {
 }
 
 /**
- * Opens the cashier for an order of an outside page. Only the page's own server knows this order. So the app can't query the result of the
- * payment, and uses the result that the page has sent with its call.
+ * Opens the cashier for an order of an outside page. The app can't query this order, since only the page's own server knows it. It relies
+ * on the `queryResult` that the page sends.
  */
 async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   const { queryResult, pendingStorageKey, selectedMethod, payMethod, paymentMethods } = params

@@ -123,7 +123,7 @@ test('only members can comment, a refused comment stays in the field, and two qu
   fireEvent.click(like())
   await tap('去加入')
   await waitFor(() => page().getByText(/^社员：/))
-  expect(other.likes.has('1')).toBe(true) // the second tap hasn't removed the like
+  expect(other.likes.has('1')).toBe(true) // the taps right after the first one haven't removed the like
 
   const topic = topics.find(({ userId, groupId }) => groupId === '101' && userId === '2')!
   const before = comments.length
