@@ -3,7 +3,6 @@ import type { AuthorisationPage, CarrierFailure } from '../carrierLogin'
 import { phoneScreens, showPhoneScreen } from '../dialogs'
 import { lazyComponent } from '../lazyComponent'
 
-/** The screen loads only when it opens. This file loads at every start, but the screen is rarely needed. */
 const CarrierScreen = lazyComponent(() => import('./CarrierScreen.vue'))
 
 export const needsTap = true

@@ -102,7 +102,7 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
   }
   return {
     home, entries,
-    // This makes the form say that it shows unsent changes. In a new filing, everything is unsent.
+    // With a draft, the form says that it shows unsent changes. A new filing doesn't need this hint.
     draft: filing && draft,
     isBusy: () => sendNew.busy || sendSaved.busy, save: () => send(true), submit: () => send(false),
   }

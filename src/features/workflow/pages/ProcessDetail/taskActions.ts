@@ -43,8 +43,8 @@ const ownCommentsOf = (instance: WflowInstance) =>
   progressOf(instance).flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine)
 
 /**
- * Returns whether the server already has this comment of the user. If its answer got lost, the app has kept the text, but must not offer it
- * to the user again.
+ * Returns whether the server has this comment of the user. If its answer got lost, the phone still has the text, and the user might send it
+ * again.
  */
 export const hasCommented = (instance: WflowInstance, text?: string) =>
   Boolean(text) && ownCommentsOf(instance).some(comment => comment.text === text)
