@@ -1,7 +1,7 @@
 import { addMissingFields } from '@/utils/shapes'
 import { path, requestList, requestRecord, type QuietOption } from './request'
 
-/** An entry of the service catalogue. */
+/** An entry of the service catalogue or of another menu. */
 export interface ServiceMenu {
   id: string
   /** "0" at the top level. */

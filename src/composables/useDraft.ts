@@ -27,7 +27,7 @@ interface DraftOptions {
   staysOpen?: boolean
 }
 
-/** Tells open forms that their entries have arrived. Each form answers whether the user has left these entries unchanged. */
+/** Tells open forms that their entries have arrived. A form answers `false` if the user has changed it since. */
 const openForms = createEvents<Record<string, () => boolean>>()
 
 /**

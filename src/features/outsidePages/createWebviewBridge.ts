@@ -26,7 +26,7 @@ interface BridgeOptions extends Pick<BridgeContext, 'nav' | 'setNavbarTitle' | '
 
 export function createWebviewBridge({ post, ...page }: BridgeOptions) {
   const cleanups = { document: new Set<() => void>(), site: new Set<() => void>() }
-  /** The function that sends events to a site, by the site's origin. If a site had two, it would get each event twice. */
+  /** The function that sends events to a site, by the site's origin. It stays the same, so that nobody adds it as a listener twice. */
   const emitters = new Map<string, BridgeContext['emitEvent']>()
   /** The origin of the shown document. It is empty while we don't know it. */
   let shownOrigin = ''

@@ -32,7 +32,7 @@ const isAmong: Compare = (value, operand) => {
 }
 const hasAll: Compare = (value, operand) =>
   isFilledList(value) && isFilledList(operand) && operand.every(entry => value.some(chosen => isSame(chosen, entry)))
-/** Makes the opposite of `has`. Only a field that was never filled in neither has the entries nor lacks them. */
+/** Makes the opposite of `has`. But for a field that was never filled in, both are false. */
 const lacks = (has: Compare): Compare => (value, operand) => (isList(value) || !isFilledList(operand)) && !has(value, operand)
 
 /** Reads a number. A field that the user has emptied is `null` and counts as 0. A field that was never filled in gives NaN. */

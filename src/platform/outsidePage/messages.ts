@@ -1,4 +1,4 @@
-/** A message as the app's script `cv-bridge-sdk.js` sends it from an outside page: `data` is the page's message, the rest is added. */
+/** An outside page's message is in `data`. The app's script `cv-bridge-sdk.js` adds the other fields. */
 export interface Envelope {
   data?: { action?: unknown, type?: unknown, method?: unknown }
   canBack?: boolean
