@@ -28,7 +28,7 @@ export async function findHouse() {
 
 export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'
 
-/** Loads the record of the current community from the server. The app may only have the record of a house there, with fewer fields. */
+/** Loads the record of the current community. Until then, the app may only know what the record of the user's house says about it. */
 export async function loadCommunityFacts() {
   const { communityId } = store.curSelectedCommunity
   if (!communityId || !store.token) return

@@ -10,10 +10,7 @@ export type PermissionKind = 'record' | 'camera' | 'location' | 'readStorage' | 
 export interface PermissionTexts {
   title?: string
   content?: string
-  /**
-   * If the app asks by itself, this is the page that needs the permission. Messages then show only on that page. Leave it out if the user
-   * has just tapped something that needs the permission.
-   */
+  /** The page that needs the permission, if the app asks by itself. The app then offers the phone's settings only on this page. */
   page?: string
 }
 
