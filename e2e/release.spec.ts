@@ -95,7 +95,7 @@ test('if the app\'s first file doesn\'t load, the user can try again, and the sa
   await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/login/login')
 })
 
-test('if a preload has failed, the app fetches the file once, since Safari wouldn\'t load it again otherwise', async ({ page }) => {
+test('after a failed preload, the app fetches the file itself, so that Safari can load it later', async ({ page }) => {
   await page.route('**/assets/app-*.js', route => route.abort())
   const asked = page.waitForRequest(request => /\/app-.*\.js$/.test(request.url()) && request.resourceType() === 'fetch')
   await page.goto('/')
@@ -116,7 +116,7 @@ test('a page that couldn\'t load without a network opens when the user taps agai
   await reach(page, entry, page.locator('.page.top[data-page="pagespropertyServices/visitorInvitation/visitorInvitation"]'))
 })
 
-test('if the payment page couldn\'t load, it opens at the next try, even after a slow answer from the server', async ({ page }) => {
+test('the server answers slowly, then the payment page doesn\'t load: it opens at the next try', async ({ page }) => {
   const top = topPage(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/pfp/pay?houseId=91')

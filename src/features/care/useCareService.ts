@@ -24,12 +24,12 @@ export function useCareService(empty: Partial<UserCareService>, showResult?: () 
     getEntries: () => ({ id, ...form }),
     send: id ? updateUserCareService : addUserCareService,
     ifAnswerLost: id ? 'sendAgain' : {
-      // Without the kind in this name, a request to fetch a child could replace one for things to rent whose answer got lost.
+      // Each kind has its own name. Otherwise a new request to fetch a child could overwrite the last one for things to rent.
       name: `careService${form.careServiceType ?? ''}`, list: listUserCareServices,
       identifyBy: ['caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
       change: updateUserCareService,
     },
     ...!id && showResult ? { leave: showResult } : { successToast: id ? '修改成功' : '添加成功' },
   })
-  return { form, submit, /** The unsent changes of an earlier request, for its form. */ changes: id ? draft : undefined }
+  return { form, submit, /** What the user has changed in an earlier request, but not sent. */ changes: id ? draft : undefined }
 }

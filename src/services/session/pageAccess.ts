@@ -76,7 +76,7 @@ function apply(candidate: NavigationConfig) {
   setStorage(fetchedAtKey, now())
 }
 
-/** Loads the lists from the server. If they are already loading, it waits for the same answer. The first parameter has no effect. */
+/** Loads the lists from the server. If they are already loading, it waits for the same answer. */
 export function fetchNavigationConfig(_force = false, onlyIfChanged = false) {
   fetching ??= (async () => {
     try {
@@ -93,7 +93,7 @@ export function fetchNavigationConfig(_force = false, onlyIfChanged = false) {
 
 export async function loadNavigationConfig(force = false) {
   const fetchedAt = Number(getStorage(fetchedAtKey))
-  return force || !fetchedAt || now() - fetchedAt > halfAnHour ? fetchNavigationConfig(force) : config
+  return force || !fetchedAt || now() - fetchedAt > halfAnHour ? fetchNavigationConfig() : config
 }
 
 /** Returns a function that asks the user a question. While the question is open, further calls do nothing. */
