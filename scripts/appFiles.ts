@@ -5,7 +5,7 @@ import type { Plugin, Rolldown } from 'vite'
 
 const tableOfScreens = fileURLToPath(new URL('../src/screenTable.ts', import.meta.url))
 
-/** Finds the features that use a module, by their names. Parts that load only when needed, such as a map, count too, by their ids. */
+/** Returns the names of the features that use a module, and the ids of parts that load only when needed, such as a map. */
 function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, seen = new Set<string>()): string[] {
   if (seen.has(id)) return []
   seen.add(id)

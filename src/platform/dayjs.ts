@@ -54,7 +54,7 @@ dayjs.extend((_, { prototype }) => {
       })
     },
     valueOf(this: Inside) { return this.$d.getTime() - ahead },
-    /** With "s", dayjs wants the local fields, since it is about to change one of them. */
+    /** With "s", dayjs is about to change a field of the date, and needs China's time for that. */
     toDate(this: Inside & Dayjs, fields?: 's') { return new Date(fields ? this.$d : this.valueOf()) },
     toISOString(this: Dayjs) { return this.toDate().toISOString() },
     toString(this: Dayjs) { return this.toDate().toUTCString() },

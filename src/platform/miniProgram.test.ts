@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { onPaymentReported, parseMiniProgramAnswer } from './miniProgram'
 import { setStorage } from './storage'
 
-test('a payment is only reported by an answer to the app\'s own question, not by a link that anybody can write', () => {
+test('a link that anybody can write doesn\'t report a payment, but an answer to the app\'s own question does', () => {
   const listener = vi.fn()
   onPaymentReported(listener)
   parseMiniProgramAnswer('/?_mp_ts=1&mp_pay_status=success')!.deliver()

@@ -20,8 +20,8 @@ export const momentFormat = 'YYYY/M/D HH:mm:ss'
 export const momentNow = () => formatDateTime(undefined, momentFormat)
 
 /**
- * Returns whether the user still has to phone somebody about a record, since nobody else can see it. `time` is the time of the service.
- * After that day, a call is no longer of use. Records without a time need the call as long as they are pending.
+ * Returns whether the user still has to phone somebody about a record, since it is stored only on this phone. After the day of the
+ * service, `time`, a call is no longer of use.
  */
 export const needsPhoneCall = ({ status }: PhoneRecord, time = '') => status === 'pending' && !dayjs(time).isBefore(dayjs(), 'day')
 
