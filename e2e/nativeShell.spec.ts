@@ -75,7 +75,7 @@ for (const system of ['android', 'ios'] as const) {
   })
 }
 
-test('if the phone could read an address as another site\'s, the site that the app has checked still opens', async ({
+test('a backslash in an address can\'t make the phone open another site than the one that the app has checked', async ({
   page, baseURL,
 }) => {
   const opened: string[] = []

@@ -59,8 +59,8 @@ export function createCheckedSender<Sent>(isSaved: (sent: Sent) => Promise<boole
 const mostTries = 3
 
 /**
- * For changes that may safely arrive twice. Sends a change again if it gets no answer. The server may refuse the second try because the
- * first one has arrived. `isDone` gets the refusal, and returns whether this is the reason.
+ * For changes that may safely arrive twice. Sends a change again if it gets no answer. `isDone` returns whether the server refuses the
+ * second try only because the first one has arrived.
  */
 export async function sendUntilAnswered(send: () => Promise<unknown>, isDone: (refusal: ApiError) => unknown = () => false) {
   const sendNow = forThisUser(send)

@@ -95,7 +95,7 @@ async function* chooseHouse({ callServer }: FlowContext, text: string): AsyncGen
 const noHouseAnswer: Answer = { frames: [say('您还没有认证的房屋，请先[绑定房屋](/pagesSub/house/house)。')] }
 
 export async function* inviteVisitor(context: FlowContext, wish: string): Flow {
-  const { callServer: service } = context
+  const { callServer } = context
   const house = yield* chooseHouse(context, '请访客到哪里？')
   if (!house) return noHouseAnswer
   let day = dayIn(wish)
@@ -108,14 +108,14 @@ export async function* inviteVisitor(context: FlowContext, wish: string): Flow {
   })
   const visitorDate = day ?? dayjs().format('YYYY-MM-DD')
   try {
-    await service('POST', '/app/visitorInvitation/addVisitorInvitation', {
+    await callServer('POST', '/app/visitorInvitation/addVisitorInvitation', {
       userHouseId: house.id, visitorName: name, visitorCount: count, visitorReason: '访友', visitorDate, licensePlate: '',
     })
   } catch (error) {
     return { frames: [say(`没有邀请成功：${reasonOf(error)}。`)] }
   }
   const list = '/app/visitorInvitation/queryVisitorInvitationList'
-  const { rows: [{ id }] } = await service<{ rows: { id: string }[] }>('GET', list, { pageNum: 1, pageSize: 1 })
+  const { rows: [{ id }] } = await callServer<{ rows: { id: string }[] }>('GET', list, { pageNum: 1, pageSize: 1 })
   const invited = `邀请好了：**${name}**，${count} 位，${visitorDate} 到 ${house.communityName} ${house.doorNumber}。`
   return { frames: [say(`${invited}把这个码发给访客，在门岗出示就行。[QRCODE:ID:${id}]`)] }
 }
@@ -129,7 +129,7 @@ function readAppointment({ text }: { text: string }) {
 }
 
 export async function* announceVisit(context: FlowContext): Flow {
-  const { world, user, callServer: service } = context
+  const { world, user, callServer } = context
   const { communityId, communityName } = yield* chooseCommunity(context, '您要去哪个小区？', () => true)
   const rooms = buildingsOf(world).filter(node => node.communityId === communityId)
   const house = yield* ask({
@@ -143,7 +143,7 @@ export async function* announceVisit(context: FlowContext): Flow {
     frames: [options({ content: '什么时候到？', actionType: 'appointmentTimeSlots', fieldOptions: slotSettings(7, 8, 21) })], state: 'time',
   }, readAppointment)
   try {
-    await service('POST', '/app/userCommunityVisitorRecord', {
+    await callServer('POST', '/app/userCommunityVisitorRecord', {
       communityId, houseId: house.id, visitorName: user.nickName, visitTime: day, visitLicensePlate: '', visitReason: '访友',
     })
     const records = '/pagespropertyServices/visitorRegister/visitorRecord'
@@ -184,7 +184,7 @@ export async function* reportRepair(context: FlowContext, wish: string): Flow {
   }
 }
 
-export async function showHall({ callServer: service }: FlowContext): Promise<Answer> {
-  const { name, carouselImageUrl = '' } = await service<CommunityVenue>('GET', '/app/communityVenue/1')
+export async function showHall({ callServer }: FlowContext): Promise<Answer> {
+  const { name, carouselImageUrl = '' } = await callServer<CommunityVenue>('GET', '/app/communityVenue/1')
   return { frames: [say(`这是**${name}**：`), picture(carouselImageUrl.split(',')[0])] }
 }

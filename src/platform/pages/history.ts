@@ -1,7 +1,4 @@
-/**
- * The browser's history. Each entry holds the addresses of all open pages, so a reload can open them again. The entry with three pages is
- * the third one, unless there are spare entries before it.
- */
+/** The app's entries in the browser's history. Each holds the addresses of all open pages, so a reload can open them again. */
 import { parseMiniProgramAnswer } from '../miniProgram'
 import { os } from '../system'
 import { formatAddress, parseAddress, type Address } from './address'
@@ -15,10 +12,7 @@ interface Entry {
   visits?: string[]
   /** A mark that identifies the user who had these pages open. Other users can't open them. */
   user?: string
-  /**
-   * The number of entries before this one that hold the same pages. The back button leads to them, and the app then closes a popup instead
-   * of the page.
-   */
+  /** How many entries before this one hold the same pages. `spareEntries.ts` says what they are for. */
   spare?: number
   /** The entry was added without a tap. */
   isUnasked?: boolean
@@ -33,7 +27,7 @@ export interface HistoryPage extends Address {
 let currentEntry: Entry = { stack: [] }
 export const historyDepth = () => currentEntry.stack.length
 export const spareDepth = () => Number(currentEntry.spare ?? 0)
-/** The place of the present entry in the browser's history. */
+/** The place of the present entry in the browser's history. Each open page has an entry there, and spare ones may follow. */
 const entryPosition = () => historyDepth() + spareDepth()
 
 /** Returns a mark that identifies the signed-in user. */
@@ -128,8 +122,8 @@ export function prepareEntryRenewal() {
 }
 
 /**
- * Moves the browser to the entry at this place. Outside pages in frames add their own entries between those of the app. `navigation` can
- * skip these. In older browsers the app has to go through them one by one.
+ * Moves the browser to the app's entry at this place. Older browsers may need several tries, since outside pages in frames add entries of
+ * their own.
  */
 export async function moveToEntry(goal: number, getPosition = entryPosition) {
   for (let tries = 0; tries < 5 && getPosition() !== goal; tries++) await moveBySteps(goal - getPosition())
@@ -148,14 +142,15 @@ function moveBySteps(steps: number) {
     finishMove = settle
     const { navigation } = window
     if (!navigation) {
-      // Without an entry to go to, the browser reports nothing, so the wait has to end. On a busy phone one long timer could end too early.
+      // If there is no such entry, the browser reports nothing, so the wait ends after 500 ms. One long timer wouldn't do: after a busy
+      // moment it could run before the browser's report.
       const settleAfter = (timers: number) => void (timer = setTimeout(() => timers > 1 ? settleAfter(timers - 1) : settle(), 50))
       settleAfter(10)
       return history.go(steps)
     }
     const settleSoon = () => void (timer = setTimeout(settle))
     const entry = navigation.entries()[navigation.currentEntry!.index + steps]
-    // This waits as long as the phone needs, since a second step could leave the app.
+    // This wait has no time limit. If the phone is only slow, a second try would go too far back, and could leave the app.
     if (entry) navigation.traverseTo(entry.key).finished!.then(settleSoon, settleSoon)
     else settle()
   })

@@ -21,10 +21,7 @@ interface Rules extends Omit<typeof appRules, 'addTry' | 'isTryOfUser'> {
   isProviderLeftOut?: boolean
   /** Nothing goes wrong: no answer is lost, and the user stays on the page. */
   isCalm?: boolean
-  /**
-   * No call reaches the server after the app has stopped querying its result. Then even a user who pays again after a warning must be
-   * charged only once.
-   */
+  /** The server carries out no call that the app has stopped asking about. Then even users who ignore a warning pay only once. */
   isPrompt?: boolean
 }
 const addTry: Rules['addTry'] = (tries, facts) => appRules.addTry(tries, facts, 1)

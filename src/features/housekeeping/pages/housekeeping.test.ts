@@ -169,7 +169,7 @@ test('the worker can change the note and the time of an order, and an empty note
   expect(order.appointmentTime).toBe(moved)
 })
 
-test('if the server refuses a note, the field still has it later, unless the note was changed elsewhere', async () => {
+test('a note that the server refused is still in its field when the worker returns, unless it was changed elsewhere', async () => {
   const order = orderOf('3')
   const placeholder = /^可记录客户沟通情况/
   const note = () => page().findByPlaceholderText<HTMLTextAreaElement>(placeholder)
@@ -254,7 +254,7 @@ test('a worker can\'t clock in twice, even if the list doesn\'t say that they ha
   await page().findByText('完成签到')
 })
 
-test('the record of clocking out has the place of clocking in, even if the list doesn\'t have it', async () => {
+test('clocking out stores the same place as clocking in, even if the list of orders doesn\'t contain it', async () => {
   const order = orderOf('4')
   order.work!.checkLogs[0].checkAddress = '听雨路78号门口'
   const { handle } = sandbox

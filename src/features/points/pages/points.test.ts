@@ -10,7 +10,7 @@ import { addPoints, points, pointsOf } from '../../../../sandbox/features/points
 import { mallItemsOf, pointsMall } from '../../../../sandbox/features/points/pointsMall'
 import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { questionActivities } from '../../../../sandbox/features/points/questionActivities'
-import { dailyCheckIn as signInFamily } from '../../../../sandbox/features/points/signIn'
+import { dailyCheckIn } from '../../../../sandbox/features/points/signIn'
 import { FullAnswer, pageOf, Refusal, type Sandbox } from '../../../../sandbox/http'
 import { dialogs, enterPayPassword, collectToasts, moveClock, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, delayAnswers, refusalPattern, sandbox } from '../../../../test/sandbox'
@@ -20,7 +20,7 @@ const noticeKey = 'user:1:integral_expire_popup_shown'
 const balance = (userId = '1', communityId = '101') => pointsOf(sandbox.world, { userId, communityId })
 
 /** From now on, the server makes the changes that the app sends, but its answers get lost. Lists still arrive. */
-const loseAnswers = (family: (sandbox: Sandbox) => void) => family({
+const loseAnswers = (addCalls: (sandbox: Sandbox) => void) => addCalls({
   ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     const answer = handler(call)
     return path.endsWith('List') ? answer : new FullAnswer({ toJSON: () => null })
@@ -39,7 +39,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   vi.useRealTimers()
-  for (const family of [points, pointsMall, questionActivities, signInFamily]) family(sandbox)
+  for (const addCalls of [points, pointsMall, questionActivities, dailyCheckIn]) addCalls(sandbox)
 })
 
 async function checkInToday() {
@@ -150,7 +150,7 @@ test('if a gift has arrived though the app showed an error, the next try finds i
   expect([balance(), balance('2')]).toEqual([giverPoints - 60, receiverPoints + 60])
 })
 
-test('after a failed gift, the app asks whether another payment of as many points was that gift', async () => {
+test('if a gift fails and the user then spends as many points elsewhere, the app asks whether that was the gift', async () => {
   // The gift from the test before this one needs a moment until it is in the list.
   await new Promise(resolve => setTimeout(resolve, 500))
   await fillInGift()
@@ -186,7 +186,7 @@ test('the message that a gift or an exchange has succeeded stays visible, even i
   await give()
   await expectLastToast('转赠成功')
 
-  for (const family of [points, pointsMall]) family(sandbox)
+  for (const addCalls of [points, pointsMall]) addCalls(sandbox)
   sandbox.post('/app/points/exchange', failToLoadAgain)
   await openApp(`${folder}/index`)
   fireEvent.click((await card('洗衣液 2kg')).getByText('立即兑换'))
@@ -210,7 +210,7 @@ test('every page shows the points in the chosen community, even if the user\'s h
 })
 
 test('if the answer to the daily check-in gets lost, the page still shows that it has succeeded', async () => {
-  loseAnswers(signInFamily)
+  loseAnswers(dailyCheckIn)
   await openApp(`${folder}/signIn?id=9101`)
   await checkInToday()
   await page().findByText('签到成功')
