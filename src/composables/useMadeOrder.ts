@@ -20,7 +20,7 @@ const numbers = new Map<string, string | undefined>()
 
 /**
  * Makes orders, and remembers the latest one during this visit to the page. If the user then tries to pay again, the page can use that
- * order and needn't make a second one. If the order belongs to a page below this one, that page is the `owner`.
+ * order and needn't make a second one. If `owner` is given, a page below this one, the order is remembered until that page closes.
  */
 export function useMadeOrder<Wanted extends object, Order extends { id?: string }>(
   create: (wanted: Wanted) => Promise<string | undefined>, search: LostRecordSearch<Wanted, Order>, numberOf = ({ id }: Order) => id,
@@ -36,10 +36,7 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
     find: (entries?: Wanted) => !entries || (made?.wanted && hashOf(made.wanted) === hashOf(entries)) ? made?.id : undefined,
     /** Returns the entries of the order. */
     wanted: () => made?.wanted,
-    /**
-     * Returns the number of the latest order with exactly these entries, even if it was made on an earlier visit. The user may have left
-     * the page then before the server answered.
-     */
+    /** Returns the number of the latest order with exactly these entries, even if it was made on an earlier visit. */
     findLatest: (entries: Wanted) => numbers.get(keyOf(entries)),
     /** Makes a new order and returns its number. If there is no number, the user has been told why. */
     async create(entries: Wanted) {

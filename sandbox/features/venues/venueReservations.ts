@@ -43,7 +43,7 @@ const firstReservations: FirstReservation[] = [
   [-21, '6', '小剧场', 'mask-happy', 'A', '按次', 260],
 ]
 
-/** All reservations, the latest first. Those listed above can be paid for an hour, so that there is enough time to try it. */
+/** All reservations, the latest first. The unpaid one above is cancelled only after an hour, so that there is time to pay it. */
 export const venueReservationsOf = perWorld((): StoredReservation[] => firstReservations.map((
   [inDays, status, newVenueName, picture, kind, policy, amount, more], index,
 ) => {
@@ -121,7 +121,7 @@ export function venueReservations({ world, get, post }: Sandbox) {
         isPaid: () => reservation.status !== '1',
         onPaid: ({ payTime }) => Object.assign(reservation, { status: '2', payStatus: '3', payTime }),
       }, { ...call.query, ...call.body }, call.origin)
-      // The app looks for the reservation with this number, so here it is the id without the kind.
+      // The app finds the reservation by this number, so it must be the plain id.
       return { ...answer, outTradeNo: reservation.id }
     })
     post(`${base}/export`, (call) => {

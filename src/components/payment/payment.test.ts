@@ -133,7 +133,7 @@ test('the user can\'t pay from a balance that is too low, and needs the password
   expect(await paid).toEqual({ payChannel: 2, channelCode: 'BALANCE', name: '余额支付', passwordVerified: true })
 })
 
-test('lost answers don\'t count as wrong passwords; if the server doesn\'t count, the third wrong one locks the password', async () => {
+test('if the server doesn\'t count wrong passwords, the app does, and locks at the third; lost answers don\'t count', async () => {
   await begin()
   const answer = verifyPaymentPassword()
   const send = vi.spyOn(XMLHttpRequest.prototype, 'send')

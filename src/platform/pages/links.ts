@@ -9,8 +9,8 @@ export type LinkSender = Exclude<Route['onlyFrom'], 'app' | undefined>
 const allowedParams =
   /^(id|code|types?|tab|appointmentStatus|date|url|title|name|menuName|machineno|params|scene|q)$|(Ids?|No|Code|Type|Scope)$/
 
-/** The server's messages put a whole application for a house into the field `addrssData`. Only the id of the application is used. */
-function readHouse(text: string) {
+/** Messages about a house registration carry all its data in `addrssData`. The page needs only the id. */
+function keepOnlyId(text: string) {
   try {
     return JSON.stringify({ id: String(JSON.parse(text).id ?? '') })
   } catch {
@@ -20,7 +20,7 @@ function readHouse(text: string) {
 
 const pickAllowedParams = ({ addrssData, ...query }: Query): Query => ({
   ...Object.fromEntries(Object.entries(query).filter(([key]) => allowedParams.test(key))),
-  ...(addrssData && { addrssData: readHouse(addrssData) }),
+  ...(addrssData && { addrssData: keepOnlyId(addrssData) }),
 })
 
 /** Returns whether this sender may open the page. Some pages trust the values in their address, so not everybody may open them. */
@@ -32,10 +32,7 @@ export function mayOpenPage(sender: LinkSender | undefined, address: string) {
 /** Replaces the address of a page that the link may not open. No page has this address, so the user gets a message. */
 export const forbiddenPath = 'closed'
 
-/**
- * Removes the values from an address that can't be trusted. Anybody can write a link, so it may only say which record to show. The page
- * loads prices, states and contents from the server.
- */
+/** Removes untrusted values from an address. Anybody can write a link, so it may only say which record to show. */
 export function sanitizeLink(address: string, sender?: LinkSender) {
   const { path, query } = parseAddress(address)
   if (!mayOpenPage(sender, address)) return `/${forbiddenPath}`

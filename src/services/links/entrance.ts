@@ -1,6 +1,6 @@
 /**
- * Makes new addresses that sign the user in at an outside site, since each works only once or for some minutes. The phone stores how they
- * are made. Links don't say it, since anybody can write a link.
+ * Some addresses sign the user in at an outside site, but work only once or for some minutes. The phone stores how to make new ones. This
+ * never comes from a link, since anybody can write a link.
  */
 import { loadModule } from '@/platform/release'
 import { getStorage, setStorage } from '@/platform/storage'

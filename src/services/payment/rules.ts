@@ -77,7 +77,7 @@ export function updateTry<Kept extends Try>(payment: Kept, evidence: Evidence, n
   }
 }
 
-/** Whether a try may be for this thing. It is enough if one name is the beginning of the other. */
+/** Whether a try may be for this thing. A short name, such as "wash-car:", stands for all names that begin with it. */
 export const isSameThing = ({ thing }: Pick<Try, 'thing'>, wanted: string) => thing.startsWith(wanted) || wanted.startsWith(thing)
 
 /** Updates all tries after new evidence about one of them. `number` is the number of its order, if it is known. */
@@ -112,10 +112,7 @@ export const isOpen = ({ stage }: Pick<Try, 'stage'>) => !['calling', 'paid'].in
 export const isAnswerCurrent = (now?: Pick<Try, 'stage'>, asked?: Pick<Try, 'stage'>, isPaid = false) =>
   Boolean(asked && now && isOpen(now) && (isPaid || now.stage === asked.stage))
 
-/**
- * Whether the order or the payment app has reported that the user has paid. A payment in an app becomes "unanswered" only by the evidence
- * "taken".
- */
+/** Whether somebody has reported that the user has paid. A payment in an app is "unanswered" only after the evidence "taken". */
 export const isReportedPaid = ({ stage, way }: Pick<Try, 'stage' | 'way'>) => stage === 'paid' || (stage === 'unanswered' && way === 'app')
 
 /** Whether the payment can be cancelled. This is safe only after the payment app has opened: a lost call may still reach the server. */

@@ -43,19 +43,16 @@ const communityFields = [
   'communityId', 'communityName', 'areaCode', 'longitude', 'latitude', 'addressLongitude', 'addressLatitude', 'emergencyPhone',
 ] as const
 
-/**
- * Returns the current community. Trusted sites get all its fields, and other sites only the `communityFields`. No site gets the user's
- * house, which the app may store in the same record.
- */
+/** Returns the current community, but never the user's house. Sites that aren't trusted get only the `communityFields`. */
 async function getCommunity(_params: BridgeParams, { origin }: BridgeContext) {
   const current = store.curSelectedCommunity
   const isTrusted = isTrustedPageUrl(origin)
-  const isIncomplete = !current.emergencyPhone || (isTrusted && current.houseId)
-  // We load missing fields for at most 1.5 s. Some pages stay empty until they get this answer, and most of them don't need these fields.
-  const loaded = isIncomplete ? await rejectAfter(1500, quietly(loadCommunityFacts)).catch(() => undefined) : undefined
+  // The stored record may contain the user's house. A newly loaded one never does.
+  const mustLoad = !current.emergencyPhone || (isTrusted && current.houseId)
+  // Some pages stay empty until they get this answer, so we wait at most 1.5 s.
+  const loaded = mustLoad ? await rejectAfter(1500, quietly(loadCommunityFacts)).catch(() => undefined) : undefined
   const community = { ...current, ...loaded }
   const publicFields = Object.fromEntries(communityFields.map(field => [field, community[field]]))
-  // The stored record may contain the user's house. The loaded one never does.
   const allFields = current.houseId ? loaded : community
   return { community: { ...(isTrusted && allFields), ...publicFields, id: current.communityId } }
 }
