@@ -2,15 +2,15 @@ import { expect, test } from '@playwright/test'
 import { payRoughly } from './roughPay/run.ts'
 
 // `npm run rough-pay` runs as many other seeds as you want.
-const runs: [seed: number, road: string][] = [
+const runs: [seed: number, scenario: string][] = [
   // In these runs the server refuses a call that it has carried out, calls reach it late, answers get lost, or files don't load.
   [303, 'service-page'], [319, 'recharge'], [330, 'service-point'], [339, 'service-point'],
   // In these runs the resident stays in a payment app for a long time.
   [320, 'service'], [317, 'childcare'],
 ]
-for (const [seed, road] of runs) {
+for (const [seed, scenario] of runs) {
   test(`money is taken once, and the app says so, whatever goes wrong meanwhile (${seed})`, async ({ browser }) => {
-    const { story, ...faults } = await payRoughly(browser, seed, road)
+    const { story, ...faults } = await payRoughly(browser, seed, scenario)
     expect(faults, story).toEqual({ wrong: false, double: false, stuck: false })
   })
 }

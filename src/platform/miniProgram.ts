@@ -35,11 +35,8 @@ export function onPaymentReported(listener: () => void) {
 /** Whether a late answer holds a login code. */
 export const hasLoginCode = () => Boolean(isAnswered({ action: 'requestCode' }) && lateAnswer?.answer.mp_code)
 
-/**
- * Whether the app's payment page for outside sites is open. After a restart, this page asks the same question again, and then gets the late
- * answer. So the user doesn't pay twice.
- */
-const isAskedAgain = () => location.hash.includes(bridgePage)
+/** After a restart, the app's payment page for outside sites asks again. It then gets the late answer, so the user doesn't pay twice. */
+const isPaymentPageOpen = () => location.hash.includes(bridgePage)
 
 /** If the address is an answer, this returns the history's earlier state and a function that passes the answer on. */
 export function parseMiniProgramAnswer(address: string) {
@@ -53,7 +50,7 @@ export function parseMiniProgramAnswer(address: string) {
       // Anybody can write such a link, so it only counts if the app has asked.
       if (!id || answer.mp_request_id !== id) return
       if (resolveAnswer) resolveAnswer(answer)
-      else if (answer.mp_code || isAskedAgain()) lateAnswer = { answer, asked, at: performance.now() }
+      else if (answer.mp_code || isPaymentPageOpen()) lateAnswer = { answer, asked, at: performance.now() }
       else if (answer.mp_pay_status === 'success') reportPayment()
     },
   }

@@ -122,7 +122,6 @@ export function careNeeds({ childInfo, elderInfo, serviceInfo, contactInfo }: Ca
   ]
 }
 
-/** Lists the steps of a request. The last two steps show no time. */
 export function buildCareTimeline({ status, createTime, startTime }: CareRequest) {
   const isTaken = status !== 'pending'
   const isDone = status === 'completed'

@@ -5,7 +5,7 @@ import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, signIn, tap } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
-test('a user can cancel their agent, and reads that it has worked, even if the answer got lost', async () => {
+test('a user can remove the colleague who acts for them, and reads that it has worked, even if the answer got lost', async () => {
   await openApp()
   await signIn('13800000006')
   let agent: object | null = { timeRange: ['2026-12-28 09:00:00', '2026-12-28 12:00:00'], user: { id: '5', name: '刘管家' } }
