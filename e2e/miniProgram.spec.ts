@@ -55,8 +55,9 @@ test('in the mini-program the mall can be closed, a picture saved, and a recharg
   await expect(topPage(page).getByText('796.00', { exact: true })).toBeVisible()
 })
 
-test('in the mini-program, payments that send WeChat\'s login code as a query parameter work too', async ({ page, sandbox }) => {
+test('in the mini-program a venue and a property fee can be paid by WeChat', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
+  // Unlike other payments, these send WeChat's login code in the address of the call.
   const payments = [['pagesProperty/venueRent/reservationResult?orderId=3100', '去支付'], ['pagesSub/pfp/pay?houseId=91', '立即缴费']]
   for (const [count, [address, button]] of payments.entries()) {
     await page.goto(`/#/${address}`)

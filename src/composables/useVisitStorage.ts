@@ -20,7 +20,7 @@ export function useVisitStorage<Value>(name: string, owner?: Page) {
   const [key, page] = [userKey(name), usePage()]
   const { visit } = owner ?? page
   const stored = getStorage<{ visit?: string, address?: string, value: Value }>(key)
-  // Earlier releases stored the page's address in place of the visit, and had no owner. In March 2027, compare only `visit` here.
+  // Earlier releases didn't store the owner's visit, but the visit or the address of this page. In March 2027, accept only `visit`.
   const isOwn = stored && ([visit, page.visit].includes(stored.visit!) || stored.address === formatAddress(page))
   const forget = () => removeStorage(key)
   if (!isOwn) forget()

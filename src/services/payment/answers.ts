@@ -44,16 +44,13 @@ const paidWords = ['TRUE', 'SUCCESS', 'PAID', 'BALANCE', 'ZERO', '3', '00']
 const failedWords = ['FALSE', 'FAIL', 'FAILED', 'CANCEL', 'CANCELLED', '2', '0']
 const isYes = (value: unknown) => /^(true|1)$/i.test(String(value))
 
-/**
- * Reads the state from an answer in the provider's form. `paid` counts first, then the first field that has a state. `success` counts
- * only if there is no such field.
- */
+/** Reads the state from an answer with the payment provider's fields. `success` counts only if no other field has a state. */
 export function readProviderState(answer: object): PaymentState | undefined {
   const record = findRecord(answer)
   if (!record) return undefined
-  // `getOriginal` returns the original values. Otherwise a `success` of "PENDING" would have become true.
+  // The original values are needed: in the record, a `success` of "PENDING" has become true.
   const { paid: isPaid, trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, success } = getOriginal(record)
-  // If `paid` is false and no other field has a state, the payment is open, even if `success` is true.
+  // `paid: false` alone means that the payment is still open.
   const states = [trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, firstGiven(isPaid) === undefined ? undefined : 'OPEN']
   const word = isYes(isPaid) ? 'PAID' : firstText(...states, isYes(success) ? 'PAID' : success).toUpperCase()
   if (paidWords.includes(word)) return paid(readPaidAt(record))

@@ -15,7 +15,7 @@ test('if the user taps the button for an appointment before the wedding service 
   await waitFor(() => page().getByDisplayValue('直接预约'))
 })
 
-test('an appointment is made once, even if the server\'s answer gets lost; a community without a wedding service has none', async () => {
+test('an appointment is made once, even if the answer gets lost; without a wedding service, a message says so', async () => {
   await openApp()
   await signIn()
   await submitWeddingAppointment({

@@ -115,7 +115,7 @@ const venues: OrderModule<VenueOrder> = {
       const key = keyOf(order)
       if (!key.orderId) return toast('订单ID缺失')
       const amount = dueOf(order) ?? ''
-      // For an order that costs nothing, `pay` does nothing, so this message confirms the booking.
+      // `pay` shows nothing if the order is free.
       if (amount === 0) toast({ text: '预约成功', icon: 'success' })
       return pay(popup, { ...key, amount, webviewTitle: '场地支付', timeLeft: secondsUntil(order.payableUntil) })
     }
