@@ -61,10 +61,8 @@ function draw(path: string, query: URLSearchParams) {
   const [, kind, name] = /^(\w+)\/(.+)/.exec(path) ?? []
   const seed = hash(`${name}${query.get('seed') ?? ''}`)
   if (portraitNames.includes(name)) return portrait(name, seed)
-  // An icon has no background.
   if (kind === 'icon') return icon(name)
   if (kind === 'banner') return banner(name, Number(query.get('height')), query.get('title') ?? '', query.get('text') ?? '')
-  // A signed document.
   if (kind === 'paper') return paper(query.get('title') ?? '')
   // A drawing in place of a photo. With another seed, the same thing is drawn differently.
   if (kind === 'photo') return drawPhoto(name, query.get('size') ?? '600x600', seed)

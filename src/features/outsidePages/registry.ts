@@ -6,7 +6,7 @@ export interface BridgeContext {
   /** The origin of the calling page. It comes from the browser, so the page can't fake it. */
   origin: string
   isInView: () => Promise<boolean>
-  /** Like `isInView`, but first waits until no dialog is open and the user has had time to leave the page. */
+  /** Like `isInView`, but first gives the user time to leave. Otherwise a page could trap them with one dialog after another. */
   isFree: () => Promise<boolean>
   /** `toast` and `modal` cover only the calling page. */
   toast: (options: ToastOptions) => void

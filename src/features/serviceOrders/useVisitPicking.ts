@@ -28,7 +28,7 @@ export function useVisitPicking(
   })
 
   async function pick(what: Picking) {
-    // The service says whether its hours can be booked out. If it can't be loaded, the user can choose any hour.
+    // The sheet needs the service to know which hours are full. If it can't be loaded, the user can choose any hour.
     if (what === 'time') await quietly(() => ensureLoaded({ status: serviceStatus, load: loadService }))
     picking.value = what
   }

@@ -21,7 +21,7 @@ export async function cancelRented(row: Pick<RentedVenue, 'orderId' | 'id' | 'or
   endPayments('venue-rent', rentOrderId(row))
 }
 
-/** Lists the user's bookings. If `isMeant` accepts a booking, later ones may be missing. */
+/** Lists the user's bookings. Once `isMeant` accepts one, no more pages are loaded. */
 export const listRented = (isMeant?: (row: RentedVenue) => boolean) =>
   loadBookingsUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)
 export const findRented = async (isMeant: (row: RentedVenue) => boolean) => (await listRented(isMeant)).find(isMeant)

@@ -10,7 +10,7 @@ interface Identified { id?: string, venueId?: string, newVenueId?: string }
 
 export const venueIdOf = ({ id, newVenueId, venueId }: Identified) => firstGiven(id, newVenueId, venueId) ?? ''
 
-/** Returns the id in the address of a venue's page. A booking needs `venueIdOf`, which differs for some rented venues. */
+/** Returns the id for the address of a venue's page. Some rented venues have another id for bookings, which `venueIdOf` returns. */
 export const listedIdOf = (family: VenueFamily, { id, venueId, newVenueId }: Identified) =>
   (family === 'rent' && firstGiven(id, venueId)) || venueIdOf({ id, venueId, newVenueId })
 

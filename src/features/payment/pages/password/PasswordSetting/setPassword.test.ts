@@ -26,7 +26,7 @@ test.each<[PaymentPasswordMode, string, string, () => string | Promise<string>]>
   const wrong = verifyPayPassword({ password: await encrypt('100000') })
   await expect(wrong).rejects.toMatchObject({ data: { remainingAttempts: 4 } })
 
-  // If only one answer gets lost, the password is set and the user sees no error.
+  // If only this answer gets lost, the app checks by itself that the password is set.
   loseAnswers('/payPassword/change', 1)
   await set('135790')
 })
