@@ -55,7 +55,7 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
 /** The page that the user sees. Other open pages may lie below it. */
 export const topPage = (page: Page) => page.locator('.page.top')
 
-/** Returns a function that taps with real touch events, where the middle of the element is now. `pressed` is the tap's length in ms. */
+/** Returns a function that always taps the same point, even if the element has moved away. `pressed` is the tap's length in ms. */
 export async function createTouchTap(target: Locator) {
   const { x, y, width, height } = (await target.boundingBox())!
   const screen = await target.page().context().newCDPSession(target.page())

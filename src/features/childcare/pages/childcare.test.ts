@@ -45,7 +45,7 @@ test('the text about an enrolment depends on its status, its payment and its fee
   expect(textsOf({ status: '04', orderMoney: '' })).toEqual(['报名已取消', undefined, true])
 })
 
-test('the unit of a price comes from the package, from another package with the same name, or from that name', async () => {
+test('the unit of a price comes from the package, from another one with the same name, or from a word in its name', async () => {
   const packages = [{ id: 9, packageName: '日托' }, { id: 8, packageName: ' 体验', priceUnit: '天' }]
   rewriteAnswers('/app/childcare/class/list/1', classInfo => ({ ...classInfo, packages }))
   expect(await findPriceUnit({ enrollNo: 'TY1', institutionId: '1', packageId: '9', packageName: '体验' })).toBe('天')
