@@ -1,7 +1,4 @@
-/**
- * The site of the knowledge base, where users ask questions. Also a simulated page of an app store: it opens when a reader of a shared
- * conversation wants to go on in the assistant's app.
- */
+/** Two simulated sites: the knowledge base, where users ask questions, and an app store that offers the assistant's app. */
 import type { Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { findFixedAnswer } from './assistant/answers.ts'

@@ -139,7 +139,7 @@ test.each([
   ['a change by the user', () => request({ url: '/test/order/cancel', method: 'post' }), '余额--'],
   ['a call that only reads data', () => requestRecord({ url: '/test/order' }), '余额已知'],
   ['a change that the server has refused', () => request({ url: '/test/refuse', method: 'post' }).catch(() => {}), '余额已知'],
-])('during loading after %s, a balance is hidden only if it may have changed, and buttons work', async (_what, act, shown) => {
+])('while a page reloads after %s, it hides a balance only if that may have changed, and buttons work', async (_what, act, shown) => {
   await push('/pagesSub/mime/about')
   await act()
   const letThrough = delayAnswers('/test/order')

@@ -6,7 +6,7 @@ export type { CloudPayAnswer } from './contract'
 
 /** The payment provider's plug-in for UnionPay's cloud pay (云闪付). */
 interface CloudPay {
-  /** The result only shows whether the payment has started, not whether the user has paid. */
+  /** A successful answer doesn't prove that the user has paid. */
   pay: (params: Record<string, unknown>) => Promise<CloudPayAnswer | null | undefined>
 }
 

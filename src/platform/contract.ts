@@ -3,7 +3,7 @@
  * the types in this file too.
  *
  * THE SHELL is built with Capacitor and contains the built app.
- * - Settings: it needs `VITE_SERVER` and `VITE_SITE_URL`, which a website doesn't. The shell's own address leads to no server.
+ * - Settings: `VITE_SERVER` and `VITE_SITE_URL` are required, because the shell's own address leads to no server.
  * - Origins: all servers have to allow `https://localhost` (Android) and `capacitor://localhost` (iOS), with credentials and with
  *   `Date` exposed, as in `deploy/nginx.conf`. The app sends its calls itself, so `CapacitorHttp` stays off.
  * - Links that begin with `wlmapp://` open the app. Alipay uses such a link after a payment: the shell comes to the front, and the open

@@ -1,4 +1,4 @@
-/** Makes components that only react to touches usable with a keyboard, both our own and Vant's. */
+/** Keyboard support for components that otherwise only react to touches: our own and Vant's. */
 import { closeTopPopup } from './pages/spareEntries'
 
 const isVisible = (part: Element) => part.getClientRects().length > 0 && getComputedStyle(part).visibility === 'visible'

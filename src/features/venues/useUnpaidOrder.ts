@@ -16,7 +16,7 @@ interface Numbered { id?: string, orderId?: string, orderNo?: string }
 
 interface Orders<Wishes extends object, Order extends Numbered>
   extends Pick<LostRecordSearch<Wishes, Order>, 'name' | 'identifyBy' | 'filledByApp'> {
-  /** Lists the user's paid and unpaid bookings, without cancelled ones. If `isMeant` accepts a booking, later ones may be missing. */
+  /** Lists the user's paid and unpaid bookings, without cancelled ones. It may stop loading once `isMeant` accepts one. */
   list: (isMeant?: (order: Order) => boolean) => Promise<Order[]>
   /** Returns whether a booking is unpaid and can still be paid. As long as it can, nobody else can book its hours. */
   isUnpaid: (order: Order) => boolean
@@ -58,10 +58,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
   let cancelled: string | undefined
   /** An unpaid booking of the same venue that wasn't made on this page. */
   let otherUnpaid: Order | undefined
-  /**
-   * Returns whether an order is an unpaid booking of the venue that the user wants now. If the server won't let the user pay it, it counts
-   * only for its own day.
-   */
+  /** Returns whether an order is an unpaid booking of the wanted venue. One that can never be paid doesn't matter on other days. */
   const isUnpaidForVenue = (order: Order, { newVenueName, reservationDate }: Wishes) =>
     isUnpaid(order) && order.newVenueName === newVenueName && numberOf(order) !== cancelled
     && (isSameValue(order.reservationDate, reservationDate) || !refused.has(subjectOf(numberOf(order))))
