@@ -11,9 +11,7 @@ import { compareFields, fieldsToCompare } from '@/utils/sameValue'
 export interface Unanswered {
   /** The names of the fields by which the app finds the record in the server's list. */
   by: string[]
-  /**
-   * The hashes of these fields' values. Releases until 25 December 2026 stored one hash for all of them. Remove that form in March 2027.
-   */
+  /** The hashes of these fields' values. Releases until 25 December 2026 stored a single number. Remove it here in March 2027. */
   shown: number[] | number
   /** The hash of the whole record. */
   whole: number
@@ -27,7 +25,7 @@ export interface Unanswered {
   draft?: string
 }
 
-/** Returns the hash of a text, a number. So the phone can compare private texts without storing them. The hash of an empty text is 0. */
+/** Turns a text into a number, so that the phone doesn't store private texts. An empty text gives 0, which counts as a missing value. */
 const hashText = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
 /** Returns one hash for a whole record. The fields in `without` don't count. */
 export const hashRecord = (record: object, without: string[] = []) =>

@@ -18,7 +18,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a page whose address has only the order\'s number lets the user pay, until the server says that the time is over', async () => {
+test('the payment page needs only the order\'s number, and lets the user pay until the server says that the time is over', async () => {
   order.payBefore = Date.now() + 1500
   await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
   await dialogs().findByText('支付时间不足,已取消')
