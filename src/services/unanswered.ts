@@ -11,7 +11,7 @@ import { compareFields, fieldsToCompare } from '@/utils/sameValue'
 export interface Unanswered {
   /** The names of the fields by which the app finds the record in the server's list. */
   by: string[]
-  /** The hashes of these fields' values. Releases until 25 December 2026 stored a single number. Remove it here in March 2027. */
+  /** The hashes of these fields' values. Releases until 25 December 2026 stored a single number. Remove `| number` in March 2027. */
   shown: number[] | number
   /** The hash of the whole record. */
   whole: number

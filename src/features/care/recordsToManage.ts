@@ -3,11 +3,11 @@ import { parseAddress } from '@/platform/pages'
 import { isSample, realOrSamples, type PhoneRecord } from './phoneRecords'
 
 /**
- * Lists the records of all users for a manager. Other users only get samples. A manager is a user whose menu on the "me" tab has a link
- * that begins with `pages`.
+ * Lists the records of all users for a manager. Other users only get samples. Managers have a menu entry whose link begins with
+ * `managerPages`.
  */
-export async function recordsToManage<Kept extends PhoneRecord>(pages: string, { listAll }: { listAll: () => Kept[] }) {
+export async function recordsToManage<Kept extends PhoneRecord>(managerPages: string, { listAll }: { listAll: () => Kept[] }) {
   const menus = await getMyAppMenuList()
-  const isManager = menus.some(({ menuRoute }) => `/${parseAddress(menuRoute ?? '').path}`.startsWith(pages))
+  const isManager = menus.some(({ menuRoute }) => `/${parseAddress(menuRoute ?? '').path}`.startsWith(managerPages))
   return realOrSamples(listAll().filter(record => isManager || isSample(record)))
 }

@@ -4,11 +4,11 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { isWeixinMiniProgram } from '@/platform/system'
 import type { PaymentPopup, PaymentPopupRef } from './types'
 
-/** The payment that the user has begun: its kind, the visit to its page, and the arguments of `pay` (`order`). */
+/** The payment that the user has begun. `visit` is the id of the visit to its page, `order` holds the arguments of `pay`. */
 interface Tapped { kind: string, visit: string, order: unknown[] }
 const key = 'tappedPayment'
 
-/** Replaces the popup, and chooses WeChat. The app has started again for a login code, and only payments by WeChat need one. */
+/** Pays by WeChat without asking again. The user has already chosen it, since only WeChat needs a login code. */
 const weixinPopup: PaymentPopup = {
   open: async ({ onlineChannelCode = 'WECHAT' }) => ({ payChannel: 1, channelCode: onlineChannelCode, name: '', passwordVerified: false }),
 }

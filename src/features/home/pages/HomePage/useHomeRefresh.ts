@@ -36,10 +36,9 @@ export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassw
     if (store.token) store.ensureAccount().catch(error => console.warn('获取用户信息失败', error.code))
   }
 
-  /** Returns the ids of the user and the community as one text. If it changes, the home page loads again. */
-  const describeOwner = () => `${store.userInfo.userId ?? ''}:${store.communityId}`
-  let owner = describeOwner()
-  /** True while `refresh` waits for the account. It then goes on with the new ids, so they don't start a second run. */
+  const currentIds = () => `${store.userInfo.userId ?? ''}:${store.communityId}`
+  let loadedIds = currentIds()
+  /** While `refresh` waits for the account, new ids don't start a second run: the waiting run uses them. */
   let isWaiting = false
   async function waitForAccount() {
     isWaiting = true
@@ -53,7 +52,7 @@ export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassw
     const isFirst = run === 1
     loadMissingAccount()
     if (store.isAccountLoading() && !store.communityId) await waitForAccount()
-    owner = describeOwner()
+    loadedIds = currentIds()
     if (!isFirst) loadMessages()
     const parts = await Promise.allSettled([
       store.getHomePageConfig(),
@@ -80,9 +79,9 @@ export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassw
   onPageShow(loadMissing)
   onScopeDispose(network.on('return', loadMissing))
   /** Loads the home page again for another user or another community. */
-  watch(describeOwner, (current) => {
+  watch(currentIds, (ids) => {
     // Right after a sign-in both ids are still unknown, and the text is ":".
-    if (current === ':' || current === owner || isWaiting) return
+    if (ids === ':' || ids === loadedIds || isWaiting) return
     void refresh({ clearSearchHistory: true, runCheckInReminder: true, resetToDefaultTab: true })
   })
 }

@@ -18,7 +18,7 @@ async function openPicker(phone: string) {
 
 beforeEach(() => position.replace({ isOn: async () => true, openSettings: async () => {}, locate }))
 
-test('choosing a house also changes the community, choosing a community keeps the house, and the app suggests no nearer one', async () => {
+test('a chosen house also changes the community; a chosen community keeps the house, and the app suggests no other community', async () => {
   await openPicker('13800000001')
   await tap('7幢2单元501室')
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))

@@ -16,7 +16,7 @@ const background = '#f5f6fa'
 
 /** A part of a text, with its font weight. */
 type TextPart = [text: string, weight?: number]
-/** A piece of a line that isn't broken. `x` is its distance from the start of the line. */
+/** A piece of text that stays on one line. `x` is its distance from the start of this line. */
 interface Word { text: string, weight: number, x: number }
 
 const fontOf = (size: number, weight = 400) => `${weight} ${size}px system-ui, "PingFang SC", "Noto Sans CJK SC", sans-serif`
