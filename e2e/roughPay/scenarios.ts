@@ -46,10 +46,7 @@ const readPaid = (field: 'title' | 'cards' | 'text', paid: RegExp, unpaid: RegEx
   const isSaid = (word: RegExp) => [screen[field]].flat().some(text => word.test(text))
   return isSaid(paid) || (isSaid(unpaid) ? false : undefined)
 }
-/**
- * A form never says that something is paid. After she has tried to pay, it looks unpaid if it is ready again and doesn't say that the
- * payment may still arrive.
- */
+/** A form never says "paid". After a try, it means "unpaid" if it is ready again without a hint that the payment may still arrive. */
 const readForm = ({ busy, hint }: Screen, tried: boolean) => tried && !busy && !hint ? false : undefined
 
 const service = { id: '10061', title: '卫生间深度保洁', serviceId: '1006' }
@@ -123,10 +120,7 @@ async function chooseWash(top: Locator) {
   return await top.getByText('选择套餐').count() ? top.getByText('选择套餐') : top.getByRole('button', { name: '选择支付方式' })
 }
 
-/**
- * The assistant always starts a new conversation, so she opens the old one from the list. `steps` begins with the last step. She takes the
- * first one in it that is visible.
- */
+/** The assistant always starts a new conversation, so she opens the old one from the list and pays there. */
 async function payInConversation(top: Locator) {
   const steps = [
     top.getByText('深度保洁', { exact: true }), top.getByRole('link', { name: '支付 ¥' }).last(),

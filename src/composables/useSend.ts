@@ -60,8 +60,9 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
   const sendChecked = typeof ifAnswerLost === 'function' ? createCheckedSender(ifAnswerLost) : undefined
   if (draft && typeof ifAnswerLost === 'object') useDraftCleanup({ ...ifAnswerLost, draft })
 
-  /** Runs `check`. If its call fails, nothing was sent yet. The code NOT_SENT says so, and the app doesn't look for the change later. */
+  /** With 'sendAgain', an earlier try may already have changed the record. So `check` gets the change, and doesn't reject because of it. */
   const checkRecord = (sent: Sent) => Promise.resolve(check?.(ifAnswerLost === 'sendAgain' ? sent : undefined)).catch((error: ApiError) => {
+    // The change itself wasn't sent, so the app needn't look for it on the server.
     if (error.code === 'REQUEST_FAIL') error.code = 'NOT_SENT'
     throw error
   }) as Promise<Checked>

@@ -34,7 +34,7 @@ export function untilUserReturns(ms = 8000) {
   return Promise.race([back, wait(ms).then(() => timeInApp() ? undefined : back)]).finally(forget)
 }
 
-/** Waits for the answer of another app. If there is still no answer a second after the user is back, it returns nothing. */
+/** Waits for the answer of another app. Returns nothing if the user has come back without an answer, or if the other app never opened. */
 export const awaitOtherApp = <Answer>(call: Promise<Answer>) => Promise.race([call, untilUserReturns().then(() => wait(1000))])
 
 const backKey = nativePlugin('App')

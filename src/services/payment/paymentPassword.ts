@@ -78,7 +78,7 @@ export interface PaymentPasswordSession {
   /** The number of open pages at the start. The page that needs the password is the last of them. */
   depth: number
   changed: (mode: PaymentPasswordMode) => void
-  /** The new password is set. The page that needs it hears of this next. */
+  /** True once the user has set a new password. If they come back without one, they have cancelled. */
   completed: boolean
 }
 

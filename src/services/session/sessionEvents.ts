@@ -13,15 +13,12 @@ import { store } from '@/store'
 import { refreshHouses } from './houses'
 import { closeAllPages, forgetWantedPages, isSigningIn, rememberWantedPages } from './wantedPage'
 
-/**
- * Set while the app asks the user to sign in. The app doesn't ask twice on the same `page`. If no page was open yet, `page` is missing, and
- * the app doesn't ask again anywhere.
- */
+/** The open question whether the user wants to sign in, and its page. When the app starts, it may ask before any page is open. */
 let openQuestion: { page?: Page } | undefined
 
 /**
- * The token of the session for which the user has answered the question, or "" without a session. The app doesn't ask again until the next
- * tap. Signing out counts as an answer.
+ * After the user has answered the question or signed out, the app doesn't ask again until they tap the page. This is the token from that
+ * moment, or "" for a guest.
  */
 let answeredToken: string | undefined
 

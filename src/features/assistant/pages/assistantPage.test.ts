@@ -63,7 +63,7 @@ function loseNextAnswer({ unnoticed = false, isDone = () => wait(5000) } = {}) {
   })
 }
 
-test('an answer arrives in pieces: texts are joined, a card ends its bubble, and a sign of progress hides no content', () => {
+test('the texts of an answer are joined, what follows a card gets a new bubble, and a complete answer no longer says "查询中"', () => {
   const delta = (content: string) => ({ type: 'delta', data: { content } })
   const card = (cardType: string) => ({ type: 'widget', data: { cardType } })
   const process = { type: 'process', data: { content: '查询中' } }
@@ -242,7 +242,7 @@ test('if a payment card has no price, the user still pays the price of the order
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
   await tap('限时免费')
   await waitFor(() => expect(page().queryByRole('dialog', { name: '历史会话' })).toBeNull())
-  // A text gets the button "确认" below it. A card has buttons of its own, so this one must be missing.
+  // This button only belongs below a text. The card has buttons of its own.
   expect(page().queryByRole('button', { name: '确认' })).toBeNull()
   await choose('去支付')
   await waitFor(() => page().getByRole('button', { name: `确认支付 ¥${order.realMoney.toFixed(2)}` }))

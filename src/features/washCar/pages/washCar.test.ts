@@ -63,7 +63,7 @@ test('a wash that was ordered long ago counts as running if it was paid just now
   const paidLongAgo = { orderNo: 'left', machineno: '1', payStatus: '1', createTime: ago(40) }
   const paidNow = { ...paidLongAgo, orderNo: 'paid now', payTime: ago(1) }
   for (const runTime of [5, 0]) expect(findRunning([paidLongAgo, paidNow], { machineno: '1', runTime })).toBe(paidNow)
-  // `runTime` is only given for a free machine. A wash without a time can't be running there.
+  // `runTime` means that the machine is free. Then a wash without a time doesn't count as running.
   expect(findRunning([{ ...paidLongAgo, createTime: undefined }], { machineno: '1', runTime: 5 })).toBeUndefined()
 })
 
@@ -274,7 +274,7 @@ test.each([
     await confirmPayment()
     await tap('重新支付')
     await back()
-    await wait(1000) // After this time the list contains the new order.
+    await wait(1000) // In some test runs, the sandbox lists a new order a moment late.
   }
   expect([paidIds[0] === paidIds[1], paidIds[1] === paidIds[2]]).toEqual([true, false])
 })
