@@ -114,7 +114,7 @@ test('back closes the dialogs over a tab one after the other, and then leaves th
 
 test('an iPhone\'s back button skips a dialog that has opened by itself, but after the first tap it closes dialogs', async ({ page }) => {
   await page.addInitScript(() => {
-    // For the browser, scripts of the test count as actions of the user. So the test itself says whether the user has acted.
+    // The browser takes the scripts of a test for taps. So the test itself records whether the user has tapped.
     const userActivation = { isActive: false }
     Object.defineProperties(navigator, { userAgent: { value: 'iPhone' }, userActivation: { value: userActivation } })
     addEventListener('click', () => (userActivation.isActive = true), { capture: true })

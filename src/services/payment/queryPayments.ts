@@ -21,7 +21,7 @@ export interface PaymentQueries {
   onCancelOrder?: (payment: SettledPayment) => Promise<{ code?: unknown } | void>
 }
 
-/** The end of a try that has led to no payment. */
+/** A try that has led to no payment. */
 export interface FailedTry {
   /** The try before it ended. */
   payment: Payment
@@ -54,7 +54,7 @@ interface QueryOptions {
   reportedFailure?: string
 }
 
-/** Queries one try. Returns its end if it has led to no payment. */
+/** Queries one try and records the result. Returns the try if it has failed. */
 async function queryPayment(
   payment: Payment, queries: PaymentQueries, { cancelsOpen, reportedFailure }: QueryOptions,
 ): Promise<FailedTry | undefined> {
@@ -85,7 +85,7 @@ async function queryPayment(
   }
 }
 
-/** Queries all open tries. Returns the ends of those that have led to no payment. */
+/** Queries all open tries, and returns those that have failed. */
 export async function queryPayments(payments: Payment[], queries: PaymentQueries, options: QueryOptions = {}) {
   await endAbandonedCalls(payments)
   const latest = payments.flatMap(({ id }) => findPayment(id) ?? [])

@@ -164,7 +164,7 @@ test('a process goes back to its starter, who corrects the form, sends it again 
   await signIn('13800000006')
   await open(process)
   await type('请说明请假原因', '搬到新家')
-  // A colleague changes another field. The text that the user has typed must stay.
+  // A colleague changes another field. The user's own text is still there, until they discard it.
   process.record = { ...process.record, days: 1 }
   await open(process)
   await tap('放弃修改')

@@ -30,9 +30,9 @@ export function useActivityTime(
 
   const tailText = computed(() => `结束时间按 ${toClock(opening.value.close)} 计算`)
   const isTailShort = computed(() => Boolean(range.value?.isTailShort))
-  /** Lets the booking start at `from` and last `newHours`. If `neededHours` can't be booked from there, it only shows the reason. */
-  function change(from: string, neededHours: number, newHours = neededHours) {
-    const problem = check(from, neededHours)
+  /** Checks whether `checkedHours` can be booked from `from` on. If so, the booking now starts there and lasts `newHours`. */
+  function change(from: string, checkedHours: number, newHours = checkedHours) {
+    const problem = check(from, checkedHours)
     if (problem) return void toast(problem)
     if (from !== start.value) isSuggested = false
     start.value = from
