@@ -38,7 +38,7 @@ const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => 
     await top.getByRole('button', { name: '发送验证码' }).click()
     await page.getByRole('button', { name: '确定' }).click()
     await expectPage(page, 'pagesSub/login/register')
-    await expect(top.getByPlaceholder('请输入手机号')).toHaveValue('13900000002') // the consent is also still ticked
+    await expect(top.getByPlaceholder('请输入手机号')).toHaveValue('13900000002')
     await top.getByRole('button', { name: '获取验证码' }).click()
     await top.getByPlaceholder(/验证码/).fill('123456')
     await top.getByRole('button', { name: '注册' }).click()

@@ -42,7 +42,7 @@ export interface PageRequest {
 
 export type QuietOption = Pick<RequestOptions, 'quiet'>
 
-/** Hides the message about a failed call. It has to run directly in the `catch` of the call, since the message shows a moment later. */
+/** Hides the message about a failed call. Call this right in the `catch`: a moment later the message is on the screen. */
 export const hideFailure = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
 
 /**
@@ -319,5 +319,5 @@ function readBody(reply: HttpReply, showError: ShowError): Body {
   throw showError(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply }), '网络请求失败')
 }
 
-/** Ends all calls of the session. After its end, each of them would fail and show the same message again. */
+/** Ends all calls of a session that is over. Otherwise each of them would fail with the same message. */
 export const endCalls = () => running.forEach(task => task.abort())

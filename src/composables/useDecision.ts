@@ -42,23 +42,23 @@ export function useDecision<Seen extends object>(
   const changes = shallowRef<Changes<Seen>>({})
   const fields = (Object.keys(decisiveFields) as (keyof Seen)[]).filter(field => decisiveFields[field])
   /** Copies the fields on which the decision depends. The record itself may change while the user types. */
-  const copyGrounds = (record: Seen) => new Map(fields.map((field) => {
-    const ground = decisiveFields[field]
-    return [field, deepClone<unknown>(typeof ground === 'function' ? ground(record) : record[field])]
+  const copyDecisiveFields = (record: Seen) => new Map(fields.map((field) => {
+    const decisive = decisiveFields[field]
+    return [field, deepClone<unknown>(typeof decisive === 'function' ? decisive(record) : record[field])]
   }))
 
   /**
-   * What the user has seen: the record on the screen, and the same record from the last time they opened it. A value counts as new if it
-   * is in neither. A list may write the same value differently than the record's own page.
+   * What the user has seen: the record on the screen, and the same record from the last time they opened it. A value is new only if it is
+   * in neither. Both are needed, since a list may write the same value differently than the record's own page.
    */
-  let seenVersions = record.value ? [copyGrounds(record.value)] : []
+  let seenVersions = record.value ? [copyDecisiveFields(record.value)] : []
   /** The change that the user sent last. If it shows up in the record, it isn't marked as new, even if its answer got lost. */
   let sent: Partial<Seen> = {}
   /** Until this time, the user is still reading the latest change, and can't decide. */
   let readingEndsAt = 0
 
   /** Finds the fields whose new value the user hasn't seen yet. Returns them with their old values. */
-  function findNews(latest: ReturnType<typeof copyGrounds>) {
+  function findNews(latest: ReturnType<typeof copyDecisiveFields>) {
     const isKnown = (field: keyof Seen) => seenVersions.some(seen => isSameValue(seen.get(field), latest.get(field)))
     const entered = [...ownEntries(), sent]
     const isOwn = (field: keyof Seen) => entered.some(record => field in record && isSameValue(record[field], latest.get(field)))
@@ -74,7 +74,7 @@ export function useDecision<Seen extends object>(
 
   /** Marks the changed fields and tells the user about them. Returns whether there were any. */
   function markChanges(latest: Seen, showNews = showChange) {
-    const now = copyGrounds(latest)
+    const now = copyDecisiveFields(latest)
     const news = findNews(now)
     seenVersions = [now]
     if (!news.size) return false
@@ -101,7 +101,7 @@ export function useDecision<Seen extends object>(
       const seenBefore = isSame ? seenVersions.slice(-1) : []
       seenVersions = []
       record.value = listed
-      seenVersions = [copyGrounds(listed), ...seenBefore]
+      seenVersions = [copyDecisiveFields(listed), ...seenBefore]
     },
     /** Loads the full record in place of the list's shorter one. Differences are marked, but no message shows. */
     async loadFull() {

@@ -1,7 +1,7 @@
 import { onAppEvent } from '@/platform/appEvents'
 
 /**
- * Returns a function that takes work, such as an upload, that has stopped because the session has ended. The work runs again when the same
+ * Repeats work, such as an upload, that failed because the session had ended. Pass the work to the returned function. It runs once the same
  * user has signed in again.
  */
 export function useRetryAfterLogin() {

@@ -15,11 +15,11 @@ test.each<[string, WflowProgressRecord[], string[]]>([
   ],
   ['tasks of parallel branches are joined for each branch', [record('a', 10), record('b', 10), record('a', 11)], ['a2', 'b1']],
   [
-    'tasks from before and after a return aren\'t joined',
+    'if a process was sent back, tasks from before and after that aren\'t joined',
     [record('a', 10), record('b', 11, { result: 'recall' }), record('a', 12)], ['a1', 'b1', 'a1'],
   ],
   [
-    'tasks from before a return are joined',
+    'if a process was sent back, tasks from before that are joined',
     [record('a', 10), record('a', 10), record('b', 12, { result: 'recall' })], ['a2', 'b1'],
   ],
   [

@@ -9,7 +9,7 @@ interface CloseWatcher {
  * Before the user's first tap, Chrome's back button ignores the app's spare history entries and leaves the app. On Android, a
  * `CloseWatcher` gets the press first and prevents that.
  */
-export function watchFirstBack(isAwaited: Ref<boolean>, handleBack: () => unknown) {
+export function watchFirstBack(needsSpareEntry: Ref<boolean>, handleBack: () => unknown) {
   const { CloseWatcher } = window as { CloseWatcher?: new () => CloseWatcher }
   if (!CloseWatcher) return
   let watcher: CloseWatcher | undefined
@@ -17,12 +17,12 @@ export function watchFirstBack(isAwaited: Ref<boolean>, handleBack: () => unknow
     watcher = new CloseWatcher!()
     watcher.onclose = () => {
       handleBack()
-      if (isAwaited.value) open()
+      if (needsSpareEntry.value) open()
     }
   }
-  watch(isAwaited, () => {
+  watch(needsSpareEntry, () => {
     watcher?.destroy()
     watcher = undefined
-    if (isAwaited.value && !navigator.userActivation.hasBeenActive) open()
+    if (needsSpareEntry.value && !navigator.userActivation.hasBeenActive) open()
   }, { flush: 'sync' })
 }

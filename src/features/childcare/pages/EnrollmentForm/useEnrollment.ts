@@ -52,7 +52,7 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: listValid, identifyBy })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
-    // The user may have paid for this child already, perhaps before they corrected the form. If so, `mayOrder` asks them below.
+    // The user may have paid for this child already, perhaps with other entries. `mayOrder` finds that out before a new enrolment is made.
     const paymentChecks = [...new Set([made.wanted() ?? form, form].map(enrollmentSubjectOf))].map(prepareOrder)
     const madeNumber = made.find(form)
     const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
@@ -61,7 +61,7 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
     const existing = enrollments.find(enrollment => isMadeHere(enrollment) && isStillValid(enrollment))
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     if (existing) return existing
-    // The list may not show the user's last enrolment yet. If it does, that one was cancelled or can't be paid, so a new one is made.
+    // If the enrolment made here is in the list, it is no longer valid, and a new one is made. If it isn't in the list yet, it is used.
     let enrollNo = enrollments.some(isMadeHere) ? undefined : madeNumber
     if (!enrollNo) {
       for (const mayOrder of paymentChecks) if (!await mayOrder()) return

@@ -11,7 +11,7 @@ import PersonalQrCodePopup from './PersonalQrCodePopup.vue'
 const popup = ref<InstanceType<typeof PersonalQrCodePopup>>()
 setScreen('pages/home/home', defineComponent(() => () => h(PersonalQrCodePopup, { ref: popup })))
 
-/** There is one function for each call to the server. It answers the call with a code that is valid for `seconds`, or without a code. */
+/** Functions that answer the app's calls: with a code that is valid for `seconds`, or without a code. */
 const calls: ((seconds?: number) => void)[] = []
 sandbox.get('/app/user/personalQrCode', () => new Promise((resolve) => {
   calls.push(seconds => resolve(seconds && JSON.stringify({ endTime: dayjs().add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss') })))
