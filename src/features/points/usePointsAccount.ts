@@ -21,8 +21,8 @@ const totalOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 0
 
 async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
   const communityId = pointsCommunity.value
-  // After a gift, the points may load again in the background. If that fails, the user shouldn't get a message, but the app can hide only
-  // the errors of calls that begin before the first `await`. So a dictionary that has already loaded is read without `await`.
+  // If this runs in the background, failures must not show. The app can hide only those of calls that begin before the first `await`. So
+  // there is no `await` if the dictionary is already loaded.
   const entries = dictUtil.getCachedDict('integral_category') ?? await dictUtil.getDictByType('integral_category')
   if (!communityId && !isAnywhere) return { total: 0, categories: entries.map(entry => ({ ...entry, amount: 0 })) }
   const answers = await Promise.allSettled([

@@ -1,6 +1,6 @@
 /**
  * Opens and closes pages, and keeps the browser's history the same as the open pages. A push adds a history entry, and a redirect replaces
- * one. All tabs share the first entry. A spare entry holds the same pages as the one before it, so that the back button can close a popup.
+ * one. All tabs share the first entry. While a popup is open, a spare entry lets the back button close it (see `spareEntries.ts`).
  */
 import { markRaw, nextTick, ref, watch } from 'vue'
 import { hideLoading, toast } from '../dialogs'
@@ -286,8 +286,7 @@ export function back(steps = 1) {
     if (pageStack.length > 1) {
       const depth = Math.max(1, pageStack.length - steps)
       await closePagesAbove(depth)
-      // A page with an outside site can have several history entries, and any of them will do. On the way to the first one, the site
-      // would go back too.
+      // An outside site adds its own history entries. The browser stays at the latest, since each step back would take the site back too.
       await moveToEntry(depth, topPage()?.siteUsesHistory ? historyDepth : undefined)
     } else if (!topPage()?.route.tab) await showTab(homePath)
     // The app only closes if the same tab still shows.

@@ -38,7 +38,7 @@ test('a guest sees the default home page and is asked to sign in; a resident see
   await waitFor(() => page().getByText('优惠卡券'))
 })
 
-test('users find the entries that they have added after signing in again, and other users don\'t see them', async () => {
+test('the entries that a user has added are still there when they sign in again, and other users don\'t see them', async () => {
   const signInAndWait = (phone: string) => signIn(phone).then(() => waitFor(() => page().getByText('健康膳食')))
   await signInAndWait('13800000001')
   await wait(100)
