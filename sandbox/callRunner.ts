@@ -97,8 +97,8 @@ export function createCallRunner(variation: AnswerVariation) {
   }
 
   /**
-   * An order has a state of its own, and its payment has another one. On some servers, one of the two changes a moment later. So for a
-   * moment after the payment, this function returns the order with one of its states as it was before.
+   * On some servers, a payment changes the state of the order and the state of its money at different times. So for a moment after the
+   * payment, this returns the order with one of the two as it was before.
    */
   function delayState(record: Order) {
     const states = Object.keys(record).filter(field => /status$/i.test(field))

@@ -27,7 +27,7 @@ test('each menu entry from the server opens its page', async () => {
   }
 })
 
-test('no balance shows while it loads for the first time, or again after the user has changed anything', async () => {
+test('the page shows dashes until the balance has loaded, and also while it loads again after a change by the user', async () => {
   const balance = () => page().getByText(/^可用余额/).textContent
   await openApp('/pages/mime/mime')
   await waitFor(() => expect(balance()).toMatch(/^\d/))

@@ -29,7 +29,7 @@ export interface SentPicture {
 export interface ChoiceParams {
   content?: string | number | null
   selectedFieldData?: Record<string, unknown> | null
-  /** With "guidance", the choice leads to a guide that explains other ways to get the same thing done. */
+  /** With "guidance", the page says that this choice leads to other ways to get the same thing done. */
   interactiveMode?: string
   [field: string]: unknown
 }
