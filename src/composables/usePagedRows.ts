@@ -74,7 +74,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
       const known = new Set(rows.value.map(keyOf))
       const isKnown = (row: Row) => known.has(keyOf(row))
-      // The last page on the screen now has only other rows, since many rows above it were deleted. All pages load again.
+      // The last shown page has only unknown rows now, since many rows above it were deleted. So all pages load again.
       if (before.length && pageNums[0] > 1 && !lists[0].some(isKnown)) return reloadPages(pages + 1, { before })
       const next = joinPages(before, lists, idOf)
       const hasNoNewRows = isNextPage && (before.length ? next.length === before.length : next.every(isKnown))

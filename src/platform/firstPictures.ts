@@ -76,7 +76,7 @@ export async function loadNewPictures(answer: unknown, shown: unknown, patience 
 /** Whether this file has begun to load the picture, so that it will show at once or soon. */
 export const isPictureRequested = (address: string) => address.startsWith('data:') || askedFor.has(address)
 
-/** Stores the addresses of the pictures that the home shows first, until another page opens. */
+/** Stores the addresses of the pictures that are in view on the home, for the next start. */
 export function rememberFirstPictures() {
   const first = new Set<string>()
   const keep = debounce(() => setStorage(storageKey, [...first]))

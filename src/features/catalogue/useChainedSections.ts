@@ -4,7 +4,7 @@ type ElementRef = Readonly<Ref<HTMLElement | null>>
 
 /**
  * Connects tabs with a scrolling list of sections. A tap on a tab scrolls the list to its section. When the user scrolls the list, the
- * tab of the visible section is selected. `tabs` and `list` need the same order of children, and `list` a CSS `position`.
+ * tab of the visible section is selected. The children of `tabs` and `list` must be in the same order. Both elements need a CSS `position`.
  */
 export function useChainedSections(tabs: ElementRef, list: ElementRef) {
   const current = ref(0)

@@ -37,7 +37,7 @@ test('a form with fields of unknown types can be sent, and a lost answer starts 
   await type('请输入数值', '1.25')
   fireEvent.blur(page().getByPlaceholderText('请输入数值'))
   await tap('提交流程')
-  // The form came without the name of its process. So the app can't be sure that the newest process in the list is this one, and asks.
+  // The list doesn't show enough for the app to be sure that this is the lost process. So it asks the user.
   await tap('是的', dialogs)
   await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
   expect(processes).toHaveLength(before + 1)
