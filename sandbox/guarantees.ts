@@ -1,13 +1,10 @@
-/**
- * With `npm start`, the sandbox answers more neatly than a real server: it gives the guarantees below. The tests and the rough payments
- * switch them off, so that the app can't rely on them.
- */
+/** The rules that the sandbox's answers keep with `npm start`. Tests switch the rules off, because real servers may break them. */
 import { randomOf } from './random.ts'
 
 export const guarantees = [
-  /** Each value always has the same form. Without this guarantee, 60 may come as "60", and an empty text as null. */
+  /** Each value always has the same form. A real server may send 60 as "60", or an empty text as null. */
   'writing',
-  /** Records have all their fields. Without this guarantee, they only have those that `calls.ts` promises. */
+  /** Records have all their fields, not only those that `calls.ts` promises. */
   'fields',
   /** Rows are in a useful order. */
   'order',
@@ -22,7 +19,7 @@ export const guarantees = [
 ] as const
 export type Guarantee = typeof guarantees[number]
 
-/** The guarantees that are switched off. The answers then vary with the seed. With the same seed, they are always the same. */
+/** The missing guarantees, and the seed for the random differences that they allow in answers. */
 export interface AnswerVariation {
   seed: number | string
   missingGuarantees: Set<Guarantee>

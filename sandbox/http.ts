@@ -10,7 +10,7 @@ import { toPromisedAnswer } from './promisedAnswer.ts'
 import { toVariedJson } from './variedJson.ts'
 import { createWorld, type User, type World } from './world.ts'
 
-/** Thrown when the server refuses a call. As in the real server, the answer has the HTTP status 200, and its own code in the body. */
+/** Thrown when the server refuses a call. The HTTP status is 200, because the real server puts its error code in the body. */
 export class Refusal extends Error {
   msg: string
   code: number | string
@@ -42,7 +42,7 @@ export function pageOf<Row>(list: Row[], { pageNum = '1', pageSize = '10' }: Rec
 export interface Call {
   params: Record<string, string>
   query: Record<string, string>
-  /** The record or form that the app has sent. The values of a record are converted to the types that the app uses. */
+  /** The record or form that the app has sent, with a record's values converted to the types that the app uses. */
   body: any // eslint-disable-line @typescript-eslint/no-explicit-any
   /** The same record or form, exactly as it was sent. */
   sent: unknown
@@ -62,19 +62,13 @@ export function pageOfUserRecords<Row extends { userId: string }>(
   return pageOf(list.filter(row => row.userId === user.userId && (!wantedState || row[stateField] === wantedState)), query)
 }
 
-/**
- * Refuses a decision if the record has changed since the user saw it. To find out, it compares the `fields` that the app has sent with
- * those of the record.
- */
+/** Refuses a decision if one of the `fields` has changed since the user saw the record. */
 export function refuseOutdated<Row extends object>(sent: Partial<Row>, record: Row, ...fields: (keyof Row)[]) {
   const isOutdated = fields.some(field => sent[field] !== undefined && String(sent[field] ?? '') !== String(record[field] ?? ''))
   if (isOutdated) throw new Refusal('内容有变化，请核对后再操作')
 }
 
-/**
- * Handles a call. The result becomes the answer's `data`. If it is a `FullAnswer`, it is the whole answer. If it is a `Response`, it is a
- * file.
- */
+/** Handles a call. The result becomes the answer's `data`, unless it is a whole answer (`FullAnswer`) or a file (`Response`). */
 type Handler = (call: Call) => unknown
 type Site = (request: IncomingMessage, response: ServerResponse, url: URL) => unknown
 
@@ -105,15 +99,12 @@ export async function readBody(request: IncomingMessage) {
   return JSON.parse(bytes.toString())
 }
 
-/** Returns the address of the partners' sites. It is the same machine, but browsers take it for another site, as with real partners. */
+/** Returns an address at which browsers treat the sandbox as a partner's site, not as the app's. */
 export const partnerOrigin = (origin: string) => origin.includes('//127.0.0.1')
   ? origin.replace('//127.0.0.1', '//localhost')
   : origin.replace('//localhost', '//127.0.0.1')
 
-/**
- * Fills in the origin in a record's addresses. Records have them as "sandbox:/…", "partner:/…" and "/cdn/…". The app needs whole addresses,
- * since it may run at another origin.
- */
+/** Fills in the origin in addresses such as "sandbox:/…", "partner:/…" and "/cdn/…", because the app needs whole addresses. */
 export const withOrigin = (text: string, origin: string) =>
   text.replace(/sandbox:(?=\/)|(?<=[",\s])(?=\/cdn\/)/g, origin).replace(/partner:(?=\/)/g, partnerOrigin(origin))
 
@@ -128,7 +119,7 @@ export function sendText(text: string, request: IncomingMessage, response: Serve
   response.end(gzipSync(text))
 }
 
-/** Treats each browser as a phone. At its first request, the browser gets a cookie with an id for the phone. */
+/** Gives each new browser a cookie with an id, because the sandbox treats each browser as a phone. */
 function namePhone(request: IncomingMessage, response: ServerResponse) {
   const { cookie = '' } = request.headers
   if (cookie.includes('phone=')) return
@@ -137,10 +128,7 @@ function namePhone(request: IncomingMessage, response: ServerResponse) {
   response.setHeader('Set-Cookie', `${phone}; Path=/; SameSite=Lax`)
 }
 
-/**
- * Converts the sent values to the types that the app uses. The sandbox may have sent them in another form, such as "60" for 60, and the app
- * sends them back in that form. Empty fields stay, since the user may have emptied them.
- */
+/** Converts sent values to the types that the app uses. Fields that the user has emptied stay in the result. */
 function readSentValues(body: object) {
   const values = JSON.parse(JSON.stringify(readAnswer(body)))
   if (Array.isArray(body)) return values
@@ -150,7 +138,7 @@ function readSentValues(body: object) {
 
 const patternOf = (path: string) => new RegExp(`^${path.replace(/:\w+/g, '([^/]+)')}$`)
 
-/** The calls of all `calls.ts`. Those with fewer parameters come first, so that "/list" isn't taken for an id. */
+/** The calls of all `calls.ts`. Calls with fewer parameters come first, so that "/list" isn't taken for an id. */
 const acceptedCalls = Object.entries(calls)
   .sort(([one], [other]) => one.split(':').length - other.split(':').length)
   .map(([name, accepted]) => ({ name, accepted, method: name.split(' ')[0], pattern: patternOf(name.split(' ')[1]) }))
@@ -158,8 +146,8 @@ const findCall = (requestMethod: string, path: string) =>
   acceptedCalls.find(({ method, pattern }) => method === requestMethod && pattern.test(path))
 
 /**
- * Makes a sandbox: a server with its own users and records. If several routes fit a call, the latest one answers, so a test can replace an
- * answer. But a route such as "/list" always comes before one such as "/:id".
+ * Makes a sandbox: a server with its own users and records. If several routes fit a call, the newest answers, but "/list" comes before
+ * "/:id".
  */
 export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation: AnswerVariation = noVariation) {
   const world = createWorld()
@@ -167,7 +155,7 @@ export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation
   const sites: { prefix: string, site: Site }[] = []
   let answerCount = 0
   const runCall = createCallRunner(variation)
-  /** The names of all fields that the sandbox has sent. When the app sends a whole record back, it may include them. */
+  /** The names of all fields that the sandbox has sent. The app may send these fields back as part of a whole record. */
   const sentNames = new Set<string>()
   const noteName = (name: string, value: unknown) => (sentNames.add(name), value)
 
@@ -206,7 +194,7 @@ export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation
     const sent = { query, body, contentType: request.headers['content-type'] ?? '' }
     const acceptedCall = findCall(request.method!, path)
     const accepted = acceptedCall?.accepted
-    // Calls that a test has added, and those below `/sandbox/`, aren't listed in `calls.ts`. So they aren't checked.
+    // Calls that a test has added, and calls below `/sandbox/`, aren't checked because `calls.ts` doesn't list them.
     const isUnchecked = path.startsWith('/sandbox/') || (!accepted && !moduleRoutes.has(route))
     const mistakes = isUnchecked ? [] : findMistakes(accepted, sent, name => sentNames.has(name))
     if (mistakes.length) throw new Refusal(`${request.method} ${path}：${mistakes.join('，')}（请查看 sandbox 中该功能的 calls.ts）`, 400)
@@ -225,7 +213,7 @@ export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation
         return this.visitor
       },
     })
-    // If a test has written the answer, or a partner's server has sent the call, the answer comes at once and unchanged.
+    // Answers that a test has written, and answers to a partner's server, come unchanged and without delay.
     const result = acceptedCall && moduleRoutes.has(route) && !request.headers['x-partner']
       ? await runCall(
           { call: acceptedCall.name, visitor: request.headers.authorization, url: url.pathname + url.search, query, body }, runHandler,
@@ -269,7 +257,7 @@ export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation
     }
     const [found] = sites.filter(({ prefix }) => url.pathname.startsWith(prefix)).sort((a, b) => b.prefix.length - a.prefix.length)
     if (found) return found.site(request, response, url)
-    // Other sites must not show the app in a frame. Only this header can forbid that. A tag in the start page can't.
+    // Only this header, not a tag in the start page, can forbid other sites to show the app in a frame.
     response.setHeader('Content-Security-Policy', 'frame-ancestors \'self\'')
     next()
   }

@@ -6,10 +6,10 @@ import * as modules from './modules.ts'
 import type { AnswerVariation } from './guarantees.ts'
 import { createSandbox as create } from './http.ts'
 
-// The simulated sites of partners open at 127.0.0.1. Without this line, some machines would serve only ::1.
+// Without this line, some machines would serve only ::1, but the partners' simulated sites open at 127.0.0.1.
 setDefaultResultOrder('ipv4first')
 
-/** Makes a sandbox with a new world. `variation` makes its answers less regular, like those of real servers. */
+/** Makes a sandbox with a new world. `variation` makes its answers vary like those of real servers. */
 export const createSandbox = (variation?: AnswerVariation) => create(Object.values(modules), variation)
 
 /** Serves the sandbox from the app's own server and port. */

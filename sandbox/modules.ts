@@ -1,4 +1,4 @@
-/** The functions that answer the sandbox's calls, one line for each file. The order of the lines doesn't matter. */
+/** The functions that answer the sandbox's calls, in any order. */
 export { account } from './ground/account.ts'
 export { activityFeedback } from './features/activities/activityFeedback.ts'
 export { addresses } from './ground/addresses.ts'

@@ -1,7 +1,4 @@
-/**
- * In tests, the sandbox's answers only have the fields that the real servers promise. The sandbox knows more about its records, and the app
- * must not rely on that. `answer` in `calls.ts` lists the promised fields.
- */
+/** Removes the fields that `calls.ts` doesn't promise from answers in tests, because the app must not rely on them. */
 import { calls } from './calls.ts'
 import type { Guarantee } from './guarantees.ts'
 import { fixedFields } from './variedJson.ts'
@@ -12,10 +9,7 @@ const emptyValues: unknown[] = [null, '', undefined]
 /** These fields hold the data for the payment app: an address, a record, or a record as JSON text. */
 const payloadFields = new Set(['payUrl', 'payInfo'])
 
-/**
- * Writes an answer as a server without these guarantees might send it. `number` chooses one of the possible forms. `noteOmittedField` gets
- * the name of each removed field that had a value.
- */
+/** Writes an answer as a server without these guarantees might send it. `number` chooses one of the possible forms. */
 export function toPromisedAnswer(
   call: string, body: object, missingGuarantees: Set<Guarantee>, number: number, noteOmittedField: (field: string) => void,
 ): object {

@@ -1,4 +1,4 @@
-/** Writes the sandbox's answers in other forms, as other servers might. The form changes with each answer. */
+/** Writes the sandbox's answers in various forms, as real servers might. */
 
 /** These fields always keep their form, since the app needs it. */
 export const fixedFields = new Set([
@@ -7,10 +7,7 @@ export const fixedFields = new Set([
 
 /** Numbers of this length are allowed in JSON, but JavaScript can't hold them exactly. */
 const longNumber = /^[1-9]\d{15,18}$/
-/**
- * JavaScript would round such a number. So it is first written as a text with this mark. In the finished JSON, the mark and the quotes are
- * removed.
- */
+/** Marks a text that becomes a number in the finished JSON, because JavaScript would round the number. */
 const numberMark = 'as a number: '
 const markedNumber = new RegExp(`"${numberMark}(\\d+)"`, 'g')
 

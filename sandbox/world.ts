@@ -1,4 +1,4 @@
-/** The users, communities and houses that all parts of the sandbox share. Each feature has its other records in its own files. */
+/** The users, communities and houses that all parts of the sandbox share. */
 import { createHmac } from 'node:crypto'
 import type { UserInfo } from '../src/api/account.ts'
 import type { Community, UserHouseInfo } from '../src/api/house.ts'
@@ -74,10 +74,7 @@ export function createWorld() {
     house('1', '104', '6幢2单元301室', { identity: '2', isUnbind: '1' }),
   ]
 
-  /**
-   * The number of cancelled accounts, by phone number. After a cancellation, a new account gets another id. So it doesn't inherit the old
-   * account's tokens or records.
-   */
+  /** The number of cancelled accounts by phone number. This number keeps a new account from getting the old account's records. */
   const cancelledAccounts = new Map<string, number>()
   const cancelledCountOf = (phone: string) => cancelledAccounts.get(phone) ?? 0
   const tokenFor = (phone: string) => tokenOf(phone, cancelledCountOf(phone))
@@ -98,7 +95,7 @@ export function createWorld() {
     for (const removed of houses.filter(house => house.userId === userId)) houses.splice(houses.indexOf(removed), 1)
   }
 
-  /** Finds the user of a token. The token contains the phone number, so users stay signed in when the sandbox restarts. */
+  /** Finds the user of a token, which contains the phone number so that users stay signed in when the sandbox restarts. */
   function userOfToken(token = '') {
     const [phone] = Buffer.from(token.split('.')[0], 'base64url').toString().split('/')
     return phone && token === tokenFor(phone) ? userOfPhone(phone) ?? addUser(phone) : undefined
@@ -109,7 +106,7 @@ export function createWorld() {
 
 export type World = ReturnType<typeof createWorld>
 
-/** Returns a function that finds a feature's records in a world. `create` makes them when they are first used. */
+/** Returns a function that finds a feature's records in a world. `create` makes the records at their first use. */
 export function perWorld<Records>(create: (world: World) => Records) {
   const recordsByWorld = new WeakMap<World, Records>()
   return (world: World) => {
@@ -118,7 +115,7 @@ export function perWorld<Records>(create: (world: World) => Records) {
   }
 }
 
-/** Returns the token of a signed-in user. `cancelledCount` is the number of accounts that were cancelled for this phone number. */
+/** Returns the token of a signed-in user. `cancelledCount` is the number of cancelled accounts with this phone number. */
 export function tokenOf(phone: string, cancelledCount = 0) {
   const name = Buffer.from(cancelledCount ? `${phone}/${cancelledCount}` : phone).toString('base64url')
   return `${name}.${createHmac('sha256', settings.SANDBOX_TOKEN_KEY).update(name).digest('base64url')}`

@@ -5,7 +5,7 @@ import type { Plugin, Rolldown } from 'vite'
 
 const tableOfScreens = fileURLToPath(new URL('../src/screenTable.ts', import.meta.url))
 
-/** Returns the names of the features that use a module, and the ids of parts that load only when needed, such as a map. */
+/** Returns the names of the features that use a module, and the ids of parts that load later, such as a map. */
 function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, seen = new Set<string>()): string[] {
   if (seen.has(id)) return []
   seen.add(id)
@@ -15,17 +15,14 @@ function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, s
   return [...own, ...importers.flatMap(importer => usersOf(importer, find, seen))]
 }
 
-/**
- * Returns the name of the file that a module goes into. Each feature has one file, and what several features use goes into common files.
- * Without a name, the bundler chooses the file.
- */
+/** Returns the name of a module's output file: one file for each feature, and common files for what several features use. */
 function fileOf(id: string, context: { getModuleInfo: (id: string) => Rolldown.ModuleInfo | null }) {
   const users = new Set(usersOf(id, id => context.getModuleInfo(id)))
   const features = [...users].filter(user => !user.includes('/'))
   if (users.size === 1) return features[0]
   if (!features.length) return
   if (id.includes('node_modules')) return id.includes('/vant/') ? 'vant' : undefined
-  // Some parts of features also show elsewhere, above all on the home page and in the list of all orders.
+  // These parts of features show elsewhere, for example on the home page.
   if (id.includes('/features/')) return 'feature-parts'
   return id.includes('/payment/') ? 'paying' : 'shared'
 }
@@ -38,10 +35,7 @@ export const appFiles = [
   { name: fileOf, debugName: 'features', includeDependenciesRecursively: false },
 ]
 
-/**
- * Finds all files that a file imports, and the files that those import. File names change with their content. So if one of these files
- * changes, the file that imports it changes too.
- */
+/** Finds all files that a file imports, directly or through other files. */
 function filesBehind(file: string, bundle: Rolldown.OutputBundle, found = new Set<string>()) {
   const chunk = bundle[file]
   if (found.has(file) || chunk?.type !== 'chunk') return found
@@ -53,10 +47,7 @@ function filesBehind(file: string, bundle: Rolldown.OutputBundle, found = new Se
 /** The first files that the home page needs, besides the script of the start page. */
 const startFiles = ['rolldown-runtime', 'app', 'home-screen']
 
-/**
- * With this line, some browsers compile the whole file while it downloads. Otherwise they compile each function when it is first called,
- * and the home page shows later.
- */
+/** With this line, some browsers compile the whole file while it downloads, so the home page shows earlier. */
 const compileWhole = '//# allFunctionsCalledOnLoad\n'
 
 export const compileAtOnce: Plugin = {
@@ -74,16 +65,12 @@ export const compileAtOnce: Plugin = {
 
 /** The path at which the app will be served. */
 let base = '/'
-/**
- * Adds the names of files to the start page. The app and its home page load at once, together with the first script. The files that most
- * screens use load when the home page shows.
- */
+/** Adds links to the start page, so that the browser loads the most needed files early. */
 export const linkStartFiles: Plugin = {
   name: 'named-files',
   apply: 'build',
   configResolved: config => void (base = config.base),
-  // The table of all screens gets its own file, which changes whenever a screen changes. No other file may import it. Otherwise that file
-  // would change each time too.
+  // The table of all screens gets its own file, so that a changed screen doesn't rename other files.
   buildStart() {
     this.emitFile({ type: 'chunk', id: tableOfScreens, name: 'table', preserveSignature: 'strict' })
   },

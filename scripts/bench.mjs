@@ -7,7 +7,7 @@ import { findChromium } from './chromium.mjs'
 import { firstOpenings } from './firstOpening.mjs'
 import { slowStart } from './slowStart.mjs'
 
-/** Lets the browser store the app's files for ever, as a real server does. If a file changes, it gets a new name. */
+/** Lets the browser store the app's files for ever, as a real server does, because a changed file gets a new name. */
 const lastingFiles = {
   name: 'lasting-files',
   configurePreviewServer: ({ middlewares }) => void middlewares.use('/assets/', (_request, response, next) => {
@@ -24,10 +24,7 @@ const phone = {
 }
 const context = await browser.newContext(phone)
 const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?phone=13800000002`)).json()
-/**
- * Signs a user in, since the measured pages need one. It also marks the daily reminder as seen. Otherwise the first "back" would only close
- * the reminder.
- */
+/** Signs a user in, and marks the daily reminder as seen because the first "back" would only close the reminder. */
 const signIn = page => page.addInitScript((token) => {
   localStorage.setItem('App-Token', JSON.stringify(token))
   localStorage.setItem('user:2:signInDate', JSON.stringify(new Date().toLocaleDateString('sv')))
@@ -56,7 +53,7 @@ async function firstScreen() {
   return { bytes, time }
 }
 
-/** Opens a list and goes back, `times` times. It returns the median times, and the memory in use before and after. */
+/** Opens a list and goes back, `times` times. The result has the median times, and the memory in use before and after. */
 async function pushes(times) {
   const page = await context.newPage()
   await signIn(page)

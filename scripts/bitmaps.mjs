@@ -10,10 +10,7 @@ async function paint(drawing) {
   return canvas.toDataURL('image/webp').split(',')[1]
 }
 
-/**
- * Replaces the sandbox's SVG pictures by bitmaps. The real server has bitmaps too. Phones draw SVG slowly, which would take a quarter of
- * the time until the home page shows.
- */
+/** Replaces the sandbox's SVG pictures by bitmaps, as the real server has them, because phones draw SVG slowly. */
 export function bitmaps(browser) {
   /** The bitmaps, by the address of the picture. Undefined means that the picture isn't an SVG. */
   const drawn = new Map()

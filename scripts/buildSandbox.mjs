@@ -1,4 +1,4 @@
 import { build } from 'vite'
 
-/** Builds the app for the browser tests. This build simulates the parts of a phone that a browser lacks. */
+/** Builds the app for the browser tests, with simulations of the parts of a phone that a browser lacks. */
 export default () => build({ mode: 'sandbox', logLevel: 'error' })

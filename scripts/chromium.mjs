@@ -5,7 +5,7 @@ import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 
-/** The possible names of the program. The headless shell comes first, since it has no window and is twice as fast. */
+/** The possible names of the program. The headless shell comes first, because it is twice as fast. */
 const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge']
 /** On these systems the browser usually isn't in a folder of PATH. */
 const usualFiles = [

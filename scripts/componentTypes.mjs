@@ -1,7 +1,4 @@
-/**
- * Writes the types of the shared components to `components.d.ts`. Templates use these components without an import, so the type check needs
- * this file.
- */
+/** Writes the types of the shared components to `components.d.ts`, because templates use these components without an import. */
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import { camelize, capitalize } from 'vue'
@@ -20,5 +17,5 @@ ${Object.values(components).join('\n')}
   }
 }
 `
-// We write the file only if something has changed. Otherwise a type check that runs at the same time might read half a file.
+// An unchanged file isn't written, because a type check might be reading it.
 if (!existsSync('components.d.ts') || readFileSync('components.d.ts', 'utf8') !== types) writeFileSync('components.d.ts', types)

@@ -12,10 +12,7 @@ const pages = {
   market: 'pagesneighborhood/usedMarket/list',
 }
 
-/**
- * Measures how long the first page of a feature takes to open, and how many files it loads. The page opens `delay` ms after the home
- * page shows.
- */
+/** Opens the first page of a feature `delay` ms after the home page. Returns how long this takes, and how many files it loads. */
 async function open(origin, openPage, path, delay) {
   const page = await openPage()
   await slowDown(page)

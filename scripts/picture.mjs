@@ -1,6 +1,4 @@
-/**
- * `npm run picture` makes the picture in the README again. It shows the home page, a booking, its payment, and the home page in elder mode.
- */
+/** `npm run picture` makes the picture in the README. */
 import { chromium } from '@playwright/test'
 import { preview } from 'vite'
 import { findChromium } from './chromium.mjs'

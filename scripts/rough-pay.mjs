@@ -1,6 +1,6 @@
 /**
  * `npm run rough-pay -- --runs 150 --seed 1 [--scenario NAME] [--pages 4]` pays in the built app while random troubles happen (see
- * e2e/roughPay). If a run goes wrong, it prints each step of that run. With a single run, it always prints the steps.
+ * e2e/roughPay). The steps are printed for a single run, and for runs that go wrong.
  */
 import { chromium } from '@playwright/test'
 import { parseArgs } from 'node:util'

@@ -31,7 +31,7 @@ function isMiniPrograms(value: string) {
   }
 }
 
-/** The allowed form of each setting, by the setting's name. If several patterns fit the name, the first one counts. */
+/** The allowed form of each setting. If several patterns fit a setting's name, the first one is used. */
 const forms: [name: RegExp, form: Form][] = [
   [/^VITE_SERVER$/, ['https://… without a path or a last slash', value => isWebAddress(value) && new URL(value).origin === value]],
   [/^VITE_SITE_URL$/, ['https://…', isWebAddress]],
@@ -53,10 +53,7 @@ const forms: [name: RegExp, form: Form][] = [
   [/^VITE_(RECORD|QR|PARTNER|MALL)_IV$/, letters(16)],
 ]
 
-/**
- * Returns a line for each wrong setting. The lines don't contain the values, since these may be secret keys. Settings without a value are
- * fine here.
- */
+/** Returns a line for each wrong setting. The lines don't contain the values, because these may be secret keys. */
 export function findWrongSettings(settings: Record<string, string | undefined>) {
   return Object.entries(settings).flatMap(([name, value]) => {
     const [, [description, test]] = forms.find(([pattern]) => pattern.test(name)) ?? [undefined, ['', () => true]]

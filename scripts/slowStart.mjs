@@ -11,7 +11,7 @@ export async function slowDown(page) {
   await phone.send('Network.emulateNetworkConditions', slowNetwork)
 }
 
-/** Records when texts and pictures appear. `completeAt` uses this to find out when the screen was complete. */
+/** Records when texts and pictures appear, so that `completeAt` can find out when the screen was complete. */
 function noteArrivals() {
   const arrivals = globalThis.arrivals = []
   const note = node => arrivals.push({ node, time: performance.now() })
@@ -53,10 +53,7 @@ async function signIn(origin, openPage) {
   return storage
 }
 
-/**
- * Starts the app in a page. Returns the time in ms until the home page was complete, the numbers of requests before and after that, and
- * the requests that were sent twice.
- */
+/** Starts the app in a page, and measures the time in ms and the requests until the home page is complete. */
 async function start(origin, page, isSlow = true) {
   await page.addInitScript(noteArrivals)
   if (isSlow) await slowDown(page)
@@ -80,8 +77,8 @@ async function median(times, run) {
 }
 
 /**
- * Returns the median of several starts: for a `newcomer`, for a signed-in `resident` whose phone has none of the app's files, and for a
- * resident who opens the app `again` and has the files.
+ * Returns the median of several starts: of a `newcomer`, of a signed-in `resident` without stored files, and of a resident with stored
+ * files (`again`).
  */
 export async function slowStart(origin, openPage, times = 5) {
   const visit = await openPage({ storageState: await signIn(origin, openPage) })

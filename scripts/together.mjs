@@ -1,4 +1,4 @@
-/** Runs several npm scripts at the same time. When a script ends, its output is printed. If one fails, everything stops. */
+/** Runs several npm scripts at the same time, and stops all of them if one fails. */
 import { spawn } from 'node:child_process'
 
 const run = name => new Promise((resolve) => {

@@ -46,7 +46,7 @@ test('a tap on a notification starts the app and opens the notification\'s page 
   expect(phone.reportOpened.mock.calls).toEqual([['7']])
 })
 
-/** The phone may report a tap on a notification as an event, as the message that has launched the app, or as both. */
+/** The phone may report a tap on a notification as an event, as the app's launch message, or in both ways. */
 type Report = 'tap' | 'launch'
 const diet = 'pagesSub/healthdiet/healthdiet'
 const asJson = JSON.stringify({ url: `/${diet}` })
@@ -103,7 +103,7 @@ test('messages of payments are read aloud one after the other, and notifications
   await waitFor(() => expect(spoken.mock.calls).toEqual([['到账十元'], ['到账二十元']]))
   expect(getStorage('jpush_badge_count')).toBe('2')
 
-  // Two payments arrive, each of them reported twice. Then another one arrives after the cashier has signed out.
+  // Two payments arrive, each reported twice. After the cashier has signed out, a third one arrives.
   spoken.mockClear()
   for (const id of [10, 11, 10, 11]) events.emit('message', JSON.stringify({ msg_id: id, message: { text: `第${id}笔` } }))
   await waitFor(() => expect(spoken).toHaveBeenCalledTimes(2))

@@ -1,4 +1,4 @@
-/** Starts everything that can wait until the first page shows. If a part of it fails, the user gets no message. */
+/** Starts everything that can wait until the first page shows. The user gets no message about failures. */
 import { watchKeys } from '@/platform/keys'
 import { lifecycle } from '@/platform/lifecycle'
 import { outsidePages } from '@/platform/outsidePage'

@@ -20,7 +20,7 @@ const plan: [name: string, units: string[]][] = [
   ['1幢', []], ['2幢', units], ['3幢', units], ['5幢', []], ['6幢', units], ['7幢', units], ['8幢', units],
 ]
 
-/** The buildings, units and rooms of all communities. A room that is a user's house has the id of that house. */
+/** The buildings, units and rooms of all communities. The id of a user's room is its `houseId`. */
 export const buildingsOf = perWorld((world) => {
   const nodes: Node[] = []
   function add(communityId: string, name: string, parent?: Node, hasChildren = false) {

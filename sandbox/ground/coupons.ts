@@ -58,7 +58,7 @@ const statusOf = ({ used, expireTime }: StoredCoupon) => used ? '1' : dayjs(expi
 
 const ofUser = (world: World, userId: string) => couponsOf(world).filter(coupon => coupon.userId === userId)
 
-/** Returns the coupons that a user can still use. With a `scope` (see `coupon_use_scope`), only those for one kind of order. */
+/** Returns a user's usable coupons. A `scope` limits them to one kind of order (see `coupon_use_scope`). */
 export const usableCoupons = (world: World, userId: string, scope?: string) => ofUser(world, userId).filter(coupon =>
   statusOf(coupon) === '0' && (!scope || ['0', scope].includes(coupon.useScope)))
 
@@ -68,7 +68,7 @@ export function restoreCoupon(world: World, couponId: unknown) {
   if (coupon) coupon.used = false
 }
 
-/** Returns a coupon with its discount for an order. `groupId` is the group of the ordered service. It is empty for other orders. */
+/** Returns a coupon with its discount for an order. `groupId` is the ordered service's group, or empty if no service is ordered. */
 export function checkCoupon({ groupIds, used, ...coupon }: StoredCoupon, amount: number, groupId: string): AvailableCoupon {
   const { faceValue = 0, discountRate = 10, minAmount } = coupon
   const unusableReason = groupIds && !groupIds.includes(groupId)

@@ -9,10 +9,7 @@ import { findOrRefuse } from './records.ts'
 /** All messages, the newest first. */
 export const messagesOf = perWorld((): (UserMessage & { userId: string })[] => [])
 
-/**
- * Sends a message to a user. A tap on it opens the message's `path`. Only messages from the past have a `time`. All others also show as a
- * notification on the user's phone.
- */
+/** Sends a message to a user, with a notification on the phone unless the message is an old one with a `time`. */
 export function sendMessage(world: World, userId: string, message: Partial<UserMessage>, time?: dayjs.Dayjs) {
   const messages = messagesOf(world)
   const id = String(messages.length + 1)

@@ -49,7 +49,7 @@ const staffMenus: Sections = {
   ],
 }
 
-/** The menu entries of the tab 我的. Everybody sees those for residents. Staff also see those of their role, in a section of their own. */
+/** The menu entries of the tab 我的. Staff see both sections. */
 const menusOf = perWorld(() => ({ resident: structuredClone(residentMenus), staff: structuredClone(staffMenus) }))
 
 /** Adds a feature's entries. If an entry for the same page is already there, it isn't added again. */

@@ -9,13 +9,13 @@ interface StoredFile extends OssFile {
   content?: Buffer
 }
 
-/** Makes the id for a file. Like the server's ids, it has more digits than a JavaScript number can hold. */
+/** Makes a file's id, which is too long for a JavaScript number, like the server's ids. */
 const newId = () => `19${String(randomInt(2 ** 47)).padStart(17, '0')}`
 
 /** The stored files by their ossId. */
 export const filesOf = perWorld(() => new Map<string, StoredFile>())
 
-/** Registers a file that is stored elsewhere, such as a picture of the CDN. Returns its id, which a record can use. */
+/** Registers a file that is stored elsewhere, such as a picture of the CDN, and returns its new id. */
 export function addFile(world: World, url: string) {
   const ossId = newId()
   filesOf(world).set(ossId, { ossId, url, originalName: url.split('/').at(-1) })

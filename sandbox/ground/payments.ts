@@ -1,7 +1,4 @@
-/**
- * Simulates the payment provider. To take money, a feature of the sandbox calls `startPayment` with the price from its own records. A
- * payment from the user's balance succeeds at once, any other when the provider reports it.
- */
+/** Simulates the payment provider. The features of the sandbox take money with `startPayment`. */
 import dayjs from 'dayjs'
 import { createHmac } from 'node:crypto'
 import { Refusal, type Call, type Sandbox } from '../http.ts'
@@ -21,10 +18,7 @@ export interface Payable {
   isPaid: () => boolean
   /** Called once, when the order is paid. */
   onPaid: (payment: Payment) => void
-  /**
-   * Called when the provider reports that the user has cancelled the payment. Without this function, the order stays unpaid. The app then
-   * keeps asking for a while whether it is paid.
-   */
+  /** Runs when the user has cancelled the payment. Without this function, the order stays unpaid. */
   onFailed?: () => void
 }
 
@@ -45,10 +39,7 @@ interface Trade {
 
 /** The payments at the provider, by the provider's own number. */
 export const tradesOf = perWorld(() => new Map<string, Trade>())
-/**
- * If `usesWebPage` is true, the user pays on the provider's web page, and otherwise in a payment app. The provider reports a payment to the
- * server after `reportDelay` ms.
- */
+/** `usesWebPage` says whether users pay on a web page, not in a payment app. The server learns of a payment after `reportDelay` ms. */
 export const providerOf = perWorld(() => ({ usesWebPage: false, reportDelay: 0 }))
 
 export const merchant = '江畔生活服务'
@@ -57,7 +48,7 @@ const sign = (text: string) => createHmac('sha256', settings.SANDBOX_TOKEN_KEY).
 const payment = (payChannel: string, channelCode: string): Payment =>
   ({ payChannel, channelCode, payTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
 
-/** Starts the payment of an order. `sent` says how the user pays: from the balance (`payChannel` "2"), or through a channel (its code). */
+/** Starts the payment of an order in the way that the user has chosen (`sent`). */
 export function startPayment(world: World, payable: Payable, sent: Record<string, string>, origin: Call['origin']) {
   const { orderNo, userId, subject, amount } = payable
   if (payable.isPaid()) throw new Refusal('订单已支付，请勿重复支付')
@@ -93,7 +84,7 @@ export function cancelPayment(world: World, orderNo: string) {
   closeTrades(world, orderNo)
 }
 
-/** Opens a payment at the provider. The app gets the address of the provider's page, or the parameters for a payment app or for WeChat. */
+/** Opens a payment at the provider, and returns the fields with which the app continues. */
 function openTrade(world: World, payable: Payable, channelCode: string, weixinCode: string | undefined, origin: string) {
   closeTrades(world, payable.orderNo)
   const reqsn = `T${dayjs().format('YYYYMMDDHHmmss')}${String(tradesOf(world).size + 1).padStart(4, '0')}`
@@ -107,10 +98,7 @@ function openTrade(world: World, payable: Payable, channelCode: string, weixinCo
   return { payUrl: JSON.stringify({ reqsn, merchant, body: payable.subject, trxamt: cents, sign: sign(reqsn + cents) }) }
 }
 
-/**
- * Ends a payment at the provider: the user has paid in the payment app, or has cancelled. If the order was cancelled meanwhile, the payment
- * is closed and this call fails.
- */
+/** Ends a payment after the user has paid or cancelled. If the order was cancelled before, an error is thrown. */
 export function endTrade(world: World, reqsn: string, paid: boolean) {
   // Orders whose time to pay is over are cancelled first. That closes their payments.
   timedUpdatesOf(world).forEach(updateRecords => updateRecords())
@@ -139,7 +127,7 @@ const cashier = ({ payable: { subject, amount }, status }: Trade, reqsn: string)
       <button formaction="cancel?reqsn=${reqsn}">取消付款</button></form>`
     : `<p>${status === 'paid' ? '付款成功' : '交易已关闭'}</p>`}`
 
-/** The provider's web addresses. GET returns a payment. POST to "pay" or "cancel" ends it. "cashier" is the page where people pay. */
+/** The provider's web addresses: GET returns a payment, POST to "pay" or "cancel" ends a payment, and people pay on the page "cashier". */
 export function payments({ world, site, get }: Sandbox) {
   site('/allinpay/', (request, response, url) => {
     const reqsn = url.searchParams.get('reqsn') ?? ''

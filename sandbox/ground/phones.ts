@@ -31,10 +31,7 @@ export function notify(world: World, userId: string, title: string, content: str
   for (const phone of phonesOf(world).values()) if (phone.userId === userId) phone.waiting.push(notification)
 }
 
-/**
- * Functions that update records as time passes. For example, they cancel orders that weren't paid in time. They run when a phone asks for
- * notifications, and when a payment ends.
- */
+/** Functions that update records as time passes. For example, they cancel orders that weren't paid in time. */
 export const timedUpdatesOf = perWorld(() => new Set<() => void>())
 
 export function phones({ world, site }: Sandbox) {

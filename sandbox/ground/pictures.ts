@@ -38,9 +38,7 @@ export type Colour = keyof typeof signs
 const usualColours = new Map(Object.entries(signs).flatMap(([colour, names]) =>
   names.trim().split(/\s+/).map(sign => [sign, colour as Colour])))
 
-/**
- * Splits the name of an icon into its colour and the icon itself. Without a colour the usual one is used. "blue/car-profile" is a blue car.
- */
+/** Splits a name such as "blue/car-profile" into the icon and its colour. A name without a colour gets the icon's usual colour. */
 export function parseIconName(name: string) {
   const [sign, colour = usualColours.get(sign)] = name.split('/').reverse()
   if (!usualColours.has(sign) || !Object.hasOwn(signs, colour!)) {
@@ -59,11 +57,11 @@ function checkName(name: string) {
 }
 
 export const iconOf = (name: string) => `/cdn/icon/${checkName(name)}.png`
-/** Returns the address of a drawing that is used in place of a photo. With another seed, the same thing is drawn differently. */
+/** Returns the address of a drawing that is used in place of a photo. The `seed` changes small details of the drawing. */
 export const photoOf = (name: string, size = '640x360', seed = '') => `/cdn/photo/${checkName(name)}.jpg?size=${size}&seed=${seed}`
 export const bannerOf = (name: string, title: string, text: string, height = 343) =>
   `/cdn/banner/${checkName(name)}.png?${new URLSearchParams({ title, text, height: String(height) })}`
 
-/** Registers photos as if a user had uploaded them. Returns their ids, joined by commas, as records have them. */
+/** Registers photos as if a user had uploaded them, and returns their ids, joined by commas. */
 export const addPhotos = (world: World, ...names: string[]) =>
   names.map((name, index) => addFile(world, photoOf(name, '600x600', String(index)))).join()

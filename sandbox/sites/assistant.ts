@@ -44,7 +44,7 @@ const splitTexts = (frames: StreamFrame[]) => frames.flatMap(frame => frame.type
   ? [...(frame.data?.content ?? '').matchAll(/[^]{1,4}/gu)].map(([content]): StreamFrame => ({ type: 'delta', data: { content } }))
   : frame)
 
-/** Returns whether the user has tapped an option of the assistant's last message. Otherwise they have typed or said the words. */
+/** Returns whether the user has tapped an option of the assistant's latest message, and not typed or spoken. */
 function isChoice({ text, data }: UserInput, last?: AssistantMessage) {
   const card = Object(last?.data) as MessageData
   if (last?.messageType !== 'widget') return text === '确认'
@@ -93,7 +93,7 @@ async function talk(
   response.end()
 }
 
-/** Returns whether a file is an MP3. The speech service takes no other files. Each part of an MP3 begins with eleven set bits. */
+/** Returns whether a file is an MP3: its first eleven bits are set. */
 async function isMp3(file: File) {
   const [first, second] = new Uint8Array(await file.slice(0, 2).arrayBuffer())
   return first === 0xff && second >= 0xe0

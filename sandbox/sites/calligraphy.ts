@@ -1,4 +1,4 @@
-/** A partner's page that sells a course inside WeChat. It asks the mini-program for a login code, and then for the payment. */
+/** A partner's page that sells a course inside WeChat. The mini-program provides the login code and the payment. */
 import dayjs from 'dayjs'
 import { addResidentMenus } from '../ground/mine.ts'
 import { startPayment } from '../ground/payments.ts'
@@ -10,7 +10,7 @@ const prefix = '/calligraphy'
 const price = 68
 
 const script = `<script>
-  // The mini-program writes its answer behind the "#" of the address. This alone doesn't reload the page, so we do it here.
+  // The mini-program writes its answer behind the "#" of the address, which doesn't reload the page by itself.
   addEventListener('hashchange', () => location.reload())
   const query = new URLSearchParams(location.search + '&' + (location.hash.split('?')[1] ?? ''))
   const state = document.querySelector('#state')

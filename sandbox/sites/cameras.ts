@@ -12,7 +12,7 @@ import { perWorld } from '../world.ts'
 const folder = join(dirname(fileURLToPath(import.meta.url)), 'cameras')
 
 type Camera = MonitorDevice & {
-  /** The file in `cameras/` that the camera plays again and again. If it is missing, the camera is offline. */
+  /** The file in `cameras/` that the camera repeats. Without a file, the camera is offline. */
   scene?: string
 }
 interface Place extends MonitorGroup {
@@ -37,13 +37,10 @@ export const placesOf = perWorld((): Place[] => {
 })
 
 const picturesPerSecond = 12
-/** Every 24th picture is complete. The others only contain what has changed, so a player has to begin at a complete one. */
+/** Every 24th picture is complete. Players must begin at a complete picture, because the others contain only what has changed. */
 const completeEvery = 24
 
-/**
- * Splits an FLV file into its header, which each stream sends once, and its pictures. The file begins with 13 bytes. Then come its parts
- * ("tags"): 11 bytes with the length of the data, the data, and 4 more bytes.
- */
+/** Splits an FLV file into its header and its pictures. After the first 13 bytes, each part ("tag") has 11 bytes, its data, and 4 bytes. */
 function readClip(file: Buffer) {
   const tags: Buffer[] = []
   for (let at = 13; at < file.length; at += tags.at(-1)!.length) tags.push(file.subarray(at, at + file.readUIntBE(at + 1, 3) + 15))

@@ -1,4 +1,4 @@
-/** Simulates the server of the canteens' platform. Its answers have a structure of their own, and a token in each call names the user. */
+/** Simulates the server of the canteens' platform. A token in each call names the user. */
 import { sendMessage } from '../ground/messages.ts'
 import { changeBalance } from '../features/payment/wallet.ts'
 import { readBody, Refusal, type Sandbox } from '../http.ts'

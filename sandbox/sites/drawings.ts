@@ -48,7 +48,7 @@ export function icon(name: string) {
     <g transform="translate(6 6) scale(${116 / 256})" fill="url(#shade)">${shapeOf(sign)}</g>`)
 }
 
-/** Draws an icon that looks thick. For this, it draws the icon many times, each time a little further down and to the right. */
+/** Makes an icon look thick by drawing it many times, each time a little further down and to the right. */
 function thickIcon(sign: string, colour: Colour, x: number, y: number, size: number) {
   const { light, base, deep } = shades[colour]
   const id = `${sign}-${colour}`
@@ -59,7 +59,7 @@ function thickIcon(sign: string, colour: Colour, x: number, y: number, size: num
     <g fill="${deep}">${layers.join('')}</g><use href="#${id}" fill="url(#${id}-front)"/>`
 }
 
-/** Draws an icon on a white disc. `seed` chooses a small icon beside it, so that pictures of the same thing differ. */
+/** Draws an icon on a white disc, with a small icon beside it that depends on `seed`. */
 function iconOnDisc(name: string, x: number, y: number, size: number, seed: number) {
   const { sign, colour } = parseIconName(name)
   const { light, deep } = shades[colour]

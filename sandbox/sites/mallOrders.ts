@@ -1,4 +1,4 @@
-/** The mall's orders. The server lists them for the app. Users pay and delete them on the mall's own pages. */
+/** The mall's orders. The app lists these orders, but users pay and delete them on the mall's own pages. */
 import dayjs from 'dayjs'
 import type { IncomingMessage } from 'node:http'
 import type { MallOrder } from '../../src/api/mall.ts'

@@ -1,4 +1,4 @@
-/** Simulates the map provider. It sends the pictures of the map, searches for places, and finds the address of a position. */
+/** Simulates the map provider, which sends pictures of the map and finds places and addresses. */
 import type { ServerResponse } from 'node:http'
 import { addressOf } from '../city.ts'
 import type { Sandbox } from '../http.ts'

@@ -1,4 +1,4 @@
-/** Draws the square pictures ("tiles") of which the map consists. All zoom levels show the same streets, river and names. */
+/** Draws the square pictures ("tiles") of which the map consists. */
 import {
   stableRandom, fromGrid, fromWorld, lake, rankOf, river, streetDistance, streetName, toGrid, toSpot, worldWidth, type GridSpot, type Spot,
 } from '../city.ts'
@@ -14,10 +14,7 @@ const colors = {
 const placeColors: Record<PlaceKind, string> = {
   home: '#ff9a3c', school: '#5b9bd5', shop: '#e08a5b', health: '#e2706f', traffic: '#4a7de0', park: '#58a55c', work: '#8c8fb5',
 }
-/**
- * The look of the streets by rank: small streets, streets, main roads, expressways. `width` is in metres, `least` is the least width in
- * pixels.
- */
+/** The look of the streets, from small streets to expressways. `width` is in metres, `least` is the smallest width in pixels. */
 const roads: [width: number, least: number, color: string, edge: string][] = [
   [9, 1, '#fff', '#e6e3da'],
   [17, 1.5, '#fff', '#dfdbd0'],
@@ -28,7 +25,7 @@ const roads: [width: number, least: number, color: string, edge: string][] = [
 const firstZoom = [15, 13, 11, 8]
 const nameZoom = [20, 15, 13, 12]
 
-/** Returns the numbers of the grid lines between two coordinates, and of the next line on each side. The lines are `step` apart. */
+/** Returns the numbers of the grid lines between two coordinates, and of one more line on each side. */
 const linesBetween = (from: number, to: number, step: number) => {
   const first = Math.floor(from / step)
   return Array.from({ length: Math.ceil(to / step) - first + 1 }, (_, index) => first + index)
@@ -42,13 +39,13 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
   const at = (spot: GridSpot) => pixel(fromGrid(spot))
   const text = (spots: Spot[]) => spots.map(([x, y]) => `${x.toFixed(1)},${y.toFixed(1)}`).join(' ')
 
-  // The corners of the part of the grid that is drawn. It is larger than the tile, since names may reach into the tile.
+  // The corners of the part of the grid that is drawn. This part is larger than the tile, because names may reach into the tile.
   const corners = [[0, 0], [1, 0], [0, 1], [1, 1]].map(([x, y]) =>
     toGrid([corner[0] + (x * (size + 2 * overlap) - overlap) / scale, corner[1] + (y * (size + 2 * overlap) - overlap) / scale]))
   const [us, vs] = [0, 1].map(axis => corners.map(spot => spot[axis]))
   const [left, right, top, bottom] = [Math.min(...us), Math.max(...us), Math.min(...vs), Math.max(...vs)]
 
-  /** Returns points on the line between two spots, in pixels. Streets are bent, so two points aren't enough to draw one. */
+  /** Returns points on the line between two spots, in pixels. Two points aren't enough for a street, because streets are bent. */
   function pointsAlong(from: GridSpot, to: GridSpot) {
     const steps = Math.min(24, Math.ceil(Math.hypot(to[0] - from[0], to[1] - from[1]) / 400))
     return Array.from({ length: steps + 1 }, (_, step) =>
@@ -88,7 +85,7 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
   function drawBlock(i: number, j: number) {
     const [u, v] = [i * streetDistance, j * streetDistance]
     const kind = kindsByBlock.get(`${i},${j}`)
-    // A block with a known place is only a park if the place is one. Some of the other blocks are parks too.
+    // A block without a known place is sometimes a park.
     if (kind ? kind === 'park' : stableRandom(i, j) < 0.13) {
       layers.parks += `<polygon points="${text(block(u + 45, v + 45, 510, 510))}"/>`
       return

@@ -4,8 +4,8 @@ import { readBody, type Sandbox } from '../http.ts'
 const simCards = new Map([['simulated', '13800000001']])
 
 /**
- * Simulates the server for the login with the phone number of the SIM card. `/agreement` opens the app's privacy policy, because the phone
- * company's login page links to it.
+ * Simulates the server that signs users in with the phone number of their SIM card. `/agreement` opens the app's privacy policy, to which
+ * the phone company's login page links.
  */
 export function oneClickLogin({ world, site }: Sandbox) {
   site('/cloud/one-click-login', async (request, response) => {

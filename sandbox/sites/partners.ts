@@ -39,7 +39,7 @@ const pages: Record<string, { title: string, items: string[][] }> = {
   },
 }
 
-/** The partners with single sign-on, by their id. Only pages below `path` get a ticket, which signs the user in. */
+/** The partners with single sign-on, by their id. Only pages below `path` get a ticket that signs the user in. */
 const clients: Record<string, { title: string, path: string, items: string[][], inner: Record<string, string[][]> }> = {
   culture: {
     title: '滨江文化云',
@@ -84,7 +84,7 @@ export function partners({ world, get, site }: Sandbox) {
     if (!client) return sendPage(response, '页面不存在', errorCard('页面不存在'), 404)
     const ticket = searchParams.get('ticket') ?? ''
     const signedIn = tickets.get(ticket)
-    // A ticket works only once. After that, the site recognises the user by a cookie. Browsers don't send this cookie inside a frame.
+    // A ticket works a single time, so the site later recognises the user by a cookie. Browsers don't send this cookie inside a frame.
     tickets.delete(ticket)
     const [, cookieToken] = /partner=([^;]+)/.exec(headers.cookie ?? '') ?? []
     const user = signedIn?.client === id ? signedIn.user : world.userOfToken(cookieToken)

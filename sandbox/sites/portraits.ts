@@ -36,7 +36,7 @@ const hairs: Record<string, Hair> = {
 
 const shirts = ['#a99bcf', '#8fb8d8', '#7cc4a4', '#f0a868', '#e08f95']
 
-/** Draws a portrait of 400 by 400 pixels. If the name is unknown, it draws a plain figure in one colour. */
+/** Draws a portrait of 400 by 400 pixels, or a plain figure if the name is unknown. */
 export function drawPortrait(name: string, seed: number) {
   const { colour, behind = '', front } = hairs[name] ?? { colour: '#b7a48f', front: short }
   const shirt = hairs[name] ? shirts[seed % shirts.length] : '#cbb9a4'

@@ -1,4 +1,4 @@
-/** A list of suppliers on another server. One of the forms in `processForms.ts` loads its options from there. */
+/** A list of suppliers on another server, from which a form in `processForms.ts` loads its options. */
 import type { Sandbox } from '../http.ts'
 
 const suppliers = [

@@ -1,4 +1,4 @@
-/** The catering platform's page for a table in a canteen. It opens when a user scans the code on the table. */
+/** The catering platform's page that opens when a user scans the code on a canteen's table. */
 import { iconOf } from '../ground/pictures.ts'
 import type { Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'

@@ -1,4 +1,4 @@
-/** Functions for the pages of outside sites. The app sends these sites a token, from which they learn who the user is. */
+/** Functions for the pages of outside sites, which learn from the app's token who the user is. */
 import { createDecipheriv } from 'node:crypto'
 import type { ServerResponse } from 'node:http'
 
@@ -38,7 +38,7 @@ export const errorCard = (text: string) => `<section class="card wrong" role="al
 /** The time in ms for which a token is valid. */
 const lifetime = 10 * 60_000
 
-/** Reads a token of the app. The result is undefined if the token is too old, or was written with another key. */
+/** Returns the content of the app's token, or undefined if the token is too old or was written with another key. */
 export function readToken(token: string, key: string, iv: string): Record<string, unknown> | undefined {
   try {
     const decipher = createDecipheriv('aes-256-cbc', key, iv)

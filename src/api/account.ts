@@ -63,7 +63,7 @@ interface AppleLogin {
   smsCode: string
 }
 
-/** Returns the session. If it has no token, the user gets a message and this throws, even if the server has reported a success. */
+/** Returns the session. If the session has no token, the sign-in has failed, even if the server reports a success. */
 function checkSession(session?: Partial<Session>) {
   if (session?.token) return session as Session
   toast('登录失败，请重试')
@@ -88,7 +88,10 @@ export const oneClickLogin = asLatestSignIn(async (data: AppleLogin) => {
   return session?.token ? session as Session : undefined
 })
 
-/** Signs in a user whom the city's app has sent, by the parameters in its link. If the server doesn't accept them, there is no token. */
+/**
+ * Signs in a user whom the city's app has sent, with the parameters of the link. If the server refuses the parameters, the answer has no
+ * token.
+ */
 export const tvrLogin = asLatestSignIn((params: string) => post<Partial<Session> | undefined>('/tvrLogin', { params }))
 
 /** The server's number for each purpose of an SMS code. */
@@ -137,12 +140,12 @@ const withToken = (token: string) => ({ isToken: false, [envConfig.TOKEN_NAME]: 
 export async function getInfo(token?: string): Promise<Account> {
   const account = asRecord<Account>(await requestData({ url: '/getInfo', ...token && { headers: withToken(token), quiet: true } }))
   const { user } = account
-  // Some servers send the user's id as `id`, others as `userId`. The app needs it, since it stores each user's data under their id.
+  // Some servers send the user's id as `id`, others as `userId`.
   if (user) user.userId ??= user.id as string
   return { ...account, houseInfo: asList(account.houseInfo), userVehicle: asList(account.userVehicle) }
 }
 
-/** Ends the session with this token. The caller has to pass the token, since the phone may have deleted its own copy already. */
+/** Ends the session with this token. The caller passes the token, because the phone may have deleted its copy already. */
 export const logout = (token: string) => request({ url: '/logout', method: 'post', quiet: true, headers: withToken(token) })
 
 /** Returns the text of the user's personal QR code, which is valid only for a short time. */

@@ -86,19 +86,13 @@ export const extractFields = <Name extends string>(content: string, fields: read
 
 export const isDefaultAddress = ({ isDefault }: UserAddress) => isDefault === '1'
 
-/**
- * Whether an address already ends with this door number. "18号" doesn't end with the door "8号". A number after the name of a road, as in
- * "江晖路8号", belongs to the house, not to a door.
- */
+/** Returns whether an address already ends with this door number. "18号" doesn't end with "8号", and the 8 in "江晖路8号" is a house number. */
 function endsWithDoor(place: string, door: string) {
   const before = place.slice(0, -door.length)
   return place.endsWith(door) && !/[\da-z一二三四五六七八九十百-]$/i.test(before) && !/[路街道巷弄]\d+号?$/.test(place)
 }
 
-/**
- * Returns place, street and door number, without parts that the place already contains. In doubt the door number stays, since nobody finds
- * the door without it.
- */
+/** Returns place, street and door number, without a street or door that the place already contains. */
 export function addressParts({ address, streetName, doorNumber }: Partial<UserAddress>) {
   const [place, street, door] = [address, streetName, doorNumber].map(text => String(text ?? '').trim())
   return [place, !place.includes(street) && street, !endsWithDoor(place, door) && door].filter(Boolean) as string[]

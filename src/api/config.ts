@@ -5,13 +5,13 @@ import { path, quietly, request } from './request'
 /** The server sends this message with every success. */
 const success = '操作成功'
 
-/** Returns a value of the server's configuration. Some servers send it in `msg`, others in `data`. If the key is unknown, this rejects. */
+/** Returns a value of the server's configuration, which some servers send in `msg` and others in `data`. */
 export async function getConfigKey(key: string) {
   const { data, msg } = await request<string | undefined>({ url: path`/app/config/configKey/${key}`, isReadOnly: true })
   return String(firstGiven(data, msg === success ? '' : msg) ?? '').trim()
 }
 
-/** Returns the phone number of customer service. If the server sends none or can't be reached, the number in the app's settings is used. */
+/** Returns the phone number of customer service, from the server or else from the app's settings. */
 export async function findHotline() {
   try {
     return await quietly(() => getConfigKey('service.hotline')) || envConfig.SERVICE_HOTLINE

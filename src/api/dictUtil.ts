@@ -4,7 +4,7 @@ import { network } from '@/platform/network'
 import { fetchDictByType, type DictItem } from './dictionary'
 import { quietly } from './request'
 
-/** All dictionaries that have loaded since the app started. When a new one arrives, the labels on the screen update by themselves. */
+/** All dictionaries that have loaded since the app started. The labels on the screen update when a dictionary arrives. */
 const cache = shallowReactive(new Map<string, DictItem[]>())
 
 const load = (dictType: string) => fetchDictByType({ dictType }).catch((error) => {
@@ -53,7 +53,7 @@ export const dictUtil = {
   isLoading: (type: string) => !cache.has(type) && !missing.has(type),
   getCachedDictTypes: () => [...cache.keys()],
 
-  /** Returns the label of a value. If the dictionary isn't loaded yet, this starts loading it and returns nothing. */
+  /** Returns the label of a value, or nothing while the dictionary is loading. */
   findLabel(type: string, value: unknown) {
     if (!cache.has(type)) void getDictByType(type)
     return cache.get(type)?.find(({ dictValue }) => dictValue === String(value))?.dictLabel

@@ -4,7 +4,7 @@ import { decryptRecord, encryptRecord } from '@/utils/crypto/recordCipher'
 
 const key = 'App-Token'
 
-/** Reads the stored token. Earlier releases stored it without encryption. Such a token is returned as it is. */
+/** Reads the stored token. Earlier releases stored the token without encryption. */
 export function getLocalToken() {
   const stored = getStorage(key)
   if (typeof stored !== 'string') return ''

@@ -8,7 +8,7 @@ export interface UserMessage {
   createTime: string
   /** "0" unread, "1" read. */
   readStatus: string
-  /** What the message opens: a page of the app, a web address, or an outside site to which the user is signed in automatically. */
+  /** What the message opens: a page of the app, a web address, or an outside site that signs the user in. */
   path?: string
   /** The id of that outside site. */
   appId?: string

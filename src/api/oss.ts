@@ -1,4 +1,4 @@
-/** Uploads and finds the files that users attach to records. A record holds the ids of its files in one text, separated by commas. */
+/** Uploads and finds the files that users attach to records. A record has the ids of its files in one text, joined by commas. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
@@ -46,7 +46,7 @@ export async function postFile(url: string, file: Blob, { fields = {}, onProgres
 
 const lostText = '上传文件失败，请检查网络'
 
-/** Uploads a file. `file` may also be the file's address on the phone. If the server refuses the file, the caller has to tell the user. */
+/** Uploads a file, or the file at an address on the phone. If the server refuses the file, the caller has to tell the user. */
 export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
   const reply = await postFile(uploadUrl, typeof file === 'string' ? await readFile(file) : file, { onProgress })
     .catch((failure: HttpFailure) => {
@@ -77,7 +77,7 @@ function parse(text: string): { code: string, msg?: string, data?: UploadResult 
 export const listOssByIds = (ids: string) =>
   requestList<OssFile>({ url: `/app/oss/listByIds/${ids.split(',').map(encodeURIComponent).join(',')}` })
 
-/** Returns a map from the ids of files to their addresses. Files that no longer exist aren't in it. If the call fails, it is empty. */
+/** Returns a map from the ids of files to their addresses, without files that can't be found. */
 export async function findFileUrls(ids: (string | undefined)[]) {
   const uniqueIds = [...new Set(ids.filter(Boolean))]
   const files = uniqueIds.length ? await listOssByIds(uniqueIds.join(',')).catch(() => []) : []

@@ -1,6 +1,6 @@
 import { request } from './request'
 
-/** The server's lists of pages that need certain rights, or none. The routes in them begin with a slash. */
+/** The server's lists of pages for which users need certain rights, or none. All routes begin with a slash. */
 export interface NavigationConfig {
   /** These pages open without signing in. */
   loginWhiteList: string[]

@@ -1,4 +1,4 @@
-/** The way to pay. With `payChannel` 2, the user pays from their balance. Otherwise `channelCode` names a way to pay online. */
+/** The way to pay. `payChannel` 2 is the user's balance, and `channelCode` names a way to pay online. */
 export interface PayWay {
   payChannel?: number
   channelCode?: string

@@ -22,16 +22,13 @@ export interface RequestOptions {
   headers?: RequestHeaders
   header?: RequestHeaders
   timeout?: number
-  /** If this is false, no message shows when the server refuses the call. The caller has to tell the user. */
+  /** If this is false, the caller has to tell the user when the server refuses the call. */
   showErrorToast?: boolean
   /** The app makes this call by itself, not for the user. So the user isn't told if it fails. */
   quiet?: boolean
-  /** The call only reads data. The HTTP method doesn't show that, since some servers cancel by GET and search by POST. */
+  /** The call only reads data. The HTTP method doesn't say so, because some servers cancel by GET and search by POST. */
   isReadOnly?: boolean
-  /**
-   * For servers that need the whole record, while `data` holds only its id and the changed fields. This function loads the record right
-   * before the call, which then sends its other fields too. So the call doesn't undo what somebody else has changed.
-   */
+  /** If the server needs the whole record, this function loads the latest one, and `data` has only the id and the changed fields. */
   latest?: (id: string) => Promise<object>
 }
 
@@ -42,12 +39,12 @@ export interface PageRequest {
 
 export type QuietOption = Pick<RequestOptions, 'quiet'>
 
-/** Hides the message about a failed call. Call this right in the `catch`: a moment later the message is on the screen. */
+/** Hides the message about a failed call. This only works right in the `catch`, because the message shows a moment later. */
 export const hideFailure = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
 
 /**
- * What the app hides from the user if a call that begins now fails. 'words' hides the error message. 'failures' also hides the request to
- * sign in again.
+ * What the app hides if a call that begins now fails: with 'words' the error message, with 'failures' the message and the request to sign
+ * in.
  */
 let hiddenNow: 'nothing' | 'words' | 'failures' = 'nothing'
 /** Runs `ask`. If a call that begins in it fails, the app hides `what` from the user. */
@@ -61,7 +58,7 @@ function runHiding<Answer>(what: typeof hiddenNow, ask: () => Answer) {
   }
 }
 
-/** Runs calls that the app makes by itself. If one fails, the user gets no message and isn't asked to sign in again. */
+/** Runs calls that the app makes by itself. If a call fails, the user gets no message and isn't asked to sign in. */
 export function quietly<Answer>(ask: () => Answer) {
   const answer = runHiding('failures', ask)
   // `hiddenNow` doesn't cover calls that begin after an `await` in `ask`, so their failure is marked here.
@@ -69,17 +66,16 @@ export function quietly<Answer>(ask: () => Answer) {
   return answer
 }
 /**
- * Runs a call, but shows no error message if it fails. The caller first checks whether the server has made the change after all. If it
- * hasn't, the caller shows the message with `showFailure`. If the session has expired, the user is still asked to sign in again. This only
- * works for calls that begin before the first `await` in `ask`.
+ * Runs a call whose error message doesn't show until the caller uses `showFailure`. Only calls before the first `await` in `ask` are
+ * covered.
  */
 export const leaveFailureToCaller = <Answer>(ask: () => Answer) => runHiding('words', ask)
 
-/** Returns the start of an address, such as "/app/userAddress". It shows which kind of record a call is about. */
+/** Returns the start of an address, such as "/app/userAddress", which shows the kind of record. */
 const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
 /**
- * `made` is the number of changes that the user has sent since the app started. `at` is the time of the latest change, in ms, and
- * `resource` its kind of record. Data that was loaded before this change may be out of date.
+ * `made` is the number of changes that the user has sent. `at` is the time of the latest change in ms, and `resource` is its kind of
+ * record.
  */
 export const userChanges = { made: 0, at: -Infinity, resource: '' }
 export const countUserChange = (url = '') =>
@@ -87,13 +83,13 @@ export const countUserChange = (url = '') =>
 /** After a change, a server may still send the old data for this time, in ms. */
 export const settlingTime = 1500
 
-/** Whether a list was asked for so soon after a change that it may still hold the old data. `loadAfterChange` reads this. */
+/** Whether a list was asked for so soon after a change that the answer may have the old data. */
 let isListLate = false
 const checkIfListLate = ({ url }: RequestOptions) =>
   void (isListLate ||= userChanges.resource === resourceOf(url) && performance.now() - userChanges.at < settlingTime)
 /**
- * Runs `ask`, which loads a list. `mayBeLate` is true if the user has just changed a record of this kind, so that the list may still hold
- * the old data. This only works for calls that begin before the first `await` in `ask`.
+ * Loads a list with `ask`, whose first call must begin before any `await`. If `mayBeLate` is true, a change by the user may be missing from
+ * the list.
  */
 export function loadAfterChange<Answer>(ask: () => Answer) {
   isListLate = false
@@ -141,7 +137,7 @@ const lossText = '网络异常，请检查网络'
 /** Whether a call has failed because no answer came. Then the server may have made the change, or not. */
 export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
 
-/** Whether the app itself has ended the call, because the session has ended or another user has signed in. */
+/** Whether the app has cancelled the call, for example because another user has signed in. */
 export const isCancelledCall = (error: unknown) => (error as Partial<ApiError>).code === 'REQUEST_ABORT'
 /** Shows the error message of a failure that the user hasn't seen yet. */
 export function showFailure(error: unknown) {
@@ -175,18 +171,18 @@ export async function whileSignedIn(task: HttpTask) {
 // When the user changes, all calls of the previous user end. The calls of a guest go on.
 watch([userNumber, currentToken], ([now], [before, formerToken]) => void (now !== before && formerToken && endCalls()), { flush: 'sync' })
 
-/** Asks the user to sign in again, unless the app already has a newer token than this one. Returns whether the user is asked. */
+/** Asks the user to sign in again, unless the app has a newer token. Returns whether the user is asked. */
 export const askToSignIn = (token: string) => token === currentToken.value && appEvents.emitUntilHandled('sessionExpired')
 
 export const createCancelError = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
-/** Returns a function that runs `act` as long as the present user is signed in. Once the user has changed, it rejects instead. */
+/** Returns a function that runs `act`, but rejects after the present user has signed out. */
 export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args) => Promise<Answer>) {
   const isSameUser = createUserCheck()
   return (...args: Args) => isSameUser() ? act(...args) : Promise.reject(createCancelError())
 }
 
 let signInAttempts = 0
-/** Wraps a call that signs in. If the user tries several times, only the latest attempt can succeed. Earlier ones reject. */
+/** Wraps a call that signs in. If the user tries several times, all attempts except the latest reject. */
 export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: Args) => Promise<Session>) => async (...args: Args) => {
   const attempt = ++signInAttempts
   const isSameUser = createUserCheck()
@@ -195,19 +191,19 @@ export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: A
   return session
 }
 
-/** Writes values into the path of a call, as in path`/app/oss/${id}`. They are encoded, since ".." could lead to another endpoint. */
+/** Writes encoded values into the path of a call, as in path`/app/oss/${id}`, because ".." could lead to another endpoint. */
 export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])).replace(/^\.{1,2}$/, '-') + text)
 
 /** Sends a call and returns the data of its answer, or nothing if there is none. */
 export async function requestData<Data extends AsRead<Data>>(options: RequestOptions) {
-  // If the address ends like this, the id is missing, for example because a link was incomplete. The call would reach another endpoint.
+  // If the id is missing from the address, the call would reach another endpoint.
   if (/\/(undefined)?$/.test(options.url)) throw createMissingError()
   return (await request<Data | undefined>({ isReadOnly: isGet(options), ...options })).data
 }
 /** Creates a record and returns its id. If the server doesn't send the id, it returns an empty text. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
-/** Returns the record. If there is none, this throws, so that the page can say that the record no longer exists. */
+/** Returns the record, or throws if there is none, so that the page can say that the record no longer exists. */
 export function requireRecord<Data>(record: Data | undefined, url?: string) {
   if (!record) throw createMissingError(url)
   return record
@@ -220,10 +216,7 @@ export async function requestList<Row extends AsRead<Row>>(options: RequestOptio
   return asList<Row>(await requestData({ ...options, isReadOnly: true }))
 }
 
-/**
- * Returns one page of a list. Some servers send no `total`, and any of their pages may have fewer rows than the app asked for. Set
- * `endsEmpty` for them. Then only an empty page ends the list.
- */
+/** Returns one page of a list. With `endsEmpty`, only an empty page ends the list, because some servers send short pages and no `total`. */
 export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions, { endsEmpty = false } = {}): Promise<ApiPage<Row>> {
   checkIfListLate(options)
   const reply = await request({ ...options, isReadOnly: true })
@@ -233,8 +226,8 @@ export async function requestPage<Row extends AsRead<Row>>(options: RequestOptio
 }
 
 /**
- * Sends texts whose content the server checks, such as a post for the neighbours. If the server refuses a text, its answer still has the
- * code of a success. This function turns such an answer into a failure.
+ * Sends texts that the server checks, such as a post for the neighbours. If the server refuses a text, this function throws, although the
+ * answer has the code of a success.
  */
 export async function requestAccepted(options: RequestOptions) {
   const { success, message } = asRecord<{ success: boolean, message: string }>(await requestData(options))
@@ -243,18 +236,14 @@ export async function requestAccepted(options: RequestOptions) {
   throw new ApiError({ code: 'REFUSED', msg: message })
 }
 
-/**
- * Sends a call to the server. If the call fails, this rejects with an `ApiError`, and the user gets a message, unless the options or
- * `quietly` hide it.
- */
+/** Sends a call to the server. If the call fails, this function rejects with an `ApiError` and usually shows a message. */
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const token = currentToken.value
   const quiet = options.quiet || hiddenNow === 'failures'
   const isHidden = quiet || hiddenNow === 'words'
   const showError: ShowError = (error, text = error.msg) => {
     if (isHidden) error.hiddenText = text
-    // If data can't be loaded, this message waits until the user has read the message about their own action. Otherwise they could think
-    // that their action has failed, and repeat it.
+    // A message about loading data has low priority, because the user could think that their own action has failed.
     else toast({ text, lowPriority: options.isReadOnly, isStillNeeded: () => !error.isQuiet })
     return error
   }
@@ -302,11 +291,11 @@ function throwNetworkError(error: HttpFailure, showError: ShowError): never {
   throw showError(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error }))
 }
 
-/** Turns a code that is a number, such as "200", into a number. Other codes are words, such as "REFUSED". */
+/** Turns a code such as "200" into a number. Other codes are words, such as "REFUSED". */
 const asCode = (code: unknown) => firstGiven(/^\d+$/.test(String(code)) ? Number(code) : code as string)
 
 type Body = Pick<ApiError, 'code' | 'msg' | 'data'>
-/** Only the code in the body tells whether a call has succeeded, not the HTTP status. An answer without a code comes from a proxy. */
+/** Only the code in the body, not the HTTP status, tells whether a call has succeeded. An answer without a code comes from a proxy. */
 function readBody(reply: HttpReply, showError: ShowError): Body {
   try {
     const answer = readAnswer(parseJson(reply.text))

@@ -1,5 +1,5 @@
 import { request } from './request'
 
-/** Checks in a participant at an activity, after staff have scanned their code. `signUpCount` is the number of people who have come. */
+/** Checks people in at an activity. `signUpCount` is the number of people who have come. */
 export const scanSignUp = (data: { signupId?: string, signUpCount: number }) =>
   request({ url: '/app/communityActivity/scanSignUp', method: 'post', data })

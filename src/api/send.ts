@@ -1,6 +1,6 @@
 /**
- * Sends calls to the server. The app stores which calls its first page has made. At the next start it sends the same calls at once, while
- * the app's code is still loading. So the answers are there when the first page needs them.
+ * Sends calls to the server. While the app's code loads, the first calls of the previous start are repeated, so that the first page shows
+ * earlier.
  */
 import { envConfig } from '@/envConfig'
 import { loadPicturesOf } from '@/platform/firstPictures'
@@ -14,10 +14,7 @@ import type { RequestOptions } from './request'
 const headersOf = ({ headers, header }: RequestOptions) => ({ ...headers, ...header })
 export const usesToken = (options: RequestOptions) => headersOf(options).isToken !== false
 
-/**
- * Whether an answer comes from the server itself, and not from a cache of the browser or a proxy. Only then does its date tell the present
- * time.
- */
+/** Whether an answer comes from the server itself. Only such an answer's date tells the present time. */
 const isFresh = ({ text, headers }: HttpReply) =>
   text.includes('"code"') && !headers.age && !headers['last-modified'] && !/max-age=[1-9]/.test(headers['cache-control'])
 
@@ -41,15 +38,15 @@ function sendNow(options: RequestOptions, token: string) {
   return task
 }
 
-/** A GET without headers of its own. Two such calls with the same address and values have the same answer. */
+/** A GET whose answer depends only on the address and the values, because it has no headers of its own. */
 type ReadCall = Pick<RequestOptions, 'url' | 'data'>
 const toReadCall = ({ url, data, params }: RequestOptions): ReadCall => ({ url, data: data ?? params })
 const isReadCall = (options: RequestOptions) => /^get$/i.test(options.method ?? 'get') && !Object.keys(headersOf(options)).length
 
 const storageKey = 'firstCalls'
-/** The calls of the home page for a user who isn't signed in. The very first start sends these, since no calls are stored yet. */
+/** The calls of the home page for a guest. The first start after the installation sends these calls, because none are stored yet. */
 const guestCalls: ReadCall[] = [{ url: '/app/service/queryServiceInfoList', data: { pageNum: 1, pageSize: 10, communityId: '' } }]
-/** The calls that were sent until the first page is open, by their address and values as JSON. Equal calls share one answer. */
+/** The calls that were sent before the first page opened, by address and values as JSON. Equal calls share one answer. */
 let firstTasks: Map<string, HttpTask> | undefined
 /** The calls that the first page has really made. They are stored for the next start. */
 const sentCalls = new Map<string, ReadCall>()
@@ -59,7 +56,7 @@ export function sendFirstCalls() {
   const token = getLocalToken()
   const calls = asList<ReadCall>(getStorage(storageKey) || guestCalls).filter(({ url }) => typeof url === 'string')
   firstTasks = new Map(calls.map(call => [JSON.stringify(call), sendNow(call, token)]))
-  // A guest's first page shows the pictures in these answers, so they load at once. The code that needs an answer handles its failure.
+  // The pictures in these answers load early, because a guest's first page shows them.
   firstTasks.forEach(({ reply }) => reply.then(({ text }) => void (token || loadPicturesOf(text)), () => {}))
 }
 

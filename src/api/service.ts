@@ -14,7 +14,7 @@ export interface ServiceMenu {
   appId?: string
   originalId?: string
   badgeType?: string
-  /** True if the entry comes from the configuration of the home page. The user's own menu entries don't have this field. */
+  /** True for an entry from the configuration of the home page, missing for the user's own menu entries. */
   default?: true
 }
 
@@ -29,7 +29,7 @@ export interface ServiceCharge {
 
 interface ServiceMedia {
   fileUrl: string
-  /** "video" for a video. Any other value means a picture. If it is missing, the end of the address decides. */
+  /** "video" for a video, any other value for a picture. Without a value, the end of the address decides. */
   type?: string
 }
 
@@ -73,7 +73,7 @@ export interface ServicePurchaseInfo extends ServiceCharge {
   unionPayDiscountEnabled: string
 }
 
-/** The fields of a service that its card in a list shows. They rarely change, so the phone stores them for the next start. */
+/** The fields of a service that its card in a list shows. The phone stores these fields for the next start. */
 export type ServiceFace = Pick<ServiceOffering, 'id' | 'menuId' | 'menuName' | 'icon' | 'coverImageUrl'> & {
   /** The width of the cover divided by its height. */
   ratio: number

@@ -4,7 +4,7 @@ import { getLocalToken, setLocalToken } from './localToken'
 
 export const token = ref(getLocalToken())
 
-/** This number grows each time somebody signs in or out. So if it has changed, another user may be signed in. */
+/** This number grows each time somebody signs in or out, so the app can notice that the user has changed. */
 export const userNumber = ref(0)
 
 /** Signs in another user. An empty token signs the user out. */

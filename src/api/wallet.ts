@@ -30,18 +30,15 @@ export interface PayPasswordRefusal {
   attemptsRemaining?: number | string
 }
 
-/** If a call fails with one of these codes, the server hasn't checked the password: there was no answer, no session or no account. */
+/** With these codes, the server hasn't checked the password, because there was no answer, no session or no account. */
 const otherFailures = ['REQUEST_FAIL', 'REQUEST_ABORT', '401', '2000']
 export const isPayPasswordRefusal = ({ code }: Partial<ApiError>) => code !== undefined && !otherFailures.includes(String(code))
 export const isPayPasswordLocked = ({ code }: Partial<ApiError>) => ['PAY_PASSWORD_LOCKED', 'PAY_PASSWORD_LOCK'].includes(String(code))
-/**
- * Whether the server says that the payment password was wrong. It may say so by its data, by a code or in its message. Other failures don't
- * count as an attempt.
- */
+/** Whether the server says that the payment password was wrong, by its data, a code or its message. */
 export const isWrongPayPassword = (failure: Partial<ApiError>) =>
   isPayPasswordLocked(failure) || (isPayPasswordRefusal(failure) && (Boolean(failure.data) || /密码/.test(failure.msg ?? '')))
 
-/** Sends a call about the payment password. If the server refuses it, no message shows here, since the keypad shows one. */
+/** Sends a call about the payment password. The keypad shows the error message, so none shows here. */
 export const requestPayPassword = <Data extends AsRead<Data>>(action: string, data?: object) => requestData<Data>({
   url: `/app/user/balance/payPassword/${action}`, method: data && 'post', data, showErrorToast: false,
 })

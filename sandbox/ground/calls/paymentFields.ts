@@ -1,4 +1,4 @@
-/** What a call answers when the user pays for an order: the address to pay at, or the parameters for the payment app. */
+/** The fields with which the app starts a payment: the address of a web page, or the parameters for a payment app. */
 export const paymentFields = 'payUrl payInfo timeStamp nonceStr package signType paySign'
-/** The same for a call that also creates the order. `outTradeNo` is the order's number, `payRoute` says whether anything is left to pay. */
+/** The fields of an answer that creates an order and starts its payment. `outTradeNo` is the order's number. */
 export const orderPaymentFields = `outTradeNo payRoute ${paymentFields}`

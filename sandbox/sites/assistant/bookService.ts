@@ -10,7 +10,7 @@ import type { World } from '../../world.ts'
 import { ask, card, doing, reasonOf, say, type Flow, type UserInput, type FlowContext } from './flow.ts'
 
 const orders = '/app/biz/benefit/userOrder'
-/** Returns all pairs of neighbouring letters. Chinese has no spaces between words, so texts are compared by such pairs. */
+/** Returns all pairs of neighbouring letters, by which texts are compared because Chinese has no spaces between words. */
 const letterPairs = (text: string) => new Set([...text].slice(1).map((letter, index) => text[index] + letter))
 /** Words that don't describe what the user wants. */
 const fillerWords = /我?(想要|需要|想|要|帮我|帮忙|麻烦|请问|请|有没有|预约|预定|预订|约|找|订|做|一下|一次|个人?|家里的?|上门|服务|师傅|阿姨|可以|怎么|吗|的|了|[，。？！?,.!\s])/g
@@ -125,10 +125,7 @@ export async function* bookService(context: FlowContext, found: ServiceOffering[
   return yield* awaitPayment(context, orderId)
 }
 
-/**
- * Goes on until an order is paid or cancelled. The assistant isn't told when the user pays, so it asks the server after each message.
- * `wish` has the user's latest words.
- */
+/** Waits until an order is paid or cancelled. The assistant asks the server after each message, because nobody reports payments to it. */
 export async function* awaitPayment({ callServer }: FlowContext, orderId: string, wish?: string): Flow {
   for (;;) {
     if (wish?.includes('取消')) await callServer('POST', `${orders}/cancelOrder`, { id: orderId, cancelReason: '不需要了' })

@@ -1,4 +1,4 @@
-/** The conversations in which the assistant books a community's hall, invites visitors, announces a visit or reports a repair. */
+/** The conversations in which the assistant books a hall, invites visitors, announces a visit or reports a repair. */
 import dayjs from 'dayjs'
 import type { CommunityVenue } from '../../../src/features/venues/api/communityVenue.ts'
 import type { Community, UserHouseInfo } from '../../../src/api/house.ts'
@@ -77,7 +77,7 @@ export async function* bookHall(context: FlowContext): Flow {
   }
 }
 
-/** Returns one of the user's houses, if there are any. If there are several, the assistant asks which one. */
+/** Returns the user's house. If the user has several houses, the assistant asks which one. */
 async function* chooseHouse({ callServer }: FlowContext, text: string): AsyncGenerator<Answer, UserHouseInfo | undefined, UserInput> {
   const houses = await callServer<UserHouseInfo[]>('GET', '/app/userHouseInfo/myList', { approvalStatus: '1' })
   const named = houses.filter(({ isUnbind }) => isUnbind !== '1')

@@ -1,6 +1,4 @@
-/**
- * A flow is a conversation with fixed steps, such as a booking. At each step the assistant asks a question and waits for the user's answer.
- */
+/** A flow is a conversation with fixed steps, such as a booking. Each step asks the user a question. */
 import type {
   AssistantMessage, Choice, ChoiceParams, MessageData, StreamFrame, TurnRequest,
 } from '../../../src/features/assistant/api/assistant.ts'
@@ -28,7 +26,7 @@ export interface FlowContext {
   callServer: <Data>(method: 'GET' | 'POST', path: string, data?: object) => Promise<Data>
 }
 
-/** Each `yield` sends an answer and waits for the user's next words. The return value is the last answer. */
+/** Each `yield` sends an answer and waits for the user's next words. The return value is the final answer. */
 export type Flow = AsyncGenerator<Answer, Answer, UserInput>
 
 const frame = (type: string) => (data: MessageData & Record<string, unknown>): StreamFrame => ({ type, data })
@@ -58,7 +56,7 @@ export async function* ask<Value>(
 /** Returns the reason that the server gave for a refusal. */
 export const reasonOf = (error: unknown) => (error as { msg?: string }).msg ?? '系统繁忙，请稍后再试'
 
-/** Turns the pieces of a finished answer into the messages that are stored. The app shows each message in its own bubble. */
+/** Turns the pieces of a finished answer into the messages that are stored. */
 export function toMessages(frames: StreamFrame[]): Pick<AssistantMessage, 'messageType' | 'content' | 'data'>[] {
   const messages: { messageType: string, content: string, data?: AssistantMessage['data'] }[] = []
   for (const { type = '', data = {} } of frames) {

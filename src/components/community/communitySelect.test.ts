@@ -6,7 +6,7 @@ test('a user without a house is asked to add one, but not if the server sends no
   await openApp()
   await signIn()
   let areas: [] | null = null
-  // If the server answers null, we don't know whether the user has communities. Only an empty list means that there are none.
+  // Null doesn't say whether the user has communities. Only an empty list means that there are none.
   sandbox.get('/app/userHouseInfo/selectUserCommunityList', () => null)
   rewriteAnswers('/selectUserCommunityList', () => areas)
   const address = '/pagespropertyServices/feedBack/feedBackRequest'

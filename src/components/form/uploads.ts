@@ -10,7 +10,7 @@ interface FieldFiles {
   failedCount?: Readonly<Ref<number>>
   /** Uploads the failed files again. */
   retry?: () => Promise<unknown>
-  /** Called when the form is sent. From then on, a record may use these files, so they mustn't be deleted. */
+  /** Called when the form is sent. After that, the files mustn't be deleted, because a record may use them. */
   onSent?: () => void
 }
 
@@ -32,7 +32,7 @@ export function useFieldFiles(files: FieldFiles) {
   watch(files.uploading, isUploading => isUploading && field?.resetValidation())
 }
 
-/** Makes a form wait until the files of its fields and of its page have uploaded. Then the form is sent without another tap. */
+/** Makes a form wait until the files of its fields and of its page have uploaded. */
 export function useUploadGuard() {
   const inForm = shallowReactive(new Set<FieldFiles>())
   provide(formKey, inForm)
@@ -51,8 +51,8 @@ export function useUploadGuard() {
   }, { flush: 'post' })
 
   /**
-   * Uploads failed files again, since the network may be back. Returns true if files are uploading. In that case `goOn` runs when all
-   * uploads have ended.
+   * Uploads failed files again, because the network may be back. If files are uploading, this returns true, and `goOn` runs after the
+   * uploads.
    */
   function waitForUploads(goOn: () => unknown) {
     for (const { failedCount, retry } of fields()) if (failedCount?.value) void retry?.()
@@ -61,7 +61,7 @@ export function useUploadGuard() {
     afterUploads.value = () => isSameUser() && goOn()
     return true
   }
-  /** Sends the form. If some files couldn't be uploaded, it first asks the user whether to send the form without them. */
+  /** Sends the form. If some files couldn't be uploaded, the user is first asked whether to send the form without them. */
   async function confirmAndSend(send: () => unknown) {
     const failed = fields().reduce((sum, { failedCount }) => sum + (failedCount?.value ?? 0), 0)
     if (failed) {

@@ -3,7 +3,7 @@ import { storePendingFiles, readPendingFiles } from '@/platform/phoneFiles'
 import { userKey } from '@/store/userKey'
 import type { Upload } from './useUploads'
 
-/** Stores files on the phone until they have uploaded. If the user opens the same form again, the files are still there. */
+/** Stores files on the phone until they have uploaded, so that they are there when the user opens the form again. */
 export function useStoredFiles(name: string, uploads: Ref<Upload[]>, add: (files: { file: File, objectUrl: string }[]) => unknown) {
   const key = userKey(name)
   const pending = computed(() => uploads.value.flatMap(({ file, ossId }) => file && !ossId ? [file] : []))

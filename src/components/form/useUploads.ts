@@ -13,10 +13,7 @@ export interface Upload {
   status?: 'uploading' | 'failed' | 'done'
   message?: string
   file?: File
-  /**
-   * The user has chosen this file here, and the form hasn't been sent yet. No record uses the file, so it can be deleted from the server
-   * when the user removes it.
-   */
+  /** True for a file that was chosen here and isn't part of a sent form. The server can delete such a file, because no record uses it. */
   isNew?: boolean
   isImage?: boolean
 }
@@ -38,7 +35,7 @@ export function useUploads(changed: (ids: string) => void) {
 
   const reportIds = () => changed(uploads.value.flatMap(({ ossId }) => ossId ?? []).join(','))
 
-  /** Shows the files of a stored value. Their cells show before their addresses have loaded, so that newly chosen files come after them. */
+  /** Shows the files of a stored value. Their cells show before the addresses load, so that newly chosen files come after them. */
   function showStored(value: unknown) {
     const ids = typeof value === 'string' ? value.split(',').filter(Boolean) : []
     uploads.value = ids.map((ossId): Upload => shallowReactive({ ossId, isImage: true }))
@@ -101,8 +98,8 @@ export function useUploads(changed: (ids: string) => void) {
   }
 
   /**
-   * Removes a file from the field. It is also deleted from the server, unless a stored record may use it. Returns false, so that Vant
-   * doesn't remove the file itself.
+   * Removes a file from the field, and from the server unless a stored record may use it. Returns false, so that Vant doesn't remove the
+   * file itself.
    */
   async function remove(upload: Upload) {
     if (upload.ossId && upload.isNew && !await deleteOss(upload.ossId).then(() => true, isRecordGone)) return false

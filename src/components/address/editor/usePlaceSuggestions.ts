@@ -12,7 +12,7 @@ function addDistance(from: Position | undefined, to: Position, text: string) {
   return Number.isNaN(km) ? text : `距您${distanceText(km)}|${text}`
 }
 
-/** Suggests places for an address: `suggestion` is the place where the phone is, `candidates` are the results of a search. */
+/** Suggests places for an address: `suggestion` is the place of the phone, `candidates` are the results of a search. */
 export function usePlaceSuggestions() {
   const phonePosition = shallowRef<Position>()
   // With `loadOnce`, the suggestion doesn't come back by itself after the user has closed it.
