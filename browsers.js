@@ -1,6 +1,6 @@
 import { getCompatibleVersions } from 'baseline-browser-mapping'
 
-/** The app must run in browsers from the end of this year. The build writes code for them, and the linter rejects newer features. */
+/** The year of the oldest browsers in which the app must run. */
 export const baselineYear = 2022
 
 /** Each browser's name in the package above, and its name in the settings of the build. */

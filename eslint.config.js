@@ -6,10 +6,7 @@ import { dirname, posix, relative } from 'node:path'
 import tseslint from 'typescript-eslint'
 import { baselineYear } from './browsers.js'
 
-/**
- * Makes a rule that forbids some code in scripts and templates. `selector` describes the forbidden code. We don't use
- * `no-restricted-syntax` for this: it can only be set once for each file.
- */
+/** Makes a linter rule against the code that `selector` matches, because a file can have only one setting of `no-restricted-syntax`. */
 const forbid = (selector, message) => ({
   create(context) {
     const found = { [selector]: node => context.report({ node, message }) }
@@ -18,30 +15,23 @@ const forbid = (selector, message) => ({
 })
 
 /**
- * The folders of src/, from the lowest to the highest. Code may only import from its own folder and the lower ones. Types may also
- * come from higher folders. To reach a higher folder at run time, code sends an event.
+ * The folders of src/, from the lowest to the highest. Code may import only types from higher folders, and reaches their code with events.
  */
 const layers = ['platform', 'utils', 'api', 'store', 'services', 'composables', 'components', 'features']
 
 /** These features show parts of all other features. No other feature may import them. */
 const hubs = ['home', 'orders']
 
-/** The few features that may import others. For example, the assistant books a hall and shows the order. */
+/** The features that may import others, each with the features that it may import. */
 const mayImport = {
   assistant: ['serviceOrders', 'venues'],
 }
 
-/**
- * These features take money, points or prepaid visits. They may import the parts of which `useSend` is made. All other features have to
- * use `useSend` itself.
- */
+/** These features may import the parts of `useSend`, because they take money, points or prepaid visits. */
 const takeMoney = ['points', 'serviceOrders', 'servicePoint', 'venues', 'washCar']
 const sendingParts = ['sendOnce', 'sendChange', 'awaitArrival']
 
-/**
- * Returns an error message if a file must not import another one. `importer` and `imported` are their paths. `isType` means that only types
- * are imported.
- */
+/** Returns an error message if the file `importer` must not import the file `imported`. `isType`: only types are imported. */
 function findImportError(importer, imported, isType) {
   const [, layer, feature] = importer.split(/[/.]/)
   const [place, otherLayer, otherFeature] = imported.split(/[/.]/)
@@ -72,7 +62,7 @@ const importLimits = {
       const imported = name.startsWith('@/') ? `src/${name.slice(2)}` : posix.join(dirname(importer), name)
       const message = findImportError(importer, imported, isType)
       if (message) context.report({ node, message })
-      // The sandbox uses some of the app's files too. Their imports end with ".ts". They can't use "@/", so they may have more "../".
+      // Imports that end with ".ts" may have more "../", because the sandbox uses these files and doesn't know "@/".
       else if (name.split('../').length - 1 > maxDepth && !name.endsWith('.ts')) {
         context.report({ node, message: 'Further away than the next folder of the feature: write it with @/.' })
       }
@@ -88,7 +78,7 @@ const importLimits = {
   },
 }
 
-/** Forbids features that some users' browsers don't have. It only checks the app, since servers and scripts run in Node. */
+/** Forbids browser features that are newer than `baselineYear`. */
 const knownToBrowsers = {
   files: ['src/**'],
   ignores: ['**/*.test.ts'],
@@ -98,8 +88,7 @@ const knownToBrowsers = {
       available: baselineYear,
       includeWebApis: { preset: 'auto' },
       includeJsBuiltins: { preset: 'auto' },
-      // The app uses the first three only after checking that the browser has them. "window" stands for `window.open`. Some browsers lack
-      // only a small part of it.
+      // The app checks whether a browser has the first three. "window" is `window.open`, of which some browsers lack only a small part.
       ignoreFeatures: ['share', 'user-activation', 'vibration', 'window'],
     }],
     // The rule above doesn't find methods of lists, since it doesn't know the type of a value.
@@ -109,10 +98,7 @@ const knownToBrowsers = {
   },
 }
 
-/**
- * Forbids the phone's own clock and time zone, since they may be wrong. `now` returns the server's time. The platform's dayjs uses the
- * communities' time zone.
- */
+/** The phone's own clock and time zone may be wrong, so the app uses `now` and the platform's dayjs. */
 const oneClock = {
   files: ['src/**'],
   ignores: ['**/*.test.ts', 'src/platform/{now,dayjs}.ts', 'src/components/form/calendar.ts'],
@@ -125,19 +111,19 @@ const oneClock = {
 const navigationCalls = ['push', 'redirect', 'relaunch', 'switchTab', 'back', 'openRecord', 'openMyVenues']
 const isPayment = ({ property, object }) => property?.name === 'pay' && /Payment$/.test(object.name)
 
-/** After waiting for these functions, the app may open a page. They wait for the user's answer to a question, or open a page themselves. */
+/** The app may open a page after waiting for these functions, because they ask the user or open a page themselves. */
 const staysOnPage = ['modal', 'actionSheet', 'confirmPriceChange', 'agreesTo', 'ensureCommunity', 'scanMachine', ...navigationCalls]
-/** These functions return whether the user is still on the page. After that the app may open another one. */
+/** These functions return whether the user is on the page, so the app may open another page after them. */
 const pageChecks = ['isOnTop', 'isInView']
 
-/** Returns whether a call is like `load().then(() => push(…))`: the function in it runs only after an answer. */
+/** Returns whether the call is like `load().then(() => push(…))`, where the inner function runs after an answer. */
 const isAnswered = ({ callee }) =>
   ['then', 'catch', 'finally'].includes(callee?.property?.name) && !staysOnPage.includes(callee.object.callee?.name)
 
 /** Forbids opening a page after waiting for a call, since the user may have left the page meanwhile. */
 const noLateNavigation = {
   create(context) {
-    /** For each function around the current code: whether it has waited for a call. The innermost function is the last. */
+    /** For each function around the current code, from the outermost to the innermost: whether it has waited for a call. */
     const hasWaited = []
     const message = 'The user may have left meanwhile: use useSubmit or useLeave, or ask isOnTop() first.'
     const report = node => context.report({ node, message })
@@ -157,7 +143,7 @@ const noLateNavigation = {
   },
 }
 
-/** Checks that code with `useLoader` calls `load` at least once. Otherwise the page would wait for ever. */
+/** Checks that code with `useLoader` calls `load`, because the page would wait for ever without this call. */
 const loadsFirst = {
   create: context => ({
     'VariableDeclarator[init.callee.name=useLoader] > ObjectPattern > Property[key.name=load]': ({ value, parent }) => {
@@ -170,7 +156,7 @@ const loadsFirst = {
   }),
 }
 
-/** These functions run their listener again and again. When it runs, its earlier run may still be waiting for an answer. */
+/** These functions may run their listener a second time while the first run is waiting for an answer. */
 const repeaters = ['watch', 'onPageShow', 'onOutdated', 'onPullDownRefresh', 'onAppEvent']
 /** Returns whether a value is constant. Code may set such a value at any time. */
 const isFixed = ({ type, elements }) => type === 'Literal' || elements?.length === 0
@@ -212,7 +198,7 @@ const takesLatest = {
   },
 }
 
-/** The style of the code. The rules in `leftToWriters` are off, so authors decide about these things, such as where lines break. */
+/** The rules in `leftToWriters` are off, so that authors can decide about these things, such as where lines break. */
 const style = stylistic.configs.customize({ semi: false, quotes: 'single', braceStyle: '1tbs' })
 const leftToWriters = [
   'list-style', 'multiline-ternary', 'no-mixed-operators', 'max-statements-per-line', 'quote-props', 'operator-linebreak',
@@ -234,7 +220,7 @@ const welmo = {
       'ObjectExpression:has(> Property[key.name="required"]):has(> Property[key.name="message"])',
       'Use required(…) of utils/rules.',
     ),
-    // Users of a keyboard or a screen reader can't press such an element, but they can press a `press-area`.
+    // Users of a keyboard or a screen reader can press a `press-area`, but not these elements.
     'press-area': forbid(
       'VElement[name=/^(article|header|img|li|section|span)$/] > VStartTag > '
       + 'VAttribute[directive=true][key.name.name=on][key.argument.name=click][value.type=VExpressionContainer]',

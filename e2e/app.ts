@@ -6,7 +6,7 @@ import { createSandbox, sandboxPlugin } from '../sandbox/index.ts'
 import { tokenOf } from '../sandbox/world.ts'
 import dayjs from '../src/platform/dayjs.ts'
 
-/** In ms. The app may ignore the second of two quick taps. So a test leaves at least this much time between them. */
+/** The shortest time between two taps in ms, because the app may ignore faster taps. */
 const tapInterval = 620
 /** In ms. A test waits at least this long before each tap, since users need time to react. */
 const reactionTime = 150
@@ -28,7 +28,7 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
     const blocked: string[] = []
     context.on('console', line => line.text().includes('Content Security Policy') && blocked.push(line.text()))
     await use(context)
-    // Closes the other phones that the test has opened. Otherwise they would still run during the next tests.
+    // Closes the phones that the test has added, so that they don't disturb the next tests.
     for (const other of browser.contexts()) if (other !== context) await other.close()
     expect(blocked, 'blocked by the start page\'s Content Security Policy').toEqual([])
   },
@@ -55,7 +55,7 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
 /** The page that the user sees. Other open pages may lie below it. */
 export const topPage = (page: Page) => page.locator('.page.top')
 
-/** Returns a function that always taps the same point, even if the element has moved away. `pressed` is the tap's length in ms. */
+/** Returns a function that taps the element's first position, even after the element has moved. A tap lasts `pressed` ms. */
 export async function createTouchTap(target: Locator) {
   const { x, y, width, height } = (await target.boundingBox())!
   const screen = await target.page().context().newCDPSession(target.page())

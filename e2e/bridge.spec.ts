@@ -50,7 +50,7 @@ test('a hostile site that shows a partner\'s page in a frame can\'t read its cal
   await partner.locator('#pay').click()
   await expect(partner.locator('#log')).toContainText('pay.allinpay')
   await page.evaluate(() => {
-    // The id of a call contains its time in ms. So the site sends an answer for each ms of the last five seconds.
+    // A call's id contains its time in ms, so the site tries every ms of the past five seconds.
     const time = Date.now()
     const { contentWindow } = document.querySelector<HTMLIFrameElement>('#partner')!
     for (let ago = 0; ago < 5000; ago++) {

@@ -1,7 +1,7 @@
 import { tokenOf } from '../sandbox/world.ts'
 import { expect, photo, topPage, signInAs, test } from './app.ts'
 
-/** Counts the photos that the app has stored on the phone. It works only after the app has created its database. */
+/** Counts the photos in the app's database, which must already exist. */
 const countPhotos = () => new Promise<number>((resolve) => {
   const opening = indexedDB.open('keyval-store')
   opening.onsuccess = () => {

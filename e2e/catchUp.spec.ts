@@ -27,7 +27,7 @@ test('pages that were opened without a network load by themselves once it is bac
     }
   }
 
-  // The first visit loads the app's files. Two calls get errors: otherwise the app would store their answers and show them offline.
+  // Two calls get errors, so that the app can't store their answers and show them offline.
   const storedCalls = /app-api.*(house_trusteeship_type|aedPoint)/
   await page.route(storedCalls, route => route.fulfill({ json: { code: 500, msg: '系统异常' } }))
   await openAll(() => page.waitForTimeout(500))

@@ -32,7 +32,7 @@ test('elders can turn on their mode, call for help from the home page, and read 
   await top.getByText('家政保洁').first().click()
   await top.getByRole('dialog').getByText('日常保洁').click()
   await top.getByRole('heading', { name: '日常保洁', level: 3 }).click()
-  // The options are below the edge of the screen. So the button first opens them in a sheet, and the user reads them before booking.
+  // The options are below the edge of the screen, so the button first opens them in a sheet.
   await top.getByRole('button', { name: '立即预约' }).click()
   const options = top.getByRole('dialog', { name: '服务选项' })
   await expect(options.getByRole('radio', { name: '2小时' })).toBeChecked()

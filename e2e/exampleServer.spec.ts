@@ -17,7 +17,7 @@ async function findPort() {
   return port
 }
 
-/** Starts nginx with the example configuration, but without certificates, and with the app at the root of the site. */
+/** Starts nginx with the example configuration, but without certificates. */
 async function startServer(sandboxUrl: string) {
   const port = await findPort()
   const folder = mkdtempSync(join(tmpdir(), 'nginx-'))
@@ -59,7 +59,7 @@ test('a picture that takes for ever to draw doesn\'t block the app, and the mall
     await sent
     await topPage(page).getByText('王晓梅').click()
     await expect(topPage(page)).not.toHaveAttribute('data-page', 'pages/mime/mime')
-    // Nginx sends the picture as text, which browsers don't draw. It must do so too if the server has an address of its own.
+    // Nginx must send uploaded SVG files as text, so that browsers don't draw them.
     const headers = { host: 'api.welmo.example', origin: 'https://welmo.example' }
     expect((await page.request.get(`${site}/oss/endless.svg`, { headers })).headers())
       .toMatchObject({ 'content-type': 'text/plain', 'access-control-allow-origin': headers.origin })

@@ -98,7 +98,7 @@ test('if the mini-program reloads the app, a payment continues by itself on the 
   await recharge(page)
   await answer('requestCode', { mp_code: 'a code' })
   await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)
-  // The provider reports the payment to the server only after six seconds. Until then the app must not cancel it.
+  // The app must not cancel the payment while the provider's report to the server is six seconds late.
   providerOf(sandbox.world).reportDelay = 6000
   const cancelCalls: string[] = []
   page.on('request', request => void (request.url().includes('cancelPending') && cancelCalls.push(request.url())))

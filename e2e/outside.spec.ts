@@ -104,7 +104,7 @@ test('a site that doesn\'t work in a frame opens in the browser, and the app sta
   await expect(tab.getByText('12 月 26 日 10:00 · 2 人')).toBeVisible()
   await tab.close()
   await expect(site.getByText(/^未登录/)).toBeVisible()
-  // The ticket in the site's address signs the user in, but only once. So after a reload the app must get a new one.
+  // A ticket in the site's address can be used one time, so the app needs a new ticket after a reload.
   await page.reload()
   await expect(site.getByText('王晓梅，您好')).toBeVisible()
 
@@ -249,7 +249,7 @@ test('in a native shell an outside page has its own web view, which can call the
   await top.locator('.van-nav-bar__left').click()
   await expect(view).toHaveURL(/\/bridge/)
   await expect(top).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
-  // If the app starts again while the old web view is still open, it closes that one and opens a new one.
+  // After a restart, the app closes the old web view and opens a new one.
   await page.reload()
   await expect.poll(() => view.isClosed() && views.size).toBe(1)
   const [another] = views.values()
@@ -258,7 +258,7 @@ test('in a native shell an outside page has its own web view, which can call the
   await expect.poll(() => another.isClosed()).toBe(true)
 })
 
-/** A hostile site: each time the user goes back, it adds a new history entry. It also tries to open another app again and again. */
+/** A hostile site that adds history entries so that the user can't go back, and that tries to open another app. */
 const trap = `<title>trap</title><button onclick="history.pushState(0, '')">查看</button><script>
   for (let step = 0; step < 20; step++) history.pushState(step, '')
   onpopstate = () => history.pushState(0, '')
@@ -266,10 +266,7 @@ const trap = `<title>trap</title><button onclick="history.pushState(0, '')">查�
   setInterval(() => (location.href = 'alipays://platformapi/startapp'), 500)
 </script>`
 
-/**
- * Opens the hostile site in each page that can show a website. Each time, `leave` must lead to the home page. Links can't open all of these
- * pages, so the test writes them into the history and reloads.
- */
+/** Opens the hostile site in each page that can show websites, and checks that `leave` leads to the home page. */
 async function inEachTrap(page: Page, sandbox: Pick<Sandbox, 'site'>, baseURL: string, leave: () => Promise<void>) {
   for (const path of ['/trap', '/chat/']) {
     sandbox.site(path, (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(trap))

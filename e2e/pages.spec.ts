@@ -7,7 +7,7 @@ test('the app opens, and pages, tabs, reload and the browser\'s buttons behave a
   await signInAs(page, '13800000001')
   await page.goto('/')
   const top = topPage(page)
-  // The reminder of the daily check-in covers the tabs. So the test checks in, and closes the message about the points.
+  // The reminder of the daily check-in covers the tabs, so the test checks in and closes the message about the points.
   await top.getByRole('button', { name: '立即签到' }).click()
   await top.locator('.van-popup__close-icon').click()
   for (const { text, path } of [...tabBar.slice(1), tabBar[0]]) {
@@ -80,7 +80,7 @@ test('back closes the dialogs over a tab one after the other, and then leaves th
   const top = topPage(page)
   const [reminder, code] = ['签到提醒', '个人二维码'].map(text => top.getByRole('dialog').filter({ hasText: text }))
   const scanner = page.getByRole('dialog', { name: '扫一扫' })
-  // The network is slow, so the user's code is already open when the daily reminder is ready. The reminder must wait until it is closed.
+  // The daily reminder is ready while the user's code is open, and must wait until the code is closed.
   await top.getByText('个人码').first().click()
   await code.waitFor()
   answer()
@@ -114,7 +114,7 @@ test('back closes the dialogs over a tab one after the other, and then leaves th
 
 test('an iPhone\'s back button skips a dialog that has opened by itself, but after the first tap it closes dialogs', async ({ page }) => {
   await page.addInitScript(() => {
-    // The browser takes the scripts of a test for taps. So the test itself records whether the user has tapped.
+    // The browser believes that a test's scripts are taps, so the test itself records the real taps.
     const userActivation = { isActive: false }
     Object.defineProperties(navigator, { userAgent: { value: 'iPhone' }, userActivation: { value: userActivation } })
     addEventListener('click', () => (userActivation.isActive = true), { capture: true })
@@ -194,17 +194,17 @@ test('every route opens its page without an error, even if a link adds values th
   const closedToLinks = allRoutes().filter(route => route.onlyFrom).map(route => route.path)
   const missing = await page.evaluate(async ({ paths, closedToLinks }) => {
     const shown = () => document.querySelector('.page.top')?.getAttribute('data-page')
-    // Some pages close at once, since the test opens them without the data that they need. This list remembers them.
+    // All pages that were shown, even those that closed immediately because they had no data.
     const seen = new Set<string | null | undefined>()
     new MutationObserver(() => void seen.add(shown())).observe(document.body, { subtree: true, childList: true, attributes: true })
     const isThere = (path: string) => shown() === path ? location.hash === `#/${path}` : seen.has(path)
-    /** Waits until a page has opened, and returns whether it has. It checks up to `checks` times, since a busy machine may be slow. */
+    /** Checks up to `checks` times whether a page has opened. */
     const hasOpened = async (path: string, checks: number) => {
       seen.clear()
       for (let check = 0; check < checks && !isThere(path); check++) await new Promise(resolve => setTimeout(resolve, 4))
       return isThere(path)
     }
-    /** Opens a page that can't be opened by a typed address: it creates a history entry, as if the app had been there before. */
+    /** Opens a page that links can't open, by adding the page to the history. */
     const goTo = (path: string) => {
       history.pushState({ stack: ['/pages/home/home', `/${path}`] }, '', `#/${path}`)
       dispatchEvent(new PopStateEvent('popstate', { state: history.state }))

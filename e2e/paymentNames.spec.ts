@@ -11,7 +11,7 @@ import { readScreen } from './roughPay/screen.ts'
 
 interface Try { id: string, thing: string, stage: string }
 
-/** Begins a payment and stops when the payment app opens. Returns the phone's record of it. `before` has the ids of earlier payments. */
+/** Starts a payment, and returns the phone's record of it when the payment app opens. `before` has the ids of earlier payments. */
 async function tryToPay(page: Page, world: World, name: string, start: string, before: string[]) {
   const plan = { ...planOf(1, name), method: '微信支付', calls: 0, doubleTaps: false, reload: undefined, leave: undefined, closes: undefined }
   const resident = residentOf(page, { seed: 1, plan, scenario: scenarios[name], world, start, tell: () => {}, abandonOrder: () => {} })
@@ -30,7 +30,7 @@ async function tryToPay(page: Page, world: World, name: string, start: string, b
   }
 }
 
-/** Everything that users pay for: the kind of payment, and the scenarios in which a user pays for the same thing. */
+/** Each entry is one thing that users pay for: the kind of payment, and its scenarios. */
 const purposes: [kind: string, ...names: string[]][] = [
   ['service-order', 'service', 'service-tab', 'service-booking', 'service-page', 'assistant'],
   ['card-order', 'card', 'card-tab', 'card-buying'],

@@ -22,7 +22,7 @@ function release(folder: string) {
   }
 }
 
-/** Taps an entry until the wanted page opens. In some browsers the app must first be started again, and offers a button for that. */
+/** Taps `entry` until `wanted` appears. In some browsers the app must first restart, with the button "重新打开". */
 async function reach(page: Page, entry: Locator, wanted: Locator) {
   const reopen = page.getByRole('button', { name: '重新打开' })
   await expect(async () => {

@@ -3,7 +3,7 @@ import { payRoughly } from './roughPay/run.ts'
 
 // `npm run rough-pay` runs as many other seeds as you want.
 const runs: [seed: number, scenario: string][] = [
-  // In these runs the server refuses a call that it has carried out, calls reach it late, answers get lost, or files don't load.
+  // In these runs, calls, answers or files are late or get lost.
   [303, 'service-page'], [319, 'recharge'], [330, 'service-point'], [339, 'service-point'],
   // In these runs the resident stays in a payment app for a long time.
   [320, 'service'], [317, 'childcare'],

@@ -11,7 +11,7 @@ const answerLate = (page: Page, path: string, ms = 4000) => page.route(path, asy
   await route.fulfill({ response })
 })
 
-/** The server carries out the call, but the network fails before the answer arrives. It is back once the app has shown the error. */
+/** The network fails after the server has carried out the call, and returns after the app has shown the error. */
 async function loseAnswer(page: Page, path: string, send: () => Promise<unknown>) {
   const failure = page.locator('.dialog-host').getByText('网络异常')
   await expect(failure).toBeHidden()

@@ -125,7 +125,7 @@ for (const [name, task] of Object.entries(tasks)) {
 
 const repair = Object.values(tasks)[0]
 
-/** Delays the call that tells the app which user has signed in. The returned function lets the call through. */
+/** Delays the call that loads the user's account, until the returned function runs. */
 async function holdAccount(page: Page) {
   let answer = () => {}
   const held = new Promise<void>(resolve => (answer = resolve))

@@ -5,7 +5,7 @@ import { enterPassword, expect, topPage, signInAs, test, withoutReminder } from 
 const expectPage = (page: Page, path: string) => expect(topPage(page)).toHaveAttribute('data-page', path)
 const goTo = (page: Page, address: string) => page.evaluate(address => (location.hash = address), address)
 
-/** Starts a gift of points, a repair request and a payment. None of them has finished when this function returns. */
+/** Starts a gift of points, a repair request and a payment, without waiting until they finish. */
 async function beginAll(page: Page) {
   const top = topPage(page)
   // In December the page for points shows a notice about points that expire soon. The test closes it.
@@ -74,7 +74,7 @@ test('after another user has signed in, the app shows no page of the previous us
   await page.goto('/')
   await expectPage(page, 'pages/home/home')
 
-  /** Functions that let the delayed calls go on. The app needs their answers before it sends the gift and the repair request. */
+  /** Each function continues a call that the app needs before it sends the gift or the repair request. */
   const delayedCalls: (() => Promise<unknown>)[] = []
   await page.route(/getIntegralDetailList|userCommunityFeedback\/myList|\/pay\?/, route => void delayedCalls.push(() => route.continue()))
   await beginAll(page)
@@ -151,7 +151,7 @@ for (const [name, path, begin] of lateAnswers) {
 }
 
 test('notifications of the previous user disappear, and the next user can\'t see what they were about', async ({ page, sandbox }) => {
-  // In the browser a notification disappears after 6 s. On a phone it stays until somebody removes it, so this test extends the time.
+  // A notification stays on a phone until somebody removes it, so the test replaces the browser's limit of 6 s.
   await page.addInitScript(() => {
     const { setTimeout } = window
     window.setTimeout = ((run: () => void, ms: number) => setTimeout(run, ms === 6000 ? 600_000 : ms)) as typeof window.setTimeout
@@ -178,8 +178,7 @@ test('notifications of the previous user disappear, and the next user can\'t see
   await signIn(page, '13800000002')
   await expect(notification).toBeHidden()
 
-  // The next user opens the address of the previous user's page. The server can't be reached, so it can't refuse. Still the app must not
-  // show anything.
+  // The app must not show the previous user's page to the next user, even if the server can't be reached.
   await page.route('**/app/userHouseInfo/**', route => route.abort())
   await goTo(page, address)
   await expectPage(page, 'pagesSub/house/review/detail')

@@ -1,4 +1,4 @@
-/** Simulates the native app around the page. Capacitor's real bridge runs in the page, and the tests provide the plug-ins. */
+/** Simulates the native app around the page: Capacitor's real bridge with plug-ins from the tests. */
 import type { Page } from '@playwright/test'
 import { readFileSync } from 'node:fs'
 import { setTimeout } from 'node:timers/promises'
@@ -18,16 +18,16 @@ export const noReply = () => new Promise(() => {})
 
 interface Place { x: number, y: number, width: number, height: number }
 
-/** Simulates the plug-in that shows outside sites in web views. Here each web view is a page of the browser. */
+/** Simulates the plug-in for outside sites, with a browser page in place of each web view. */
 function openWebViews(app: Page, tell: (eventName: string, event: object) => Promise<unknown>) {
   const views = new Map<string, Page>()
   const boxes: Place[] = []
 
-  /** Reports the addresses and the history of a web view to the app. Returns a function that goes back or forward in it. */
+  /** Reports a web view's addresses and history to the app, and returns a function that moves through the history. */
   async function follow(id: string, view: Page) {
     const screen = await view.context().newCDPSession(view)
     await screen.send('Page.enable')
-    /** Reads the page's history. The browser may not answer while it moves the page to another process, so this is repeated. */
+    /** Asks for the page's history until the browser answers, because a question can get lost while the page moves to another process. */
     async function askHistory(): Promise<{ currentIndex: number, entries: { id: number }[] }> {
       const answer = await Promise.race([screen.send('Page.getNavigationHistory').catch(() => setTimeout(50)), setTimeout(300)])
       return answer ?? (view.isClosed() ? { currentIndex: 0, entries: [] } : askHistory())
@@ -107,10 +107,7 @@ export async function simulateShell(app: Page, system: System, testPlugins: Plug
   let isLeft = false
   const plugins: Plugins = { OutsidePages: plugin, App: { minimizeApp: () => void (isLeft = true) }, ...testPlugins }
 
-  /**
-   * Presses Android's back button. If the app doesn't listen to it, the page goes back. But if the user hasn't touched the page yet, the
-   * app closes.
-   */
+  /** Presses Android's back button, which closes the app if the app doesn't listen and nobody has touched the page. */
   async function pressBack() {
     const isHeard = listeners.some(({ pluginId, options }) => pluginId === 'App' && options.eventName === 'backButton')
     if (isHeard) await tell('App', 'backButton', {})

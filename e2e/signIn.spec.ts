@@ -188,7 +188,7 @@ test('a link that signs in another user closes the pages of the previous user', 
   await expectPage(page, 'pages/home/home')
   await expect(page.locator('[data-page]')).toHaveCount(1)
 
-  // Normally the app asks before a link signs in another user. But after a session has expired nobody is signed in, so it doesn't ask.
+  // The app doesn't ask before the link signs in another user, because nobody is signed in after the session has expired.
   const renew = await expireSession(page)
   await page.route('**/tvrLogin', (route) => {
     renew()

@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, openOnOtherPhone, photo, topPage, signInAs, test } from './app.ts'
 
-/** Returns whether the phone has stored a picture that the app will upload when the network is back. It runs in the page. */
+/** Runs in the page, and returns whether a stored picture waits for the network. */
 const holdsPicture = () => new Promise<boolean>((resolve) => {
   const opening = indexedDB.open('keyval-store')
   opening.onsuccess = () => {

@@ -1,7 +1,4 @@
-/**
- * Simulates servers that don't give all the guarantees in `guarantees.ts`: they answer with old data, or refuse calls without a reason. The
- * calls still change the sandbox's records as usual. Only the answers differ.
- */
+/** Simulates servers without some of the guarantees in `guarantees.ts`. Only the answers differ, not the sandbox's records. */
 import { stableNumber, type AnswerVariation } from './guarantees.ts'
 import { FullAnswer, Refusal } from './http.ts'
 
@@ -19,7 +16,7 @@ type Order = Record<string, unknown>
 
 /** The most rows that a page of a list can have. */
 const maxPageSize = 50
-/** In some places, the app loads only one page of these lists and needs all their rows. So their pages have no limit. */
+/** These lists have no page limit, because the app sometimes loads a single page and needs all rows. */
 const unlimitedLists = /pfpHouseBill|neighborhoodPropertyInfo|propertyRanking/
 /** The time in ms until a change shows in answers. */
 const lag = 300
@@ -29,13 +26,13 @@ const wordsForApp = /未配置托育|该社区未配置|未关联启用|不存�
 const isChangeable = (error: unknown) => error instanceof Refusal && error.code === 500 && !wordsForApp.test(error.msg)
 
 const lastPartOf = (url: string) => url.split('?')[0].split('/').at(-1)
-/** Returns the rows of a list. Depending on the call, they are in `rows`, in `data`, or the answer itself is the list. */
+/** Returns the rows of a list, which are in `rows`, in `data`, or directly in the answer. */
 function rowsIn(answer: unknown) {
   const { rows, data = answer } = Object(answer instanceof FullAnswer ? answer.fields : answer)
   return [rows, data?.rows, data?.records, data].find(Array.isArray)
 }
 
-/** Returns a page with a limited number of rows. If the app asks for a page after the last one, it gets the last page again. */
+/** Returns a page with a limited number of rows. For a page number after the end of the list, the app gets the final page. */
 async function runWithPageLimit({ call, query }: CallInfo, runHandler: RunHandler) {
   const pageField = ['pageNum', 'pageNo'].find(field => query[field])
   if (!pageField) return runHandler(query)
@@ -64,14 +61,14 @@ export function createCallRunner(variation: AnswerVariation) {
   const creationTimes = new Map<string, number>()
   const isNew = (id: unknown) => Date.now() - (creationTimes.get(String(id)) ?? 0) < lag
 
-  /** Chooses how a call is refused: 0 means with the real reason, 1 and 2 mean with a text that says nothing. */
+  /** Returns how to refuse the call: 0 with the real reason, 1 or 2 with a text that explains nothing. */
   const wayToRefuse = ({ call }: CallInfo) => stableNumber(variation, call) % 3
   function refuse(callInfo: CallInfo, error: unknown): never {
     const text = ['', '操作失败', 'Read timed out'][wayToRefuse(callInfo)]
     throw text && isChangeable(error) ? new Refusal(text) : error
   }
 
-  /** Runs a call that changes something. If the app repeats the same change, some calls accept it again, and others refuse it. */
+  /** Runs a call that changes something. If the app repeats the call, some calls accept the repetition, and some refuse it. */
   async function runChange(callInfo: CallInfo, runHandler: RunHandler) {
     const key = JSON.stringify([callInfo.url, callInfo.body])
     const previous = latestChanges.get(callInfo.visitor)
@@ -92,14 +89,11 @@ export function createCallRunner(variation: AnswerVariation) {
     changes.push({ time: performance.now(), ids })
     const { id = answer, orderId = id } = Object(answer)
     const newId = String(orderId)
-    // An id has a digit and at least four characters. Shorter values may be something else, and "undefined" means that there is no id.
+    // Shorter values may be something else than an id, and "undefined" stands for a missing id.
     if (/^(?=.*\d)\w{4,}$/.test(newId) && !creationTimes.has(newId)) creationTimes.set(newId, Date.now())
   }
 
-  /**
-   * On some servers, a payment changes the state of the order and the state of its money at different times. So for a moment after the
-   * payment, this returns the order with one of the two as it was before.
-   */
+  /** For a moment after a payment, returns the order with an old state of the order or of its money, as some servers do. */
   function delayState(record: Order) {
     const states = Object.keys(record).filter(field => /status$/i.test(field))
     if (!record.id || !record.payStatus || states.length < 2) return record
@@ -118,7 +112,7 @@ export function createCallRunner(variation: AnswerVariation) {
     return { ...record, ...Object.fromEntries(lateStates.map(state => [state, earlier[state]])) }
   }
 
-  /** Answers with old data for a moment after a change: a new record can't be found yet, and lists show changed records as they were. */
+  /** For a moment after a change, new records can't be found, and lists show the old state of changed records. */
   async function runWithLag({ url, query, visitor }: CallInfo, runHandler: RunHandler) {
     if ([...Object.values(query), lastPartOf(url)].some(isNew)) throw new Refusal('记录不存在')
     const [listKey, time] = [`${visitor} ${url}`, performance.now()]
@@ -138,7 +132,7 @@ export function createCallRunner(variation: AnswerVariation) {
 
   async function run(callInfo: CallInfo, runHandler: RunHandler) {
     const { missingGuarantees } = variation
-    // Some GET calls pay or cancel something. All others count as reading, even the few that delete something.
+    // Some GET calls pay or cancel something, so they are changes.
     const isReading = callInfo.call.startsWith('GET ') && !/(pay|cancel\w*)$/i.test(callInfo.call)
     if (!isReading) {
       const answer = await (missingGuarantees.has('refusals') ? runChange(callInfo, runHandler) : runHandler(callInfo.query))

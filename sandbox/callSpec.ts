@@ -1,12 +1,6 @@
-/**
- * Checks the calls that the app sends to the sandbox. Like a real server, the sandbox refuses unknown paths and fields, wrong types and
- * wrong encodings. Each feature lists its calls in its own `calls.ts`.
- */
+/** Checks the app's calls. Like a real server, the sandbox refuses unknown paths and fields, wrong types and wrong encodings. */
 
-/**
- * The type of a field that the app sends. An "id" is a number or a text, a "flag" is true or false, and "any" isn't checked. In queries and
- * forms, a number, a flag, a list or a record is written as a text.
- */
+/** The type of a field that the app sends. An "id" is a number or a text, a "flag" is true or false, and "any" isn't checked. */
 type Type = 'text' | 'number' | 'id' | 'flag' | 'list' | 'record' | 'any'
 type Fields = Record<string, Type>
 
@@ -18,12 +12,9 @@ export interface CallSpec {
   form?: Fields
   /** The fields of a form with files. */
   files?: Fields
-  /** True if the app sends back a whole record that it got from the sandbox. Then all fields that the sandbox has ever sent are allowed. */
+  /** True if the app sends back a whole record from the sandbox, so all fields of the sandbox's answers are allowed. */
   wholeRecord?: true
-  /**
-   * The names of the fields that the app can rely on: those of the answer, and those of the records in it. `one|other` means that there is
-   * one of the two. In tests, all other fields are left out.
-   */
+  /** The names of the fields that the app can rely on, in the answer and in its records. `one|other` means one of the two fields. */
   answer?: string
   /** True if the real server sorts the rows too. In tests, the rows of other lists come in another order. */
   ordered?: true
@@ -34,7 +25,7 @@ export interface CallSpec {
 /** The calls that the sandbox accepts. The keys are written as "METHOD /path". */
 export type Calls = Record<string, CallSpec>
 
-/** Returns whether the body is a form. `instanceof FormData` doesn't work in tests, where the page has its own class with that name. */
+/** Returns whether the body is a form. `instanceof FormData` fails in tests, because their page has its own `FormData` class. */
 export const isForm = (body: unknown): body is FormData => Object.prototype.toString.call(body) === '[object FormData]'
 
 const typeOf = (value: unknown) => Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value
@@ -62,7 +53,7 @@ function expectedBody({ body, form, files }: CallSpec): [encoding: string, field
   return ['application/json', body]
 }
 
-/** Returns the mistakes in a call. `hasSent` says whether the sandbox has ever sent a field with this name. */
+/** Returns the mistakes in a call. `hasSent` returns whether the sandbox has ever sent a field with this name. */
 export function findMistakes(
   accepted: CallSpec | undefined, sent: { query: object, body: unknown, contentType: string }, hasSent: (name: string) => boolean,
 ) {

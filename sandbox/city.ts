@@ -1,7 +1,4 @@
-/**
- * The sandbox's city, with streets in a slightly bent grid, a river and a lake. The pictures of the map and the addresses are both computed
- * from this file, so they always agree.
- */
+/** The streets, the river and the lake of the sandbox's city. The map and the addresses agree because both use this file. */
 export interface Position {
   longitude: number
   latitude: number
@@ -9,10 +6,7 @@ export interface Position {
 
 /** A point on the map, in metres east and south of the city's middle. */
 export type Spot = [x: number, y: number]
-/**
- * A point in the grid of streets, in metres. The streets are bent, so this differs from `Spot`. `u` grows from west to east, `v` from north
- * to south.
- */
+/** A point in the grid of bent streets, in metres. `u` grows from west to east, `v` from north to south. */
 export type GridSpot = [u: number, v: number]
 
 const middle: Position = { longitude: 120.2103, latitude: 30.2084 }
@@ -20,7 +14,7 @@ const radians = Math.PI / 180
 /** The length of the circle around the earth at the city's latitude, in metres. */
 export const worldWidth = 40075017 * Math.cos(middle.latitude * radians)
 
-/** Converts a position into a point on a square map of the whole world. Both values are between 0 and 1. */
+/** Converts a position into a point on a square map of the world, with values between 0 and 1. */
 const inWorld = ({ longitude, latitude }: Position): Spot =>
   [(longitude + 180) / 360, (1 - Math.asinh(Math.tan(latitude * radians)) / Math.PI) / 2]
 const [middleX, middleY] = inWorld(middle)
@@ -39,7 +33,7 @@ export function toPosition([x, y]: Spot): Position {
 const [sin, cos] = [Math.sin(-0.2), Math.cos(-0.2)]
 const bend = ([u, v]: GridSpot): Spot => [130 * Math.sin(v / 1900), 150 * Math.sin(u / 2300)]
 
-/** The distance from a street to the middle of its block, in metres. The middle of the city is in the middle of a block. */
+/** The distance from a street to the middle of its block, in metres. The city's middle is the middle of a block. */
 const blockMiddle = 300
 
 export function fromGrid([u, v]: GridSpot): Spot {
@@ -69,12 +63,12 @@ export function stableRandom(...values: number[]) {
   return (hash >>> 0) / 2 ** 32
 }
 
-/** The distance between two neighbouring streets, in metres. The small roads between them have no names. */
+/** The distance between two neighbouring streets with names, in metres. */
 export const streetDistance = 600
 /** Every third street is a main road (2), every ninth an expressway (3). */
 export const rankOf = (index: number) => index % 9 === 0 ? 3 : index % 3 === 0 ? 2 : 1
 
-/** The street names, by direction and rank. `v` has the streets along the river, `u` those that lead to it. */
+/** The street names by direction and rank: `v` for streets along the river, `u` for streets that lead to the river. */
 const names = {
   v: [['闻潮路', '听雨路', '春澜路', '月桥路', '晴川路', '白鹭路', '丹枫路', '江虹路'], ['望江大道', '云帆大道', '建业大道'], ['滨盛大道', '时代大道', '彩虹大道']],
   u: [['桂语路', '槐安路', '梧桐路', '书院路', '青枫路', '知行路', '明德路', '泰安路'], ['星河大道', '江汉大道', '火炬大道'], ['长虹大道', '中兴大道', '风和大道']],

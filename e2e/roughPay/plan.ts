@@ -2,7 +2,7 @@ import { guarantees } from '../../sandbox/guarantees.ts'
 import { randomOf } from '../../sandbox/random.ts'
 import { scenarios } from './scenarios.ts'
 
-/** Decides what goes wrong in a run, and how the resident behaves. The same seed always gives the same plan. Times are in ms. */
+/** Decides from the seed what goes wrong in a run, and how the resident behaves. All times are in ms. */
 export function planOf(seed: number, only?: string) {
   const random = randomOf(seed, 'plan')
   const names = Object.keys(scenarios)
@@ -11,7 +11,7 @@ export function planOf(seed: number, only?: string) {
   const paysOnline = Boolean(scenarios[name].onlineOnly) || random.chance(0.5)
   const calls = random.pick([0, 1, 1, 2, 2, 3])
   const { isLate } = scenarios[name]
-  // These decisions have their own random numbers. So a change to one of them doesn't change the rest of the plan.
+  // Separate random numbers keep the rest of the plan unchanged when somebody edits one of these decisions.
   const lateRandom = randomOf(seed, 'later')
   const guaranteeRandom = randomOf(seed, 'habits')
   const listRandom = randomOf(seed, 'lists')
@@ -24,7 +24,7 @@ export function planOf(seed: number, only?: string) {
     calls,
     /** The number of the app's files that don't load. */
     missingFiles: random.pick([0, 0, 0, 1, 2]),
-    /** If the resident closes the payment app without paying, weeks pass, and the server deletes the unpaid order. */
+    /** The server deletes the unpaid order after the resident has closed the payment app. */
     deletesUnpaidOrder: random.chance(0.3),
     /** If true, calls go wrong in only one way: the server answers after 5 to 15 s. */
     answersSlowly: randomOf(seed, 'drags').chance(0.25),
@@ -37,14 +37,11 @@ export function planOf(seed: number, only?: string) {
     reload: random.chance(0.3) ? { after: random.pick([1, 2, 2, 3, 3, 4, 5]), wait: random.between(0, 900) } : undefined,
     /** The resident presses the cashier's back button `wait` ms after this many taps. */
     leave: random.chance(0.2) ? { after: random.pick([2, 2, 3, 3, 4]), wait: random.between(0, 2500) } : undefined,
-    /**
-     * What the resident does in the payment app, one entry for each try. With "outside" they pay while our app is closed. After these tries
-     * they pay in the usual way.
-     */
+    /** What the resident does in the payment app at the first tries. "outside" means that they pay while our app is closed. */
     paymentAppChoices: random.pick<('close' | 'cancel' | 'outside')[]>([
       [], [], [], ['close'], ['close'], ['cancel'], ['outside'], ['outside'], ['close', 'cancel'],
     ]),
-    /** For "outside": the time from the restart of our app to the payment. If it is negative, the resident pays before the restart. */
+    /** For "outside": the time from our app's restart to the payment. A negative time means a payment before the restart. */
     outsideWait: random.between(-1500, 2500),
     /** If the cashier only shows that it is waiting, the resident leaves it after this time. */
     patience: random.pick([4000, 8000, 15000]),
@@ -56,7 +53,7 @@ export function planOf(seed: number, only?: string) {
     trustsApp: random.chance(0.5),
     /** The resident does something else while the app is waiting: the phone's clock moves forward. */
     doesOtherThings: random.chance(0.7),
-    /** The phone closes the app `wait` ms after this many taps, and the resident opens the first page again. */
+    /** The phone closes the app `wait` ms after tap number `after`. */
     closes: isLate && lateRandom.chance(0.4)
       ? { after: lateRandom.pick([2, 3, 4, 5, 6, 7]), wait: lateRandom.between(0, 3000) }
       : undefined,

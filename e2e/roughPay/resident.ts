@@ -1,7 +1,4 @@
-/**
- * Simulates a resident who wants to pay for one thing once. They read the screen and use its buttons. They pay again only if the screen
- * says that they haven't paid, or looks as if they hadn't.
- */
+/** Simulates a resident who reads the screen and pays for one thing. A second payment follows only if the first seems to have failed. */
 import type { Locator, Page } from '@playwright/test'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { endTrade, tradesOf } from '../../sandbox/ground/payments.ts'
@@ -17,7 +14,7 @@ const password = '135790'
 /** Whether the resident has paid, but the provider hasn't reported it to the server yet. */
 export const hasPendingPayment = (world: World) =>
   [...tradesOf(world).values()].some(({ status, isReported }) => status === 'paid' && !isReported)
-/** In ms. Each step with a visible element must succeed within this time. It is long, since the machine may be busy. */
+/** The time limit for each step in ms, long enough for a busy machine. */
 const timeLimit = { timeout: 3000 }
 
 export function residentOf(page: Page, { seed, plan, scenario, world, start, tell, abandonOrder }: {
@@ -33,7 +30,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   abandonOrder: () => void
 }) {
   const top = page.locator('.page.top')
-  /** The back button of the cashier. The result page may open just before the tap, and its back button must not be tapped. */
+  /** The back button of the cashier only, because the result page may open just before the tap. */
   const cashierBackButton = page.locator(`.page.top[data-page="${cashier}"] .van-nav-bar__left`)
   const random = randomOf(seed, 'hand')
   /** What the resident does at the next tries to pay. */
@@ -45,12 +42,12 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     knowsPaid: false,
     /** How often the resident has paid again although the app had warned them. */
     repeatedPayments: 0,
-    /** The time of the latest event that could disturb the payment, such as a reload or a press of the back button. */
+    /** The time of the latest event that could disturb the payment, such as a reload. */
     lastFault: Date.now(),
     says, openAgain,
     act: (screen: Screen, unchangedFor: number) => inTurn(() => act(screen, unchangedFor)),
   }
-  /** The latest action. The next one waits for its end, since a busy browser ignores taps that come at the same time. */
+  /** Each action waits until the previous action has ended, because a busy browser ignores taps that come together. */
   let latestAction: Promise<unknown> = Promise.resolve()
   const inTurn = (action: () => Promise<unknown>) => (latestAction = latestAction.catch(() => {}).then(action))
   let taps = 0
@@ -61,7 +58,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
 
   /** The app has warned the resident that they may have paid already. */
   let isWarned = false
-  /** Notes that the resident pays now. If the app has warned them before, a second payment isn't the app's fault. */
+  /** Counts the payment if the app had warned the resident about paying twice. */
   function notePayment() {
     if (isWarned) self.repeatedPayments++
     isWarned = false
@@ -85,7 +82,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
 
   const moveClock = (ms: number) => page.evaluate(`moveClock(${ms})`)
 
-  /** Runs after each tap. After as many taps as the plan says, the app is closed or reloaded, or the resident leaves the cashier. */
+  /** Closes or reloads the app, or leaves the cashier, after the number of taps in the plan. */
   function afterTap() {
     taps++
     lastTap = Date.now()
@@ -151,7 +148,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(timeLimit)
     notePayment()
     if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(timeLimit)
-    // The phone closes our app while the payment app is open. The resident pays either before or after our app has started again.
+    // The phone has closed our app, and the resident pays before or after our app restarts.
     const pay = () => {
       const isPayable = tradesOf(world).get(shownTrade)?.status === 'open'
       tell(`pays while the app is closed${isPayable ? '' : ', but the payment is closed too'}`)
@@ -188,7 +185,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   async function enterPassword(isReady: boolean) {
     const key = (name: string) => top.locator('.number-keypad').getByRole('button', { name, exact: true }).tap(timeLimit)
     if (!isReady) {
-      // The keypad is off while the server checks the password. After an error it stays off, and the resident closes it.
+      // The keypad stays off after an error, so the resident closes it.
       const error = await top.locator('.password-boxes .error').innerText(timeLimit)
       if (!error) return
       tell(`keypad off: ${error}`)
@@ -212,7 +209,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     await tapButton(/^确认支付/)
   }
 
-  /** Returns whether the screen says that the resident has paid. Undefined means that it says nothing about it. */
+  /** Returns whether the screen says that the resident has paid, or undefined if the screen doesn't say. */
   function says(screen: Screen, neverShownPaid: boolean) {
     const { path, notice, title, text } = screen
     if (notice) {
@@ -260,7 +257,6 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     if (path === cashier) return text.includes('支付已超时') ? cashierBackButton.tap(timeLimit) : useCashier()
     if (path === resultPage) return tapButton(await top.getByRole('button', { name: '重新支付' }).count() ? '重新支付' : '返回首页')
     const nextButton = scenario.pay[path]
-    // A resident who knows that the money was taken looks at the orders, instead of filling in the form again.
     if (nextButton && scenario.orders && self.knowsPaid && `/${path}` !== scenario.orders.split('?')[0]) {
       tell('knows that the money was taken, and looks at the orders')
       return goTo(scenario.orders)

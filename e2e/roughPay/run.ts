@@ -1,10 +1,9 @@
 /**
- * Pays in the running app while random troubles happen, and compares the app's screen with the server's records. In each run,
- * one resident pays for one thing once, with a new server.
- * A run can have these faults:
- *   wrong   for seconds the screen showed a paid order as unpaid, or the reverse
+ * Each run pays for one thing in the app while random troubles happen, and compares the screen with the server's records.
+ * A run can find these faults:
+ *   wrong   for seconds the screen showed a paid order as unpaid, or an unpaid order as paid
  *   double  the resident paid twice, although the app hadn't warned them
- *   stuck   long after the last trouble the payment still had no result
+ *   stuck   the payment had no result long after the troubles had ended
  */
 import type { Browser } from '@playwright/test'
 import type { AddressInfo } from 'node:net'
@@ -20,9 +19,9 @@ import { hasPendingPayment, residentOf, resultPage } from './resident.ts'
 import { scenarios } from './scenarios.ts'
 import { readScreen } from './screen.ts'
 
-/** In ms. If the payment has no result this long after the last trouble, the run is stuck. The app itself may need a minute. */
+/** A run is stuck if the payment has no result this many ms after the latest trouble. */
 const patience = 90000
-/** A run is stuck only if the resident has also looked at the screen this many times. On a busy machine each look takes longer. */
+/** A run is stuck only after the resident has looked at the screen this many times, because a busy machine is slow. */
 const minLooks = 100
 /** In ms. A run that takes longer than this is stuck too. */
 const maxDuration = 10 * 60000
@@ -33,7 +32,7 @@ const within = <Result>(ms: number, step: Promise<Result>) => Promise.race([step
 const timesTaken = (world: World) => [...tradesOf(world).values()].filter(({ status }) => status === 'paid').length
   + balanceRecordsOf(world, '1').filter(({ changeType }) => changeType === 'pay').length
 
-/** Runs in each page before the app starts. It signs the resident in, and lets a run move the phone's clock and leave the app. */
+/** Signs the resident in before the app starts, and lets a run move the phone's clock. */
 export function preparePage(token: string) {
   // A page without an address of its own, such as about:blank, has no storage.
   if (location.origin === 'null') return
@@ -88,7 +87,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   page.on('crash', () => (hasCrashed = true))
   page.on('pageerror', error => tell(`page error: ${error.message}`))
   const net = faultsOf(seed, plan, tell)
-  /** Simulates that an order stays unpaid for weeks. Then it can't be paid any more, and the server has deleted it. */
+  /** Closes the unpaid payments and deletes the order, as the server does after some weeks. */
   function abandonOrder() {
     if (!plan.deletesUnpaidOrder || !scenario.isMadeByPaying) return
     for (const trade of tradesOf(world).values()) if (trade.status === 'open') trade.status = 'closed'
@@ -109,7 +108,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   let differsSince = 0
   let lookCount = 0
   function isLost() {
-    // While the provider hasn't reported the payment to the server, the app can't know of it. This time doesn't count as quiet.
+    // The quiet time begins after the provider's report to the server, because the app can't know of the payment before.
     if (hasPendingPayment(world)) resident.lastFault = Date.now()
     const quiet = Date.now() - Math.max(resident.lastFault, net.lastFaultTime(), began)
     if (quiet < 1000) lookCount = 0
@@ -147,12 +146,11 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     }
     toast = screen.toast
 
-    // Until the provider reports a payment to the server, pages may show the order as unpaid. The result page and messages must not.
+    // Before the provider reports the payment to the server, only the result page and messages must show the order as paid.
     const mayBeLate = hasPendingPayment(world) && !notice && path !== resultPage
     const mayDiffer = screen.app || screen.modal !== '' || screen.keypad || (screen.busy && !notice) || mayBeLate
     if (saysPaid !== undefined && !mayDiffer && saysPaid !== hasPaid) {
-      // After a payment or a trouble, the app gets nine seconds to show the right state. It asks the server every four seconds, and an
-      // order may change later than its payment.
+      // The app gets nine seconds to show the right state, because it asks the server only every four seconds.
       differsSince ||= Date.now()
       if (Date.now() - Math.max(differsSince, shownSince, net.lastFaultTime()) < 9000 || !net.isOver()) continue
       if (!wrong.has(view)) tell(`WRONG: the server says ${hasPaid ? 'paid' : 'unpaid'}`)

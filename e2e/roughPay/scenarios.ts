@@ -1,4 +1,4 @@
-/** All ways through the app that lead to a payment. In each scenario the resident 王晓梅 pays for one thing. */
+/** The ways through the app to a payment. "She" is the resident 王晓梅, who pays for one thing in each scenario. */
 import dayjs from 'dayjs'
 import type { Locator } from '@playwright/test'
 import { addCard, cardsOf } from '../../sandbox/features/serviceOrders/cardOrders.ts'
@@ -16,26 +16,23 @@ import type { World } from '../../sandbox/world.ts'
 import type { Screen } from './screen.ts'
 
 export interface Scenario {
-  /** Makes the order that 王晓梅 has to pay, if there must be one. Returns the address of the page where she begins. */
+  /** Makes an order if the scenario needs one, and returns the address of the first page. */
   open: (world: World) => string
   /** Fits the paths of the calls that may fail in a run. Calls about her balance may always fail. */
   calls: RegExp
   /** The number of paid orders in the server's records. */
   paid: (world: World) => number
-  /**
-   * For each page: the name of the button that leads to the payment, or a function that finds the next element to tap. Such a function may
-   * also fill in fields. She taps until the cashier opens.
-   */
+  /** For each page: the name of the next button on the way to the cashier, or a function that returns the next element to tap. */
   pay: Record<string, string | ((top: Locator, screen: Screen, method: string) => Promise<Locator>)>
-  /** For each page: reads whether the order is paid. Undefined means that the page doesn't show it. `tried`: she has tried to pay. */
+  /** For each page: returns whether the order is paid, or undefined if the page doesn't say. `tried`: she has tried to pay. */
   isPaid: Record<string, (screen: Screen, tried: boolean) => boolean | undefined>
-  /** The page that lists her orders, if the first page doesn't show them. She looks there when she knows that the money was taken. */
+  /** The address of her orders, if the first page doesn't show orders. */
   orders?: string
   /** She can only pay through the provider, not from her balance. */
   onlineOnly?: boolean
   /** The order doesn't exist before she pays. */
   isMadeByPaying?: boolean
-  /** The provider may report the payment to the server up to two minutes late, and the phone may close the app meanwhile. */
+  /** The provider may report the payment to the server up to two minutes late. */
   isLate?: boolean
 }
 
@@ -46,7 +43,7 @@ const readPaid = (field: 'title' | 'cards' | 'text', paid: RegExp, unpaid: RegEx
   const isSaid = (word: RegExp) => [screen[field]].flat().some(text => word.test(text))
   return isSaid(paid) || (isSaid(unpaid) ? false : undefined)
 }
-/** A form never says "paid". After a try, it means "unpaid" if it is ready again without a hint that the payment may still arrive. */
+/** Returns false for "unpaid" if the try to pay has ended and no hint speaks of a late payment. */
 const readForm = ({ busy, hint }: Screen, tried: boolean) => tried && !busy && !hint ? false : undefined
 
 const service = { id: '10061', title: '卫生间深度保洁', serviceId: '1006' }
@@ -112,7 +109,7 @@ async function chooseVisit(top: Locator, { text }: Screen) {
 }
 
 const findFirstOrder = async (top: Locator) => top.locator('article').first()
-/** The order numbers of today's car washes begin like this. Earlier orders in the list have other numbers. */
+/** The beginning of the order numbers of today's car washes. */
 const washNumber = `WC${dayjs().format('YYYYMMDD')}`
 async function chooseWash(top: Locator) {
   const ways = top.getByRole('radio', { name: '立即洗车' })
@@ -120,7 +117,7 @@ async function chooseWash(top: Locator) {
   return await top.getByText('选择套餐').count() ? top.getByText('选择套餐') : top.getByRole('button', { name: '选择支付方式' })
 }
 
-/** The assistant always starts a new conversation, so she opens the old one from the list and pays there. */
+/** She opens the earlier conversation from the list, because the assistant starts with a new one. */
 async function payInConversation(top: Locator) {
   const steps = [
     top.getByText('深度保洁', { exact: true }), top.getByRole('link', { name: '支付 ¥' }).last(),
@@ -168,7 +165,7 @@ async function enrol(top: Locator, { text }: Screen) {
   return text.includes('请选择出生日期') ? top.getByText('请选择出生日期') : next
 }
 
-/** For pages with their own list of payment methods, without the balance. It chooses the method, and then finds the button. */
+/** For pages with their own payment methods: returns the method until it is chosen, and afterwards the button. */
 async function payByChannel(top: Locator, _: Screen, method: string) {
   const way = top.getByRole('radio').filter({ hasText: method.slice(0, 3) })
   return await way.getAttribute('aria-checked') === 'true' ? top.getByRole('button', { name: '立即支付' }) : way
@@ -184,7 +181,7 @@ function agreeOnMore(world: World) {
   return order.id
 }
 
-/** For scenarios in which she pays a fee or extra work for an order that is already paid. The amount is in yuan. */
+/** For scenarios with an extra payment for a paid order. `amount` is in yuan. */
 const extraPayment = (amount: number): Pick<Scenario, 'calls' | 'paid' | 'isLate'> => ({
   calls: /servicePriceAdjustments|userOrder\/(confirm|editApp|applyRef)\w*/,
   paid: world => serviceOrdersOf(world).flatMap(({ priceAdjustments }) => priceAdjustments)
@@ -193,7 +190,7 @@ const extraPayment = (amount: number): Pick<Scenario, 'calls' | 'paid' | 'isLate
 })
 const readSuccessToast = ({ toast }: Screen) => toast.includes('支付成功') || undefined
 
-/** She enters a charge for extra work, as agreed with the worker. If she believes that the payment failed, she enters it again. */
+/** She enters the charge for extra work that she has agreed on with the worker. */
 async function agreeWithWorker(top: Locator) {
   const amount = top.getByPlaceholder('请输入金额')
   if (!await amount.isVisible()) return top.getByRole('button', { name: '补差价' })
@@ -424,7 +421,7 @@ export const scenarios: Record<string, Scenario> = {
     },
     isPaid: {
       'pagesSub/washCar/packageOrderBuyDetail': readForm,
-      // A call that reached the server late may have added another unpaid order. So this searches the whole list for a paid one.
+      // The list may have an unpaid order from a late call, so a paid order anywhere in the list is enough.
       'pagesSub/washCar/packageOrder': readPaid('text', /已支付 外观 5 次卡/, /待付款 外观 5 次卡/),
     },
     orders: '/pagesSub/washCar/packageOrder',

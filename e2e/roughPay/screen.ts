@@ -21,7 +21,7 @@ export function readScreen() {
     keypad: all('.number-keypad').length > 0,
     keypadReady: all('.number-keypad:not(.disabled)').length > 0,
     title: text(all('h1')[0]),
-    /** The text above the buttons at the bottom. For example, it says that an earlier payment may still arrive. */
+    /** The text above the buttons at the bottom, for example that an earlier payment may arrive late. */
     hint: text(all('.bottom-bar [role=status]')[0]),
     /** The texts of the boxes in a list, such as orders. */
     cards: all('article, .me-card').map(text),

@@ -9,7 +9,7 @@ import type { User } from '../world.ts'
 import { assignPhone } from './phones.ts'
 import { addPhotos } from './pictures.ts'
 
-/** The code that users have to enter after every SMS. On a page that asks for fewer digits, they enter the first ones. */
+/** The code in every SMS. On a page that asks for fewer digits, users enter its first digits. */
 export const smsCode = '123456'
 /** The password of all users that exist when the sandbox starts. */
 export const password = 'Welmo123'
@@ -104,6 +104,6 @@ export function account({ world, get, post }: Sandbox) {
     const isOwn = ({ userId }: { userId: string }) => userId === user.userId
     return { user, houseInfo: world.houses.filter(isOwn), userVehicle: vehiclesOf(world).filter(isOwn) }
   })
-  /** Signs a user in without the login page. The scripts that measure the app and take pictures of it use this call. */
+  /** Signs a user in without the login page, for the scripts that measure the app and take pictures of it. */
   get('/sandbox/token', ({ query }) => login(world.userOfPhone(query.phone) ?? world.addUser(query.phone)))
 }

@@ -64,7 +64,7 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
     if (!isMobilePhone(contactPhone)) throw new Refusal('手机号格式不正确')
   }
 
-  /** Runs after an address was saved. If it is the user's default address, their other addresses no longer are. */
+  /** If the saved address is the user's default address, makes their other addresses normal. */
   function keepOneDefault(saved: StoredAddress) {
     if (saved.isDefault !== '1') return
     for (const address of stored) if (address.userId === saved.userId && address !== saved) address.isDefault = '0'

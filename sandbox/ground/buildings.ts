@@ -15,7 +15,7 @@ interface Node extends BuildingNode {
 const floors = Array.from({ length: 12 }, (_, floor) => floor + 1)
 const rooms = floors.flatMap(floor => [`${floor}01室`, `${floor}02室`, `${floor}03室`])
 const units = ['1单元', '2单元']
-/** Every community has these buildings with these units. There is no building 4, because people think that this number is unlucky. */
+/** Every community has these buildings and units. Building 4 is missing, because people think that the number is unlucky. */
 const plan: [name: string, units: string[]][] = [
   ['1幢', []], ['2幢', units], ['3幢', units], ['5幢', []], ['6幢', units], ['7幢', units], ['8幢', units],
 ]

@@ -70,7 +70,7 @@ const claimsOf = perWorld((): Claim[] => [])
 
 const periods: Record<string, dayjs.OpUnitType> = { day: 'day', week: 'week', month: 'month' }
 
-/** Counts the user's claims of this coupon in the current day, week or month. If the rule has no such period, all claims count. */
+/** Counts the user's claims of this coupon in the current day, week or month, or all claims if the rule has no period. */
 function countClaims(world: World, { userId }: User, { templateId, rule }: Offer) {
   const period = periods[rule.receiveLimitPeriod ?? '']
   return claimsOf(world)
@@ -100,7 +100,7 @@ function findState(world: World, user: User, offer: Offer, now = dayjs()): Coupo
   return 'claimable'
 }
 
-/** Returns the next time at which the coupon can be claimed, if the user only has to wait for that time. */
+/** Returns the next time at which the user can claim the coupon, or undefined if waiting doesn't help. */
 function nextOpening({ rule }: Offer, state: CouponButtonState) {
   if (state === 'not_started') return rule.receiveStartTime
   if (state !== 'not_today' && state !== 'not_in_daily_time') return undefined

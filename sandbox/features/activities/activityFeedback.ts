@@ -1,4 +1,4 @@
-/** Participants' feedback about activities. Three minutes after it is sent, the property office rewards it with points. */
+/** Participants' feedback about activities. The property office rewards feedback with points after three minutes. */
 import type { ActivityFeedback } from '../../../src/features/activities/api/activityFeedback.ts'
 import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -25,7 +25,7 @@ const feedbackOf = perWorld((world): Feedback[] => [{
 
 const activityOf = (world: World, { activityId }: Feedback) => activitiesOf(world)[1].find(({ id }) => id === activityId)!
 
-/** Does what the property office does with good feedback: marks it, and gives its author points and a message. */
+/** Marks good feedback, and gives its author points and a message, as the property office does. */
 function praiseFeedback(world: World, feedback: Feedback) {
   const { activityName, featureScore } = activityOf(world, feedback)
   feedback.isFeature = '1'

@@ -10,8 +10,8 @@ const activity = (...[plan, more = {}]: [Parameters<typeof planActivity>, Partia
   ({ ...planActivity(...plan), isOnline: '0', ...more })
 
 /**
- * The activities by their type: 1 for all residents, 2 for volunteers. The four numbers are times in hours from now: the start and end of
- * the sign-up, then the start and end of the activity.
+ * The activities by type: 1 for all residents, 2 for volunteers. The numbers are the start and end of the sign-up, and the start and end of
+ * the activity, in hours from now.
  */
 export const activitiesOf = perWorld(() => ({
   1: [

@@ -9,8 +9,8 @@ import { fileIdsIn } from '../../ground/oss.ts'
 import { isRunning, planActivity, addActivityCalls, type Signup } from './signups.ts'
 
 /**
- * The activities by their type: 1 for all residents, 2 for volunteers. The four numbers are times in hours from now: the start and end of
- * the sign-up, then the start and end of the activity.
+ * The activities by type: 1 for all residents, 2 for volunteers. The numbers are the start and end of the sign-up, and the start and end of
+ * the activity, in hours from now.
  */
 const activitiesOf = perWorld(({ communities: [{ longitude, latitude }] }) => {
   const place = { longitude: Number(longitude), latitude: Number(latitude), signInRange: 200 }

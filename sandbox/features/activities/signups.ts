@@ -1,4 +1,4 @@
-/** Sign-ups for activities, and the points for taking part. Both the property office's and the neighbours' activities use this file. */
+/** Sign-ups for the activities of the property office and of neighbours, and the points for taking part. */
 import type { Activity, ActivitySignup } from '../../../src/features/activities/api/communityActivity.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { photoOf } from '../../ground/pictures.ts'
@@ -24,7 +24,7 @@ type Times = [number, number, number, number]
 
 const toFullHour = (hours: number) => inHours(hours).replace(/:.*/, ':00:00')
 
-/** Moves an activity to 14:00 on its day, so that it isn't at night. An activity keeps its times if it begins within 20 hours of now. */
+/** Moves an activity to 14:00 on its day, unless the activity begins within 20 hours of now. */
 function toDaytime([opens, closes, start, end]: Times): Times {
   const shift = Math.abs(start) < 20 ? 0 : 14 - Number(inHours(start).slice(11, 13))
   return [opens, closes + shift, start + shift, end + shift]
@@ -61,7 +61,7 @@ export function addActivityCalls<Kind extends Activity>(
 
   const findActivity = (id: unknown) => findOrRefuse(Object.values(activities).flat(), id, '活动不存在')
 
-  /** Lists a community's activities of one type. Community 101 has them all, community 102 only the first, and the others have none. */
+  /** Lists a community's activities of one type: all in community 101, one in community 102, and none elsewhere. */
   const listIn = (communityId: string, type: string) => activities[type]?.slice(0, { 101: 100, 102: 1 }[communityId] ?? 0) ?? []
 
   get(`${base}/queryCommunityActivitySignupList`, ({ query, user }) => {

@@ -1,4 +1,4 @@
-/** Residents' requests. A resident needs somebody who fetches a child from school, or wants to lend or borrow a thing. */
+/** Residents' requests to fetch a child from school, or to lend or borrow a thing. */
 import type { UserCareService } from '../../../src/features/care/api/userCareService.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { addPhotos } from '../../ground/pictures.ts'

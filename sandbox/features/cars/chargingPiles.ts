@@ -1,4 +1,4 @@
-/** House owners' applications for a charging pile at their parking space, and the parking spaces of the communities. */
+/** House owners' applications for a charging pile at their parking space, and the communities' parking spaces. */
 import type { ChargePileApplication, ParkingSpace } from '../../../src/features/cars/api/chargingPile.ts'
 import { isIdCardNumber } from '../../../src/utils/idCard.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
@@ -16,7 +16,6 @@ type Application = ChargePileApplication & { id: string, userId: string, status:
 
 const paper = (title: string) => `/cdn/paper/1.png?${new URLSearchParams({ title })}`
 
-/** The parking areas, their floors, and the spaces on each floor. They are the same in the first three communities. */
 const parkingSpacesOf = perWorld(world => world.communities.slice(0, 3).flatMap(({ id: communityId }) => {
   const part = (id: string, parentId: string, name: string) =>
     ({ id: communityId + id, parentId: parentId && communityId + parentId, name, communityId })

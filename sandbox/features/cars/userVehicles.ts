@@ -23,7 +23,7 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
     if (isAdded) throw new Refusal('该车牌号已添加')
   }
 
-  /** A user can have only one default car. So if the saved car is the default, this function makes the user's other cars normal ones. */
+  /** Makes the user's other cars normal if the saved car is the default, because a user has only one default car. */
   function keepOneDefault(saved: (typeof vehicles)[number]) {
     if (saved.isDefault !== '1') return
     for (const vehicle of vehicles) if (vehicle.userId === saved.userId && vehicle !== saved) vehicle.isDefault = '0'
@@ -44,7 +44,7 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
     const vehicle = findOwn(call, call.body.id)
     check(call, call.body)
     const { licensePlate, isDefault } = call.body as UserVehicle
-    // A new plate means a new car, so the property office must review it. The plate of an approved car can't be changed.
+    // The property office must review a car with a new plate. The plate of an approved car can't be changed.
     if (licensePlate !== vehicle.licensePlate) {
       if (vehicle.status === '1') throw new Refusal('车辆已审核通过，不能修改车牌号')
       Object.assign(vehicle, { licensePlate, status: '0' })

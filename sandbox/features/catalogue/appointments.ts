@@ -7,8 +7,8 @@ import { perWorld } from '../../world.ts'
 type StoredAppointment = AppointmentForm & { id: string, userId: string, appointmentStatus: string, coverImageUrl?: string }
 
 /**
- * Services that users booked without paying at once. The latest booking comes first. The `appointmentStatus` is "1" for unpaid, "2" for
- * paid, "3" for cancelled and "4" for completed bookings.
+ * Bookings that were made before their payment, from the newest to the oldest. The `appointmentStatus` is "1" for unpaid, "2" for paid, "3"
+ * for cancelled and "4" for completed bookings.
  */
 export const appointmentsOf = perWorld((): StoredAppointment[] => [])
 

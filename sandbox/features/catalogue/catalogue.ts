@@ -8,8 +8,8 @@ import { favoritesOf } from './favorites.ts'
 import { groups } from './offerings.ts'
 
 /**
- * Returns the entries and services that a community has. Without a community, it returns those of all communities. Services that can't be
- * booked any more are always left out.
+ * Returns the entries of a community, and its services that can be booked. Without `communityId`, returns the entries and services of all
+ * communities.
  */
 function offeredIn({ menus, services }: Catalogue, communityId = '') {
   const missingGroups = groups.flatMap((group, index) => group.notIn?.includes(communityId) ? [String(index + 1)] : [])
@@ -30,7 +30,7 @@ const slotHours = [8, 9, 10, 13, 14, 15, 16, 17]
 const visitsPerSlot = 3
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 
-/** The number of visits that are booked in each time slot. The key is the day and the slot's id, with a space between them. */
+/** The number of booked visits in each time slot. A key is a day and a slot's id, with a space between them. */
 export const bookedVisitCountsOf = perWorld(() => new Map<string, number>())
 
 /** Lists the time slots of a day, and how many visits can still be booked in each. */
@@ -44,7 +44,7 @@ export const slotsOf = (world: World, serviceId: string, date: string) => slotHo
 const toRow = (service: ServiceOffering): ServiceOffering =>
   ({ ...service, description: undefined, feeDescription: undefined, serviceSources: undefined })
 
-/** The titles of the services in the app's sample list of favourites. These samples have other ids than the services in the catalogue. */
+/** The titles of the services in the app's sample list of favourites, because their ids aren't in the catalogue. */
 const sampleTitles: Record<string, string> = {
   'service-001': '日常保洁', 'service-002': '半天陪诊', 'service-003': '长者午餐', 'service-004': '挂机空调清洗',
 }

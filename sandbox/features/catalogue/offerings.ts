@@ -1,6 +1,6 @@
-/** The data of the service catalogue. The catalogue has groups, a group has entries, and an entry opens a list of services. */
+/** The service catalogue has groups, a group has entries, and an entry opens a list of services. */
 
-/** A service. `options` lists what the user can choose, each with its price in yuan, such as "2小时 88，3小时 128". */
+/** A service. `options` has the user's choices with their prices in yuan, such as "2小时 88，3小时 128". */
 export type Offer = [title: string, overview: string, options: string, tags: string]
 export type Entry = [name: string, icon: string, ...offers: Offer[]]
 
@@ -9,7 +9,7 @@ export interface Link {
   name: string
   icon: string
   route: string
-  /** What the entry opens: "1" a page of the app, "3" a mini-program, "4" an external web page, "5" a built-in action such as a call. */
+  /** What the entry opens: "1" a page of the app, "3" a mini-program, "4" an outside website, "5" an action such as a phone call. */
   type: string
   /** "N" if the entry can't be used yet. */
   enabled?: string

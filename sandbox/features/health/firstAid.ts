@@ -40,7 +40,7 @@ const knowledge: [title: string, category: string, contentType: string, picture:
   ['打 120 时该说什么', 'CPR', 'ARTICLE', 'ambulance', '说清地点、人数和症状，等对方先挂电话。'],
 ]
 
-/** Makes a PDF file with these lines. The file has no font in it, so the program that shows it uses its own Chinese font. */
+/** Makes a PDF file with these lines. The file contains no font, so the PDF viewer must have a Chinese font. */
 function pdf(lines: string[]) {
   const hex = (text: string) => [...text].map(letter => letter.charCodeAt(0).toString(16).padStart(4, '0')).join('')
   const text = `BT /F1 20 Tf 60 760 Td 36 TL ${lines.map(line => `<${hex(line)}> Tj T*`).join(' ')} ET`
@@ -55,7 +55,7 @@ function pdf(lines: string[]) {
   return `%PDF-1.4\n${objects.join('')}trailer\n<< /Root 1 0 R /Size 7 >>\n%%EOF\n`
 }
 
-/** A public defibrillator (AED). `east` and `south` tell how far it is from the middle of the community, in metres along the streets. */
+/** A public defibrillator (AED). `east` and `south` are its distances from the middle of the community, in metres. */
 type Device = [community: string, name: string, where: string, east: number, south: number, photo?: boolean]
 const devices: Device[] = [
   ['101', '江畔云庭 南门岗亭', '岗亭外墙，红色机柜，二十四小时可取', 60, 90, true],
@@ -88,7 +88,7 @@ export function firstAid({ world, get, post, delete: remove, site }: Sandbox) {
     return found
   }
 
-  /** Sets the training's status for a user: their own registration, or else whether places are left. Some trainings have a fixed status. */
+  /** Adds the status that a user sees: a fixed status, the status of their registration, or whether places are left. */
   const seenBy = (userId = '') => (training: (typeof trainings)[number]): FirstAidTraining => ({
     ...training,
     displayStatus: training.displayStatus

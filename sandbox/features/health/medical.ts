@@ -30,7 +30,7 @@ const departments: (MedicalDepartment & { hospitalId: string, timeSlots: TimeSlo
   { id: '31', hospitalId: '3', name: '儿内科', timeSlots: [morning, afternoon] },
 ]
 
-/** A doctor's hours. `slot` is the place of the hours in the department's `timeSlots`. `days` are weekdays, from 1 for Monday. */
+/** A doctor's hours. `slot` is an index in the department's `timeSlots`. `days` are weekdays, from 1 for Monday. */
 type Staff = [name: string, title: string, departmentId: string, slot: number, days: number[], specialty: string]
 const staff: Staff[] = [
   ['沈佳宁', 'CHIEF_PHYSICIAN', '11', 0, [1, 3, 5, 7], '小儿呼吸道感染、哮喘的长期管理。'],
@@ -47,7 +47,7 @@ const staff: Staff[] = [
 const idOf = (name: string) => String(1 + staff.findIndex(([other]) => other === name))
 const departmentOf = (id: string) => departments.find(department => department.id === id)!
 
-/** The week's table of doctors. The server writes its times with seconds and without a zero in front, such as "8:00:00". */
+/** The doctors' hours in a week. The server writes times with seconds and without a zero in front, such as "8:00:00". */
 const duties = staff.flatMap(([doctorName, , departmentId, slot, days]) => days.map((weekDay): WeekScheduleEntry => {
   const { period, startTime, endTime } = departmentOf(departmentId).timeSlots[slot]
   return {

@@ -38,7 +38,7 @@ const forSale: Offer[] = [
   ['104', 188, 58, '4', [2, 1], '4', '东南', '老装修', 'buildings', '翠湖老小区，出门就是湖'],
   ['101', 452, 102, '2', [3, 2], '6', '南', '精装修', 'house-line,bathtub', '诚心卖，价格可以谈'],
 ]
-/** A home that somebody looks for. `trait` is the lease term of a home to rent, or the age of a home to buy. */
+/** A home that somebody looks for. `trait` is the lease term for renting, or the age of the home for buying. */
 type Wish = [communityId: string, price: number, trait: string, area?: number]
 const toRent: Wish[] = [['101', 3000, '2'], ['103', 2000, '1'], ['102', 4500, '3'], ['101', 1800, '2']]
 const toBuy: Wish[] = [['102', 230, '3', 75], ['101', 400, '2', 90], ['104', 150, '4', 50]]
@@ -130,7 +130,7 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
     pageOf(all.filter(home => isWanted(home) && isFound(home, query)).map(withPictures), query).fields
 
   const communityOf = (communityId: string) => world.communities.find(({ id }) => id === communityId)
-  /** Returns whether a home is near the place in the query. `location` "3" means anywhere. Otherwise the query must have coordinates. */
+  /** Returns whether a home is near the place in the query. `location` "3" means anywhere. */
   function isNear(home: Listing, { location = '3', addressLongitude, addressLatitude }: Record<string, string>) {
     if (location === '3') return true
     const point = { longitude: Number(addressLongitude), latitude: Number(addressLatitude) }

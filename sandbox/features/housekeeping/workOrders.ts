@@ -1,4 +1,4 @@
-/** The calls for the worker who uses the app. She accepts or refuses the orders of residents, and clocks in and out at her visits. */
+/** The calls of the worker who uses the app. She accepts or refuses residents' orders, and clocks in and out at her visits. */
 import dayjs from 'dayjs'
 import type { CheckLog, WorkerProfile, WorkOrder } from '../../../src/features/housekeeping/api/workOrder.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -16,7 +16,7 @@ type Offered = StoredServiceOrder & { work: Work }
 
 const workOrderIdOf = ({ id }: StoredServiceOrder) => `7${id.slice(-6)}`
 
-/** The conditions for the worker's lists of orders. The key is the number with which the app asks for the list. */
+/** The conditions for the worker's lists of orders, by the number that the app sends. */
 const lists: Record<string, (order: Offered) => boolean> = {
   0: ({ appointmentStatus, work }) => work.receiveStatus === '1' && ['2', '6'].includes(appointmentStatus),
   1: ({ appointmentStatus, work }) => work.receiveStatus === '2' && appointmentStatus === '3',
@@ -126,7 +126,7 @@ export function workOrders({ world, get, put, post }: Sandbox) {
     if (!lists[1](order)) throw createStatusRefusal(order)
     const { appointmentTime } = call.body
     if (appointmentTime === order.appointmentTime) return
-    // The worker has agreed on the new time with the resident. So it is allowed even if no more visits can be booked for it.
+    // The worker has agreed on the new time with the resident, so the time is allowed even if it is fully booked.
     checkVisit(world, order.serviceId!, 'N', { appointmentTime })
     countVisit(world, order, -1)
     Object.assign(order, { appointmentTime, appointmentDate: appointmentTime.slice(0, 10), slotConfigId: '' })

@@ -15,7 +15,7 @@ const cancelled = '3'
 
 export const isBound = ({ approvalStatus, isUnbind }: House) => approvalStatus === approved && isUnbind !== '1'
 
-/** Finds the user's house in a community, whether or not they own it. Refuses the call if they have none there. */
+/** Finds the user's home in a community, whether or not they own it. Refuses the call if they have no home there. */
 export function homeIn(world: World, { userId }: User, communityId: unknown) {
   const home = world.houses.find(house => house.userId === userId && isBound(house) && house.communityId === String(communityId))
   if (!home) throw new Refusal('您在该小区没有已认证的房屋')
@@ -36,8 +36,8 @@ const ownersOf = (world: World, houseId: unknown) =>
   world.houses.filter(house => house.houseId === houseId && house.identity === '1' && isBound(house)).map(({ userId }) => userId)
 
 /**
- * Returns the ids of the users who may review an application. Owners review the applications of people who want to live in their house.
- * The property office's staff review the applications of owners, and all applications for a house that has no owner yet.
+ * Returns the ids of the users who may review an application. Owners review the people who want to live in their house, and the property
+ * office reviews all others.
  */
 function reviewersOf(world: World, { identity, houseId }: House) {
   const owners = identity === '1' ? [] : ownersOf(world, houseId)

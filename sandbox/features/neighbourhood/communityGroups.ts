@@ -1,4 +1,4 @@
-/** Interest groups with their members, topics and comments. New members and new comments are reviewed after a minute. */
+/** Interest groups with their members, topics and comments. The review of new members and comments takes a minute. */
 import dayjs from 'dayjs'
 import type {
   CommunityGroup, GroupTopic, JoinedGroup, NewTopic, OwnTopicComment, TopicComment,
@@ -236,7 +236,7 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     return verdict
   })
 
-  /** Adds the two calls with which users like a topic or a comment, and take the like back. Each user counts only once. */
+  /** Adds the two calls with which users like a topic or a comment, and remove their like. */
   const like = (path: string, field: string, findPost: (id: unknown) => Post) => {
     post(`${base}${path}`, ({ user, body }) => void findPost(body[field]).likes.add(user.userId))
     remove(`${base}${path}/:id`, ({ user, params }) => void findPost(params.id).likes.delete(user.userId))

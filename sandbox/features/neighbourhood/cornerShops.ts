@@ -64,7 +64,7 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
   const base = '/app/neighborhoodCornerShop'
   addResidentMenus(world, '邻里生活', [['街角好店', 'storefront', '/pagesneighborhood/cornerShop/list']])
 
-  /** Adds each shop's average rating and its place on the popularity list. Both are 0 for shops without ratings. */
+  /** Adds each shop's average rating and its rank by rating. Both are 0 for shops without ratings. */
   function ranked(): CornerShop[] {
     const rated = shops.map((shop) => {
       const stars = ratings.filter(({ shopId }) => shopId === shop.id).map(({ rating }) => rating)

@@ -1,4 +1,4 @@
-/** Neighbours ask each other for help. The author pays the promised points at once. The helper gets them when the help is done. */
+/** Neighbours ask each other for help. The author pays the points with the request, and the helper gets them after the help. */
 import dayjs from 'dayjs'
 import type { HelpComment, HelpRequest, NewHelpRequest, OwnHelpComment } from '../../../src/features/neighbourhood/api/neighborhoodHelp.ts'
 import { addPhotos } from '../../ground/pictures.ts'

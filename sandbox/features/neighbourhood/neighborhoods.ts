@@ -5,8 +5,8 @@ import { perWorld } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
 
 /**
- * The neighbourhood that each user has joined, by user id. It is undefined after the user has left it. Users who have never joined or left
- * one aren't in the map: they belong to the neighbourhood of their house.
+ * The neighbourhood that each user has joined, or undefined if they have left it. Users who aren't in this map belong to the neighbourhood
+ * of their house.
  */
 const joinedOf = perWorld(() => new Map<string, string | undefined>())
 

@@ -1,4 +1,4 @@
-/** News from the property office, and stories from the neighbourhood. Their texts are HTML, as a web editor writes it. */
+/** News from the property office, and stories from the neighbourhood, as HTML. */
 import type { CommunityNews } from '../../../src/features/news/api/communityNews.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { findOrRefuse } from '../../ground/records.ts'
@@ -51,7 +51,7 @@ const stories: Texts = {
   ],
 }
 
-/** Returns the articles of the first two communities, the latest first. The other communities have none. */
+/** Returns the articles of the first two communities, from the newest to the oldest. */
 const publish = ({ communities }: World, texts: Texts) => communities.slice(0, 2).flatMap(({ id: communityId, communityName }) =>
   Object.entries(texts).flatMap(([newsType, rows]) => rows.map(([title, icons, content], index) => ({
     id: `${communityId}${newsType}0${index}`, communityId, communityName, newsType, title, content,

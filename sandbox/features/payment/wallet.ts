@@ -53,7 +53,7 @@ function addRecord({ records }: Wallet, changeType: BalanceChangeType, changeRea
   records.unshift({ id, changeType, changeReason, createTime: time.format('YYYY-MM-DD HH:mm:ss'), balanceChange, balanceAfter })
 }
 
-/** Creates a user's wallet. For the users with whom the sandbox starts it has earlier records. For new users it is empty. */
+/** Creates a user's wallet. Only the users who exist at the start of the sandbox have earlier records. */
 function openWallet(userId: string) {
   const isReadyMade = Number(userId) < 10
   const wallet: Wallet = { records: [], password: isReadyMade && userId !== withoutPassword ? payPassword : '', wrongTries: 0 }
@@ -74,7 +74,7 @@ function walletOf(world: World, userId: string) {
 export const balanceRecordsOf = (world: World, userId: string): readonly BalanceRecord[] => walletOf(world, userId).records
 export const balanceOf = (world: World, userId: string) => walletOf(world, userId).records[0]?.balanceAfter ?? 0
 
-/** Adds the amount to the balance. A negative amount is a payment. It is refused if the balance is too low. */
+/** Adds the amount to the balance. A negative amount is a payment, which is refused if the balance is too low. */
 export const changeBalance = (world: World, userId: string, type: BalanceChangeType, reason: string, amount: number) =>
   addRecord(walletOf(world, userId), type, reason, amount)
 

@@ -18,10 +18,7 @@ interface Movement extends PointsRecord {
   parts: Partial<Record<Category, number>>
 }
 
-/**
- * The account of a user in a community. If `communityId` is missing, it is the account in the first community. If it is empty, it means the
- * user's accounts in all communities.
- */
+/** A user's account in a community. A missing `communityId` means the first community, and an empty `communityId` means all communities. */
 interface Account { userId: string, communityId?: string }
 
 const sum = (numbers: number[]) => numbers.reduce((all, number) => all + number, 0)
@@ -84,7 +81,7 @@ const movementsOf = perWorld(() => {
 const findMovements = (world: World, { userId, communityId = '101' }: Account) =>
   movementsOf(world).filter(movement => movement.userId === userId && (!communityId || movement.communityId === communityId))
 
-/** Returns the number of points in an account. With `category` it only counts the points of this category. */
+/** Returns the number of points in an account, or only those of a category. */
 export const pointsOf = (world: World, account: Account, category?: string) =>
   sum(findMovements(world, account).map(({ parts, integralChange }) => category ? parts[category as Category] ?? 0 : integralChange))
 
@@ -92,7 +89,9 @@ export function addPoints(world: World, account: Account, change: number, reason
   if (change) addMovement(movementsOf(world), account, { [category]: change }, reason)
 }
 
-/** Takes points from an account. Refuses the call if there are too few. Without `category` it uses up one category after the other. */
+/**
+ * Takes points from an account, or refuses the call if the points aren't enough. Without `category`, takes points from several categories.
+ */
 export function spendPoints(world: World, account: Account, cost: number, reason: string, category?: string) {
   if (cost > pointsOf(world, account, category)) throw new Refusal('积分不足')
   let left = cost
@@ -109,7 +108,7 @@ export function spendPoints(world: World, account: Account, cost: number, reason
 const validYears = 2
 const transferLimits = { least: 10, most: 500 }
 
-/** Adds up the points that expire at the end of this year. Users spend their oldest points first, so all spent points are subtracted. */
+/** Adds up the points that expire on 31 December. All spent points are subtracted, because users spend their oldest points first. */
 function sumExpiring(world: World, account: Account) {
   const movements = findMovements(world, account)
   const old = movements.filter(({ createTime, integralChange }) =>
@@ -121,7 +120,7 @@ function sumExpiring(world: World, account: Account) {
 export function points({ world, get, post }: Sandbox) {
   Object.assign(dictionariesOf(world), {
     integral_category: categories,
-    // The community's settings. Each key is the number that is set, and each label is the name of the setting.
+    // The community's settings. Each key is the value of a setting, and each label is its name.
     integral_config: {
       2: 'absent_deduction_score',
       [transferLimits.least]: 'user_min_transfer_integral',

@@ -36,7 +36,7 @@ export const vouchersOf = perWorld((): StoredVoucher[] => [
   voucher(3, '抽纸一提', 'toilet-paper', 180),
 ])
 
-/** Adds a voucher. For goods it has a random code, so that nobody can guess it. For a coupon it needs no code. */
+/** Adds a voucher. A voucher for goods has a random code, so that nobody can guess it, and a voucher for a coupon has no code. */
 export function addVoucher(world: World, exchanged: Omit<StoredVoucher, 'id' | 'orderNo' | 'expireTime' | 'pointsStatus' | 'verifyCode'>) {
   const vouchers = vouchersOf(world)
   const number = vouchers.length + 1

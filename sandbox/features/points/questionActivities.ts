@@ -28,7 +28,7 @@ const sorted = (letters: unknown) => [...String(letters)].toSorted().join('')
 const optionsOf = ([, , ...options]: Question) =>
   options.map((optionContent, index): QuestionOption => ({ optionCode: letterOf(index), optionContent }))
 
-/** The answers, first by user, community and day (see `answersToday`), then by the question's index in `bank`. */
+/** The answers by user, community and day (see `answersToday`), and for each day by the question's index in `bank`. */
 const answersOf = perWorld(() => new Map<string, Map<number, string>>())
 const communitiesWithQuestions = ['101', '102']
 
@@ -39,7 +39,7 @@ export function questionActivities({ world, get, post }: Sandbox) {
     if (!answersOf(world).has(key)) answersOf(world).set(key, new Map())
     return answersOf(world).get(key)!
   }
-  /** Chooses the questions of the day, and returns their indexes in `bank`. They are the same for everybody. */
+  /** Returns the indexes in `bank` of the day's questions, which are the same for all users. */
   const questionsOfToday = () => Array.from({ length: questionsPerDay }, (_, index) => (Number(today().slice(8)) + index * 3) % bank.length)
 
   const describe = (index: number): ActivityQuestion => ({

@@ -4,7 +4,7 @@ import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { addPoints } from './points.ts'
 
-/** The days on which each user checked in, with the points earned on each day. The outer key names the user and the community. */
+/** The days on which each user checked in, with the points for each day. The outer key names the user and the community. */
 const checkInsOf = perWorld(() => new Map<string, Map<string, number>>())
 
 const bonusRewards = [{ day: 1, score: 2 }, { day: 3, score: 5 }, { day: 5, score: 8 }, { day: 7, score: 10 }]
@@ -22,7 +22,7 @@ export function dailyCheckIn({ world, get, post }: Sandbox) {
     if (!checkIns.has(key)) checkIns.set(key, new Map())
     return checkIns.get(key)!
   }
-  // 王晓梅 checked in yesterday and the day before. If she checks in today, she gets the bonus for three days in a row.
+  // 王晓梅 checked in on the past two days, so she gets the bonus for three days in a row if she checks in today.
   for (const [daysAgo, earned] of [[1, 5], [2, 7], [5, 5], [6, 7], [8, 7]]) {
     daysOf('1', '101').set(dayOf(dayjs().subtract(daysAgo, 'day')), earned)
   }
@@ -30,7 +30,7 @@ export function dailyCheckIn({ world, get, post }: Sandbox) {
   const idOf = (communityId: string) => `9${communityId}`
   const communityOf = (activityId: string) => world.communities.map(({ id }) => String(id)).find(id => idOf(id) === activityId)
 
-  /** Counts the days in a row on which the user checked in. If the user hasn't checked in today yet, the row ended yesterday. */
+  /** Counts the days in a row on which the user checked in, up to today or yesterday. */
   function runOf(days: Map<string, number>) {
     let day = days.has(dayOf(dayjs())) ? dayjs() : dayjs().subtract(1, 'day')
     let length = 0
@@ -38,7 +38,7 @@ export function dailyCheckIn({ world, get, post }: Sandbox) {
     return length
   }
 
-  /** Returns the user's day in the current series of seven days, from 1 to 7. `run` is the number of days in a row. For 0 it returns 0. */
+  /** Returns the day in the current series of seven days, from 1 to 7, or 0 if `run` is 0. `run` is the number of days in a row. */
   const cycleDayOf = (run: number) => run && (run - 1) % cycle + 1
 
   /** Returns the points that the user gets for checking in today. */

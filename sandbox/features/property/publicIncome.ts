@@ -1,7 +1,4 @@
-/**
- * What communities earn with their public areas, for example with advertisements in lifts. There is a record for each contract and quarter,
- * and a summary for each year. All amounts are in ten thousand yuan.
- */
+/** What communities earn with their public areas, for example with advertisements in lifts. All amounts are in ten thousand yuan. */
 import type { AnnualIncomeSummary, QuarterlyIncomeItem } from '../../../src/features/property/api/publicIncome.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'

@@ -35,7 +35,7 @@ export const trusteeshipsOf = perWorld((): Contract[] => [
   },
 ])
 
-/** The property office agrees to a new trusteeship, or to the request to end one. The owner gets a message. */
+/** The property office agrees to a new trusteeship or to the end of a trusteeship, and the owner gets a message. */
 export function decideTrusteeship(world: World, contract: Contract) {
   const isNew = contract.status === '0'
   if (!isNew && contract.status !== '2') return

@@ -1,4 +1,4 @@
-/** Residents register renovations with the property office. The office checks these filings, and inspects the finished work. */
+/** Residents register renovations with the property office, which checks these filings and inspects the finished work. */
 import dayjs from 'dayjs'
 import type {
   Contractor, RenovationDraft, RenovationFiling, RenovationInspection,
@@ -70,7 +70,7 @@ const drawingsMissing = '涉及拆改，请在“其他资料和说明”里补�
 const needsDrawings = ({ decorationContent, additionalProofImgs }: Contractor) =>
   /拆|砸|打通|改水电/.test(decorationContent) && !additionalProofImgs
 
-/** The property office checks a new filing, or inspects finished work. The resident gets a message about the result. */
+/** The property office checks a new filing or inspects finished work, and the resident gets a message about the result. */
 export function handleRenovation(world: World, filing: Filing) {
   const { id, userId, status, communityName, doorNumber, depositAmount = 0 } = filing
   const notifyResident = (title: string, content: string, page: string) =>
@@ -132,7 +132,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   const findFiling = (id: unknown, among = filings) => findOrRefuse(among, id, '备案不存在')
   const findOwnFiling = ({ user }: Call, id: unknown) => findFiling(id, filings.filter(({ userId }) => userId === user.userId))
 
-  /** The resident's certificate hangs on the door. Neighbours can scan its code, but they see only a few fields of the filing. */
+  /** Neighbours see only a few fields of the filing when they scan the certificate on the resident's door. */
   function seenBy(user: User, filing: Filing) {
     if (filing.userId === user.userId || user.role === 'property') return filing
     const isNeighbour = world.houses
@@ -142,7 +142,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
     return { id, status, communityName, doorNumber, ownerName, auditTime }
   }
 
-  /** Writes what the resident has sent into a filing. The fields that the property office fills in stay as they are. */
+  /** Writes the resident's fields into a filing, and keeps the fields that only the property office fills in. */
   function write({ user, body }: Call, filing: Partial<Filing>, status: string) {
     const { houseId, communityId, communityName, doorNumber } = ownedHouse(world, user, body.houseId)
     const isDraft = ['12', '2'].includes(status)
@@ -178,7 +178,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   put(base, (call) => {
     const filing = findOwnFiling(call, call.body.id)
     const hasFailedInspection = filing.status === '8'
-    // After a failed inspection the work is inspected again. A filing that waits for its deposit goes on waiting. Others are checked again.
+    // After a failed inspection, the work is inspected a second time. A filing that waits for its deposit keeps its status.
     const nextStatus = hasFailedInspection ? '6' : filing.status === '3' ? '3' : '0'
     handleLater(write(call, hasFailedInspection ? filing : findUnapproved(call, filing.id), nextStatus))
   })

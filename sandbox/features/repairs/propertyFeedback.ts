@@ -1,4 +1,4 @@
-/** Repairs and complaints of residents. The property office handles them. Residents and staff get messages about them. */
+/** Residents' repairs and complaints, which the property office handles. Residents and staff get messages about them. */
 import dayjs from 'dayjs'
 import type { PropertyFeedback, PropertyWorker } from '../../../src/features/repairs/api/propertyFeedback.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
@@ -24,7 +24,7 @@ const detailOf = ({ id, showType }: Feedback, userType: 'user' | 'worker') =>
 const isStaff = ({ role }: User) => role === 'property'
 const isOpen = ({ repairProgress }: Feedback) => ['0', '1'].includes(repairProgress)
 
-/** Workers from outside who come to the house. They aren't users of the app, unlike the property office's own staff. */
+/** Workers from outside, who aren't users of the app. */
 const craftsmen: PropertyWorker[] = [
   { userId: 'w1', name: '周师傅（水电）' }, { userId: 'w2', name: '吴师傅（木工）' }, { userId: 'w3', name: '郑师傅（弱电）' },
 ]
@@ -184,7 +184,7 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
   put(base, (call) => {
     const { user, body } = call
     const record = findFeedback(body.id, ({ userId }) => userId === user.userId || isStaff(user))
-    // Staff may live here too. If they change their own report without answering it, they do so as residents.
+    // Staff who change their own report without an answer to it act as residents.
     if (isStaff(user) && (record.userId !== user.userId || body.repairMethod || body.repairFeedback)) return handle(record, call)
     if (record.repairProgress !== '0') throw new Refusal('物业已开始处理，无法修改')
     Object.assign(record, readRequest(call))

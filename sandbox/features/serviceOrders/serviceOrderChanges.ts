@@ -1,4 +1,4 @@
-/** The calls that change a paid order: a new time, a refund, a payment for extra work, a review. Some changes have a fee. */
+/** The calls that change a paid order: a new time, a refund, a payment for extra work, or a review. */
 import dayjs from 'dayjs'
 import type { RefundChangePreview } from '../../../src/features/serviceOrders/api/serviceOrder.ts'
 import { startPayment, type Payment } from '../../ground/payments.ts'
@@ -34,7 +34,7 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   extraPayments(sandbox)
   get(`${base}/:id/refund-change-preview`, () => preview)
 
-  /** Asks for the fee of a change. `onPaid` makes the change when the fee is paid. Unpaid fees of earlier changes are cancelled. */
+  /** Asks for the fee of a change, and cancels the unpaid fees of earlier changes. `onPaid` makes the change after the payment. */
   function chargeForChange(order: StoredServiceOrder, onPaid: () => void) {
     closeChangeFees(world, order)
     return charge(order, fee, { onPaid })
@@ -144,7 +144,7 @@ function extraPayments({ world, get, post }: Sandbox) {
       else if (isAwaited(order)) adjustment.onPaid()
       else setTimeout(giveBack, 30_000).unref()
     }
-    /** Gives the fee back. This runs if the visit has begun or was cancelled before the fee was paid, so that no change is possible. */
+    /** Gives the fee back if the visit has begun or was cancelled before the payment, because no change is possible. */
     function giveBack() {
       adjustment.payStatus = '4'
       tellResident(world, '费用已退回', order)

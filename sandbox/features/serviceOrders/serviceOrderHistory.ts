@@ -1,4 +1,4 @@
-/** The orders of door-to-door services that residents have when the sandbox starts. There is one in every state. */
+/** The residents' orders of door-to-door services at the start of the sandbox, with an order in every state. */
 import dayjs from 'dayjs'
 import { addPhotos } from '../../ground/pictures.ts'
 import type { Sandbox } from '../../http.ts'

@@ -1,4 +1,4 @@
-/** Packages of services for sale. A user who buys one gets a prepaid card, and can book the services with it. */
+/** Packages of services for sale. The buyer gets a prepaid card, with which they can book the services. */
 import type { PackageCategory, ServicePackage, ServicePackageItem } from '../../../src/features/serviceOrders/api/servicePackage.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { catalogueOf } from '../../ground/services.ts'
@@ -6,7 +6,7 @@ import { FullAnswer, Refusal, type Sandbox } from '../../http.ts'
 import type { World } from '../../world.ts'
 import { favoritesOf } from '../catalogue/favorites.ts'
 
-/** The packages for sale. `items` lists the services, each with the number of visits that the package contains. */
+/** The packages for sale. `items` lists the services, each with its number of visits. */
 const offers: [category: string, name: string, icon: string, price: number, oldPrice: number | undefined, tag: string, items: string][] = [
   ['家政保洁', '安心保洁季卡', 'broom', 599, 768, '热销', '日常保洁 6，双面擦玻璃 1'],
   ['家政保洁', '全屋焕新卡', 'sparkle', 498, 588, '', '全屋深度保洁 1，厨房深度保洁 1'],

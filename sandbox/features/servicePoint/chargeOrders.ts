@@ -1,4 +1,4 @@
-/** Payments at the community's service points, such as the canteen and the hairdresser. The calls for staff are in chargeRefunds.ts. */
+/** Payments at the community's service points, such as the canteen and the hairdresser. */
 import dayjs from 'dayjs'
 import type { ChargeOrder, ChargeServicePoint } from '../../../src/features/servicePoint/api/chargeOrder.ts'
 import { Refusal, pageOfUserRecords, type Call, type Sandbox } from '../../http.ts'

@@ -23,7 +23,7 @@ const createRefund = (
   orderId, refundNo: `TK${orderCode.slice(2)}${count}`, refundAmount, refundReason, refundStatus: '1', createTime: time.format(timeFormat),
 })
 
-/** The refunds that exist when the sandbox starts. The keys are the values of `payStatus` of their orders. */
+/** The refunds at the start of the sandbox, by the `payStatus` of their orders. */
 const pastRefunds: Record<string, Partial<StoredRefund>> = {
   4: { refundStatus: '2' }, 5: { refundStatus: '1' }, 6: { refundStatus: '3', failMsg: '原支付账户已注销' },
 }

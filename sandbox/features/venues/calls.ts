@@ -6,7 +6,7 @@ const search = { type: 'text', communityId: 'id', date: 'text' } as const
 const hours = { startTime: 'text', endTime: 'text' } as const
 const payment = { orderId: 'id', channelCode: 'text', payChannel: 'number' } as const
 
-/** The fields of a new booking that activity, catering and fitness venues have in common. The calls below add the fields of each kind. */
+/** The fields that new bookings of activity, catering and fitness venues have in common. */
 const booked = {
   communityId: 'id', communityName: 'text', newVenueId: 'id', newVenueName: 'text', address: 'text', remarks: 'text',
   reservationDate: 'text',

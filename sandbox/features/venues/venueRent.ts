@@ -1,6 +1,6 @@
 /**
- * Venues that are rented by the hour or by voucher. Some bookings have the same id as a reservation in venueReservations.ts, as can happen
- * on the real server. The app must not confuse the two.
+ * Venues that are rented by the hour or by voucher. As on the real server, some bookings have the same id as a reservation in
+ * venueReservations.ts.
  */
 import dayjs from 'dayjs'
 import type {
@@ -160,7 +160,7 @@ function hoursOf(world: World, venue: StoredVenue, date: string): HourMark[] {
   })
 }
 
-/** Finds the price that applies to a booking. For a voucher it depends on the chosen type. Other venues have only one price. */
+/** Finds the price for a booking. A voucher's price depends on the chosen type, and other venues have a single price. */
 const policyOf = ({ bookingType, pricingPolicyList }: StoredVenue, payType: unknown) =>
   (bookingType === '1' && pricingPolicyList.find(({ pricingPolicyType }) => pricingPolicyType === String(payType))) || pricingPolicyList[0]
 
@@ -171,7 +171,7 @@ function priceOf(venue: StoredVenue, { payType, ...hours }: Partial<RentPriceReq
   return Math.ceil(Math.round(Number(unitPrice) * (pricingPolicyType === '2' ? (to - from) / 60 : 1) * 10000) / 100) / 100
 }
 
-/** Users can book a time until this many minutes after its start. If the phone's clock is slow, the app still offers that time. */
+/** Users can book a time until this many minutes after its start, because the app offers the time if the phone's clock is slow. */
 const lateMinutes = 5
 
 function checkHours(world: World, venue: StoredVenue, order: VenueRentReservation) {
@@ -183,7 +183,7 @@ function checkHours(world: World, venue: StoredVenue, order: VenueRentReservatio
   if (bookingsOn(world, venue.id, reservationDate).some(booking => overlaps(booking, from, to))) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
 }
 
-/** Returns the price in yuan after the coupon's discount, and the coupon. A `discountRate` of 9 means that the user pays 90 %. */
+/** Returns the coupon, and the price in yuan after its discount. A `discountRate` of 9 means that the user pays 90 %. */
 export function applyCoupon(world: World, userId: string, price: number, couponId: unknown) {
   if (!couponId) return { amount: price }
   const coupon = usableCoupons(world, userId, '4').find(({ id }) => id === String(couponId))
@@ -195,7 +195,7 @@ export function applyCoupon(world: World, userId: string, price: number, couponI
   }
 }
 
-/** Returns how many days a booking is valid. Only vouchers for a month or a quarter are valid for more than one day. */
+/** Returns for how many days a booking is valid: more than one day only for monthly and quarterly vouchers. */
 function daysOf({ pricingPolicyTypeName = '' }: StoredBooking) {
   if (pricingPolicyTypeName.includes('季')) return 90
   return pricingPolicyTypeName.includes('月') ? 30 : 1
@@ -207,7 +207,7 @@ function spanOf(booking: StoredBooking) {
   return [start, end.add(daysOf(booking) - 1, 'day')]
 }
 
-/** Returns the refund in yuan: the whole amount if the booking was never used, otherwise the share of the days after today. */
+/** Returns the refund in yuan: the whole amount for an unused booking, otherwise the share of the days after today. */
 function refundOf(booking: StoredBooking) {
   if (!booking.entered && booking.status !== '6') return booking.amount
   const left = daysOf(booking) - dayjs().startOf('day').diff(booking.reservationDate, 'day') - 1

@@ -43,7 +43,7 @@ const firstReservations: FirstReservation[] = [
   [-21, '6', '小剧场', 'mask-happy', 'A', '按次', 260],
 ]
 
-/** All reservations, the latest first. The unpaid one above is cancelled only after an hour, so that there is time to pay it. */
+/** All reservations, from the newest to the oldest. The unpaid reservation is cancelled after an hour, so that testers have time to pay. */
 export const venueReservationsOf = perWorld((): StoredReservation[] => firstReservations.map((
   [inDays, status, newVenueName, picture, kind, policy, amount, more], index,
 ) => {
@@ -60,7 +60,7 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => firstRese
   }
 }))
 
-/** Returns the order number for the payment. It begins with the kind of venue, because two kinds can use the same id. */
+/** Returns the order number for the payment, which begins with the kind of venue because two kinds can use the same id. */
 const tradeOf = ({ reservationType, id }: StoredReservation) => reservationType + id
 
 /** Cancels a reservation. Its hours and its coupon can then be used again. */
@@ -80,7 +80,7 @@ export function reservationsNow(world: World) {
   return reservations
 }
 
-/** Returns the start and the end of a reservation. A gym card is valid from the start of its first day to the end of its last day. */
+/** Returns the start and the end of a reservation. A gym card is valid for whole days. */
 function spanOf(reservation: StoredReservation) {
   const { reservationDate, reservationEndDate, realEndTime } = reservation
   const lastDay = reservationEndDate || realEndTime
@@ -89,7 +89,7 @@ function spanOf(reservation: StoredReservation) {
     : minutesIn(reservation).map(minutes => dayjs(reservationDate).add(minutes, 'minute'))
 }
 
-/** Marks a reservation as used. Runs when staff scan the resident's code or the resident opens the door. After that there is no refund. */
+/** Marks a reservation as used, so that no refund is possible. Runs when staff scan the resident's code or the resident opens the door. */
 export function markAsUsed(reservation: StoredReservation) {
   checkEntry(spanOf(reservation))
   reservation.status = '3'

@@ -114,7 +114,7 @@ function neighbourTimesOn({ kind, type, id }: StoredVenue, date: string) {
   return hours.map(([from, to]) => [from * 60, to * 60])
 }
 
-/** Returns the start and the end of each taken time of a day, in minutes after midnight. Without a room, it includes those of all rooms. */
+/** Returns the start and the end of each taken time of a day, in minutes after midnight. Without `room`, returns the times of all rooms. */
 function takenOn(world: World, venue: StoredVenue, date: string, room = '') {
   const booked = reservationsOn(world, venue, date)
     .filter(({ detailId }) => !room || !detailId || detailId === room)
@@ -125,8 +125,8 @@ function takenOn(world: World, venue: StoredVenue, date: string, room = '') {
 const isTaken = (taken: number[][], from: number, to: number) => taken.some(([start, end]) => start < to && end > from)
 
 /**
- * Returns the times of a day, and whether each is taken. Activity venues have single hours, catering venues the times of their packages.
- * Gyms are never full.
+ * Returns the times of a day, and whether each time is taken: single hours for activity venues, and the packages' times for catering
+ * venues.
  */
 function usageOf(world: World, venue: StoredVenue, date: string, room?: string) {
   const taken = takenOn(world, venue, date, room)
@@ -144,7 +144,7 @@ function usageOf(world: World, venue: StoredVenue, date: string, room?: string) 
     ({ hour: `${offer.startTime} - ${offer.endTime}`, used: usedOf(minutesIn(offer)) }))
 }
 
-/** Finds the chosen package. When the app asks for the price of an activity venue, it sends the package's price instead of its id. */
+/** Finds the chosen package by its id, or by its price, because the app sends only the price when it asks what an activity venue costs. */
 function packageOf({ packages }: StoredVenue, { packageId, isPackage, packageUnitPrice, reservationDate }: ReservationWishes) {
   const chosen = packageId
     ? packages.find(({ id }) => id === String(packageId))

@@ -44,7 +44,7 @@ export function visitInvitations({ world, get, post }: Sandbox) {
 
   get(`${base}/queryVisitorInvitationList`, call => pageOfUserRecords(invitations, call, 'id', ''))
 
-  /** Residents can load their own invitations. When the staff at the gate load one, this counts as a check of the visitor. */
+  /** Residents can load their own invitations. Each time that staff at the gate load an invitation, the number of checks grows. */
   get(`${base}/:id`, ({ user, params }) => {
     const invitation = findOrRefuse(invitations, params.id, '邀请不存在')
     if (invitation.userId === user.userId) return invitation

@@ -75,7 +75,7 @@ export function visits({ world, get, post, put }: Sandbox) {
 
   get(`${base}/list`, call => pageOfUserRecords(visits, call, 'approvalStatus'))
 
-  /** For staff: lists the visits of all users. The status "0" asks for visits without a decision, any other status for decided ones. */
+  /** Lists the visits of all users for staff. The status "0" means visits without a decision, and any other status means decided visits. */
   get(`${base}/visitorRecordByUserId`, ({ user, query }) => {
     const isWanted = ({ approvalStatus }: Visit) => !query.approvalStatus || (approvalStatus === '0') === (query.approvalStatus === '0')
     return pageOf(isStaff(user) ? visits.filter(isWanted) : [], query)

@@ -15,7 +15,7 @@ interface Stored extends BallotVote {
   voteType: string
   voteCnt: number
   options: (VoteItem & { id: string })[]
-  /** The ids of the options that each user has chosen. The keys are the users' ids. The options' own `selectedCnt` doesn't include them. */
+  /** The ids of the options that each user has chosen, by the user's id. The options' own `selectedCnt` doesn't include these votes. */
   ballots: Map<string, string[]>
 }
 

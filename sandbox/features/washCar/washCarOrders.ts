@@ -24,7 +24,7 @@ type StoredWashCarOrder = WashCarOrder & {
   giveUseBack?: () => void
 }
 
-/** `start` is the time between the payment and the start of the machine, `run` the length of an automatic wash. Both are in ms. */
+/** In ms. `start` is the time from the payment to the start of the machine, and `run` is the length of an automatic wash. */
 export const washTimesOf = perWorld(() => ({ start: 3000, run: 20000 }))
 
 const timeFormat = 'YYYY-MM-DD HH:mm:ss'
@@ -110,7 +110,7 @@ function addOrder(
   return order
 }
 
-/** Starts a wash from a package. If the machine fails, `giveUseBack` adds the wash to the package again. */
+/** Starts a wash from a package. If the machine fails, `giveUseBack` returns the wash to the package. */
 export function startWash(world: World, call: Call, giveUseBack: () => void) {
   const { machineno, type, runTime } = findFreeMachine(world, call.body.machineno)
   const order = addOrder(world, call, { machineno, machineType: type, washCarType: '', runTime, amount: 0 })

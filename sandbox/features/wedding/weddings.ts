@@ -1,4 +1,4 @@
-/** The community's wedding planners: their past weddings, the user's favourites among them, and requests for an appointment. */
+/** The community's wedding planners, with their past weddings, the user's favourites, and requests for an appointment. */
 import type { WeddingAppointment, WeddingConfig, WeddingWork } from '../../../src/features/wedding/api/wedding.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { photoOf } from '../../ground/pictures.ts'

@@ -6,7 +6,7 @@ const step = '/wflow/process/step'
 const person = 'id name avatar'
 const entry = `records total instanceId nodeId processDefName owner|staterUser id name avatar createTime|startTime formAbstracts type
   value finishTime isFuture`
-/** For a list of tasks. Depending on its version, the server sends the decision as `result` or as `taskResult`. */
+/** For a list of tasks. The decision is in `result` or in `taskResult`, depending on the server's version. */
 const task = `${entry} result|taskResult`
 /** For a list of whole processes. */
 const process = `${entry} result`

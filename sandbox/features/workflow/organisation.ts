@@ -1,4 +1,4 @@
-/** The company that looks after the communities: its departments, their teams, and the people who work there. */
+/** The company that looks after the communities, with its departments, teams and staff. */
 import dayjs from 'dayjs'
 import type { WflowAgentSetting, WflowOrgEntry, WflowUserDetail } from '../../../src/features/workflow/api/organisation.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
@@ -54,7 +54,7 @@ const toEntry = ({ id, name }: Colleague): WflowOrgEntry => ({ id, name, avatar:
 const entryOf = (id: string) => colleagues.filter(colleague => colleague.id === id).map(toEntry)
 const findDept = (id: string) => depts.find(dept => dept.id === id)
 
-/** Lists the leaders of a department and of all levels above it, up to the director. The user is left out. */
+/** Lists the leaders of a department and of all levels above, up to the director, but without the user. */
 export function leadersOf(deptId: string, userId: string) {
   const ids: string[] = []
   for (let dept = findDept(deptId); dept; dept = findDept(dept.parentId)) ids.push(dept.leader)
@@ -62,7 +62,7 @@ export function leadersOf(deptId: string, userId: string) {
 }
 /** Lists the leaders of these departments, without the levels above. */
 export const leadersOfDepts = (ids: string[]) => [...new Set(ids.flatMap(id => findDept(id)?.leader ?? []))].flatMap(entryOf)
-/** Lists the colleagues who have one of these roles. With `deptIds`, only colleagues in these departments are included. */
+/** Lists the colleagues who have one of these roles, and who are in one of the departments `deptIds` if it is given. */
 export const colleaguesWithRoles = (roleIds: string[], deptIds?: string[]) =>
   colleagues.filter(({ roles }) => roles.some(role => roleIds.includes(role)))
     .filter(({ depts }) => !deptIds || depts.some(dept => deptIds.includes(dept))).map(toEntry)
@@ -74,7 +74,7 @@ export const peopleIn = (deptId: string): WflowOrgEntry[] =>
 /** The agents, who decide in place of absent colleagues. The keys are the ids of the absent colleagues. */
 const agentsOf = perWorld(() => new Map<string, WflowAgentSetting>())
 
-/** Returns the agent who decides for this person at the moment. If there is none, it returns the person. */
+/** Returns the agent who decides for this person at the moment, or the person if they have no agent. */
 export function deputyOf(world: World, user: WflowOrgEntry) {
   const { timeRange = [], user: deputy } = agentsOf(world).get(user.id) ?? {}
   const now = dayjs().format('YYYY-MM-DD HH:mm:ss')

@@ -1,4 +1,4 @@
-/** The files in forms: attachments, pictures and signatures. The answer to an upload has no `code` and `data` around the record. */
+/** The files in forms: attachments, pictures and signatures. The answer to an upload is the record itself, without `code` and `data`. */
 import { randomUUID } from 'node:crypto'
 import type { WflowResource } from '../../../src/features/workflow/api/wflowResource.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
@@ -19,11 +19,11 @@ export function processFiles({ world, get, post }: Sandbox) {
     return Response.json(stored)
   })
 
-  // Users needn't sign in to load a file, because the browser sends no token when it loads a picture. Nobody can guess a file's id.
+  // Users needn't sign in to load a file, because the browser loads pictures without a token. Nobody can guess a file's id.
   get('/wflow/res/:id', ({ params }) => {
     const file = resources.get(params.id)
     if (!file) throw new Refusal('文件不存在', 404)
-    // Only pictures keep their type. A browser could open other files as pages of this site and run their scripts.
+    // Only pictures keep their type, because a browser could open other files as pages of this site and run their scripts.
     const type = /^image\/(png|jpeg|gif|webp)$/.test(file.type) ? file.type : 'application/octet-stream'
     return new Response(new Uint8Array(file.content), { headers: { 'Content-Type': type } })
   })

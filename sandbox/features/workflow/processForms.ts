@@ -1,4 +1,4 @@
-/** The forms that the company's staff fill in, such as a request for leave, each with the steps in which it is decided. */
+/** The forms that the company's staff fill in, such as a request for leave, and the steps in which others decide on them. */
 import type {
   FormRecord, WflowConditionGroup, WflowFormEntry, WflowFormGroup, WflowFormItem, WflowModelDetail,
 } from '../../../src/features/workflow/api/wflowForm.ts'
@@ -25,7 +25,7 @@ const [keeper, cashier, hr] = [['5', '刘管家'], ['7', '何收银'], ['206', '
 
 const condition = (field: string, fieldType: string, compare: string, ...compareVal: unknown[]): WflowConditionGroup =>
   ({ condition: { field, fieldType, compare, fixed: true, compareVal } })
-/** Makes a branch of a process. If no branch's condition is true, the process takes the branch without a condition. */
+/** Makes a branch of a process. The process takes the branch without a condition if no branch's condition is true. */
 const branch = (id: string, name: string, steps: WflowProcessNode[], when?: WflowConditionGroup): WflowProcessNode =>
   ({ id, type: 'CONDITION', name, props: { when }, children: steps.length ? chain(steps) : undefined })
 

@@ -16,7 +16,7 @@ import {
 const findNode = (process: Process, id: string) => allNodes(process.model.process).find(node => node.id === id)
 const openTasksOf = ({ tasks }: Process, userId: string) => tasks.filter(task => isOpen(task) && task.user.id === userId)
 
-/** Lists the steps to which the user can send the process back: the start, and every other step that was approved. */
+/** Lists the steps to which the user can send the process back: the start, and all other approved steps. */
 function listStepsBefore({ tasks }: Process, current: Task) {
   const isApproved = ({ past, nodeType, result }: Task) => !past && nodeType !== 'ROOT' && ['agree', 'complete'].includes(result ?? '')
   const approved = tasks.filter(task => isApproved(task) && task.nodeId !== current.nodeId)
@@ -42,7 +42,7 @@ function permsOf(task?: Task): WflowInstance['operationPerm'] {
   }
 }
 
-/** Returns whether the user must sign to approve the task, and for which later steps they can choose the people. */
+/** Returns whether the user must sign to approve the task, and the later steps for which they can choose the people. */
 function settingsOf(process: Process, task: Task): Required<WflowTaskSettings> {
   const { sign, chooses = [] } = (findNode(process, task.nodeId)?.props ?? {}) as { sign?: boolean, chooses?: string[] }
   const nodes = chooses.map(id => findNode(process, id)!)
@@ -57,7 +57,6 @@ const addToHistory = (
   process: Process, userId: string, record: Pick<WflowProgressRecord, 'name' | 'nodeType'> & Partial<WflowProgressRecord>,
 ) => process.tasks.push({ nodeId: randomUUID(), taskId: '', user: userOf(userId), startTime: now(), finishTime: now(), ...record })
 
-/** Returns a list with the comment that the user has written for an action. Without a comment the list is empty. */
 function commentsIn({ comment: { text, attachments } }: WflowHandleRequest, userId: string): WflowComment[] {
   if (!text && !attachments.length) return []
   return [{ id: randomUUID(), text: text ?? '', attachments, user: userOf(userId), createTime: now() }]
@@ -123,7 +122,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     addToHistory(process, userId, { name: '撤销流程', nodeType: 'cancel', comment: commentsIn(body, userId) })
   }
 
-  /** Gives the task to a colleague. With the action "afterAdd" the user keeps the task, and the colleague decides after them. */
+  /** Gives the task to a colleague. With the action "afterAdd", the user keeps the task, and the colleague decides after the user. */
   function involveColleague(process: Process, task: Task, { action, targetUser = '' }: WflowHandleRequest) {
     const { nodeId, name, nodeType, approvalMode, after, taskId } = task
     const added = newTask({ nodeId, name, nodeType, approvalMode, after, user: userOf(targetUser) })
@@ -135,7 +134,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     process.tasks.push(added)
   }
 
-  /** Sends the process back to an earlier step. The tasks from that step on no longer count, but stay in the history. */
+  /** Sends the process back to an earlier step. The tasks since that step become invalid, but stay in the history. */
   function sendBack(process: Process, task: Task, { targetNode }: WflowHandleRequest) {
     Object.assign(task, { result: 'recall', finishTime: now() })
     const first = process.tasks.findIndex(({ nodeId, past }) => nodeId === targetNode && !past)

@@ -1,4 +1,4 @@
-/** The forms that staff have submitted: who decides on them next, and what was decided. Each submitted form is a process. */
+/** The processes: forms that staff have submitted, with the decisions on them and the people who decide next. */
 import dayjs from 'dayjs'
 import type { WflowOrgEntry } from '../../../src/features/workflow/api/organisation.ts'
 import type { FormRecord, WflowFormItem } from '../../../src/features/workflow/api/wflowForm.ts'
@@ -14,9 +14,9 @@ import { findModel, takenBranches, type Model } from './processForms.ts'
 export type Task = WflowProgressRecord & {
   taskId: string
   user: WflowOrgEntry
-  /** True if the process was sent back after this task. The task no longer counts, but stays in the history. */
+  /** True if the process was sent back after this task, so that the task is only history. */
   past?: boolean
-  /** Only for a task that was added after another one: the other task's id. This task opens when the other one is decided. */
+  /** The id of the task after which this task was added. This task opens when the earlier task is decided. */
   after?: string
 }
 
@@ -28,7 +28,7 @@ export interface Process {
   deptId: string
   /** The values in the form. */
   record: FormRecord
-  /** The people whom the starter or an approver has chosen for later steps. The keys are the ids of the steps. */
+  /** The people whom the starter or an approver has chosen for later steps, by the step's id. */
   chosen: Record<string, WflowOrgEntry[]>
   tasks: Task[]
   result: 'RUNNING' | 'PASS' | 'REFUSE' | 'CANCEL'
@@ -38,7 +38,7 @@ export interface Process {
 
 export const now = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
 
-/** Functions that find the people who decide in a step. The keys are the values of the step's `assignedType`. */
+/** Functions that find the people who decide in a step, by the step's `assignedType`. */
 const byAssignedType: Record<string, (props: NonNullable<WflowProcessNode['props']>, process: Process) => WflowOrgEntry[]> = {
   ASSIGN_USER: ({ assignedUser }) => assignedUser ?? [],
   ASSIGN_LEADER({ assignedDept = [], deptProp }) {
@@ -54,7 +54,7 @@ const byAssignedType: Record<string, (props: NonNullable<WflowProcessNode['props
   FORM_DEPT: ({ formDept }, { record }) => leadersOfDepts((record[formDept!] as WflowOrgEntry[] ?? []).map(({ id }) => id)),
 }
 
-/** Returns the people who take part in a step: those whom somebody has chosen, or else those whom the form's settings name. */
+/** Returns the people who take part in a step: the people whom somebody has chosen, or the people in the form's settings. */
 export function peopleOf({ id, type, props = {} }: WflowProcessNode, process: Process) {
   const findByDefault = () => type === 'CC' ? props.assignedUser : byAssignedType[props.assignedType ?? '']?.(props, process)
   const entries = process.chosen[id] ?? findByDefault() ?? []
@@ -62,7 +62,7 @@ export function peopleOf({ id, type, props = {} }: WflowProcessNode, process: Pr
   return people.filter((person, index) => people.findIndex(({ id }) => id === person.id) === index)
 }
 
-/** Goes through a chain of steps, and opens the tasks of the first step that isn't done. Returns whether the whole chain is done. */
+/** Opens the tasks of the first unfinished step in a chain. Returns whether the whole chain is done. */
 function openNext(world: World, process: Process, node?: WflowProcessNode | null): boolean {
   for (let step = node; step; step = step.children) {
     const branches = step.branchs && takenBranches(step, process.record).map(({ children }) => openNext(world, process, children))
@@ -77,8 +77,8 @@ function openNext(world: World, process: Process, node?: WflowProcessNode | null
 export const isOpen = ({ finishTime, isFuture }: Task) => !finishTime && !isFuture
 
 /**
- * Returns whether a step is done. If the step has no tasks yet, they are opened first. In the mode "OR" one decision is enough, but tasks
- * that were added later must be decided too.
+ * Returns whether a step is done, and opens its tasks if it has none. In the mode "OR", only one person and all people who were added later
+ * must decide.
  */
 function isDone(world: World, process: Process, node: WflowProcessNode) {
   const existing = process.tasks.filter(({ nodeId, past }) => nodeId === node.id && !past)
@@ -93,7 +93,7 @@ let taskCount = 0
 export const newTask = (fields: Pick<Task, 'nodeId' | 'name' | 'nodeType' | 'user'> & Partial<Task>): Task =>
   ({ taskId: `t${++taskCount}`, result: null, startTime: now(), finishTime: null, comment: [], ...fields })
 
-/** Opens a task for each person in a step. In a step of the type "CC", people only get a copy, so their task is done at once. */
+/** Opens a task for each person in a step. In a step of the type "CC", people only get a copy, so their task is already done. */
 function openTasks(world: World, process: Process, node: WflowProcessNode) {
   const isCopy = node.type === 'CC'
   const tasks = peopleOf(node, process).map(user => newTask({
@@ -130,7 +130,7 @@ export function storeDecision(world: World, process: Process, task: Task, result
   proceed(world, process)
 }
 
-/** Refuses a form if a required field is empty, also in the rows of tables. Fields that the form's rules hide needn't be filled in. */
+/** Refuses a form if a required field is empty, unless the form's rules hide the field. */
 export function checkRecord({ formItems, formConfig }: Model, record: FormRecord) {
   const initialPerms = Object.fromEntries(formItems.flatMap(item => [item, ...item.props?.columns ?? []]).map(({ id, perm }) => [id, perm]))
   const { perms } = simpleRules(formConfig?.rules ?? [], initialPerms)({ record, perms: initialPerms })
@@ -146,8 +146,8 @@ export function checkRecord({ formItems, formConfig }: Model, record: FormRecord
 }
 
 /**
- * Runs after the user `userId` has acted. Tells the people who decide next, or the starter once the process is over. `openBefore` are the
- * tasks that were open before the action. Their people only get a message if the process was cancelled.
+ * Tells the people who decide next, or the starter if the process is over, but never the user `userId`. `openBefore` has the tasks that
+ * were open before this user's action.
  */
 export function tellPeople(world: World, process: Process, userId: string, openBefore: Task[] = []) {
   const { id, model: { processDefName }, starter, result } = process
@@ -206,7 +206,7 @@ function abstractsOf({ model: { formItems }, record }: Process) {
     .map(({ id, title, name }) => ({ id, name: title, type: name, value: record[id] }))
 }
 
-/** Returns a row of a list: a process with its result, or a task with the decision on it. A copy shows the result of its process. */
+/** Returns a row of a list: a process with its result, or a task with its decision. A copy shows the result of its process. */
 function toListItem(process: Process, task?: Task): WflowListItem {
   const { id, model, starter, startTime, finishTime } = process
   return {
