@@ -2,10 +2,7 @@ import { getMyAppMenuList } from '@/api/service'
 import { parseAddress } from '@/platform/pages'
 import { isSample, realOrSamples, type PhoneRecord } from './phoneRecords'
 
-/**
- * Lists the records of all users for a manager. Other users only get samples. Managers have a menu entry whose link begins with
- * `managerPages`.
- */
+/** Lists the records of all users if the user's menu has a link that begins with `managerPages`, and otherwise only samples. */
 export async function recordsToManage<Kept extends PhoneRecord>(managerPages: string, { listAll }: { listAll: () => Kept[] }) {
   const menus = await getMyAppMenuList()
   const isManager = menus.some(({ menuRoute }) => `/${parseAddress(menuRoute ?? '').path}`.startsWith(managerPages))

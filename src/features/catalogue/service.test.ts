@@ -16,7 +16,7 @@ import ServiceAppointment from './parts/ServiceAppointment.vue'
 const { menus, services } = catalogueOf(sandbox.world)
 const menuOf = (name: string) => menus.find(({ menuName }) => menuName === name)!
 const serviceOf = (name: string) => services.find(({ title }) => title === name)!
-/** Replaces a method of videos, since jsdom can't play them. The new one only sends the event and counts its calls. */
+/** Replaces a method of videos, because jsdom can't play them. The new method only sends the event. */
 const replaceVideoMethod = (name: 'play' | 'pause') => vi.spyOn(HTMLMediaElement.prototype, name)
   .mockImplementation(async function (this: HTMLMediaElement) { fireEvent[name](this) })
 const pause = replaceVideoMethod('pause')

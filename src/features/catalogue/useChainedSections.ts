@@ -3,12 +3,12 @@ import { ref, watch, type Ref } from 'vue'
 type ElementRef = Readonly<Ref<HTMLElement | null>>
 
 /**
- * Connects tabs with a scrolling list of sections. A tap on a tab scrolls the list to its section. When the user scrolls the list, the
- * tab of the visible section is selected. The children of `tabs` and `list` must be in the same order. Both elements need a CSS `position`.
+ * Connects tabs with the sections of a scrolling list. `tabs` and `list` need a CSS `position`, and their children must be in the same
+ * order.
  */
 export function useChainedSections(tabs: ElementRef, list: ElementRef) {
   const current = ref(0)
-  /** The position to which the list is scrolling after a tap on a tab. Until it gets there, scrolling doesn't change the tab. */
+  /** The position to which a tap on a tab scrolls the list. The selected tab doesn't change until the list has arrived. */
   let targetTop: number | undefined
   let stopTimer: ReturnType<typeof setTimeout>
 

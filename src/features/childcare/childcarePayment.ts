@@ -14,20 +14,17 @@ import { refusedOrders } from '@/services/payment/refusedOrders'
 import { feeOf } from './records'
 
 /**
- * Returns the order numbers of the latest payments, by the numbers of their enrolments. The phone stores them, because the app may restart
- * during a payment.
+ * Returns the order number of each enrolment's latest payment. The phone stores these numbers, because the app may restart during a
+ * payment.
  */
 const orderCodes = () => asRecord<Record<string, string>>(getStorage(userKey('childcareOrders')))
-/** Stores the order number of an enrolment's payment. If `orderCode` is missing, the stored number is deleted. */
+/** Stores the order number of an enrolment's payment, or deletes it if `orderCode` is missing. */
 function keepOrderCode(enrollNo: string, orderCode?: string) {
   const others = Object.entries(orderCodes()).filter(([other]) => other !== enrollNo).slice(-9)
   setStorage(userKey('childcareOrders'), Object.fromEntries(orderCode ? [...others, [enrollNo, orderCode]] : others))
 }
 
-/**
- * Loads the state of an enrolment's payment. The app first queries the payment that was started on this phone, and then the enrolment,
- * which may have been paid on another phone. An enrolment that was cancelled before it was paid can't be paid any more.
- */
+/** Loads the state of an enrolment's payment. The enrolment itself is loaded because it may have been paid on another phone. */
 export async function queryEnrollmentPayment({ outTradeNo: enrollNo }: { outTradeNo: string }) {
   const orderCode = orderCodes()[enrollNo]
   const order = orderCode ? readProviderState(await queryChildcareEnrollmentPay(orderCode)) : undefined
@@ -52,7 +49,7 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
       keepOrderCode(enrollNo, readPayment(answer).number)
       return answer
     } catch (error) {
-      // The server may have made a new order whose number the app doesn't know. So the app forgets the number of the earlier order.
+      // The server may have made a new order with an unknown number, so the app forgets the number of the earlier order.
       if (isUnanswered(error)) keepOrderCode(enrollNo)
       throw error
     }
@@ -71,11 +68,11 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
 })
 
 type PaymentCheck = Pick<ReturnType<typeof useChildcarePayment>, 'isReportedPaid'>
-/** Returns the enrolment as paid if the app has already told the user so. The server may still say "unpaid" for a moment. */
+/** Returns the enrolment as paid if the user was told so, because the server may say "unpaid" for some seconds more. */
 export const withReportedPayment = (enrollment: ChildcareEnrollment, { isReportedPaid }: PaymentCheck) =>
   isReportedPaid(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
 
-/** Returns a key for a child in a class. By this key the app notices that the user is about to pay for the same child twice. */
+/** Returns a key for a child in a class, so that the app notices a second payment for the same child. */
 export const enrollmentSubjectOf = ({ className, babyName }: Pick<ChildcareEnrollment, 'className' | 'babyName'>) =>
   `${className}:${babyName}`
 export const toChildcarePayment = (enrollment: ChildcareEnrollment) =>

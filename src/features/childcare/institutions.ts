@@ -5,11 +5,11 @@ import { firstGiven } from '@/utils/shapes'
 export const notConfiguredText = '该社区未配置托育服务'
 export const fullText = '机构名额不足，无法预约'
 
-/** Writes the youngest and the oldest age of the children, both in months. Returns an empty text if neither is known. */
+/** Returns a text for the children's ages, from the youngest to the oldest, in months. */
 export const ageText = (min?: number, max?: number) =>
   max ? `${min ?? 0} - ${max} 个月` : min ? `${min} 个月以上` : ''
 
-/** Returns the text and colour for the number of free places. If only a few are left, it is shown as a warning. */
+/** Returns the text and colour for the number of places that are left. */
 export const vacancyOf = (vacancy: number) =>
   vacancy <= 3 ? { text: `仅剩${vacancy}名`, color: 'red' } : { text: `剩余${vacancy}名`, color: 'green' }
 

@@ -3,7 +3,7 @@ import type { ChildcareEnrollment } from './api/childcare'
 import type { InfoRow } from '@/components/InfoCard.vue'
 import { statusTable } from '@/utils/statusTable'
 
-/** Returns the text and colour for a visit's status. The server sends the status as a code or as an English word. */
+/** Returns the text and colour for a visit's status, which is a code or an English word. */
 export const visitStatus = (code = '') => statusTable({
   '01': ['待确认', 'orange'], 'PENDING': ['待确认', 'orange'],
   '02': ['已确认', 'orange'], 'CONFIRMED': ['已确认', 'orange'],
@@ -28,7 +28,7 @@ const payStatusOf = statusTable({
 export const feeOf = ({ packagePrice, orderMoney }: Pick<ChildcareEnrollment, 'packagePrice' | 'orderMoney'>) =>
   Number(packagePrice) || Number(orderMoney) || 0
 
-/** Returns whether the user can pay an enrolment. A cancelled one can't be paid, even if its payment status still says "unpaid". */
+/** Returns whether the user can pay an enrolment. A cancelled enrolment can't be paid, although its `payStatus` may be "1" (unpaid). */
 export const isPayable = (enrollment: ChildcareEnrollment) =>
   feeOf(enrollment) > 0 && enrollment.payStatus === '1' && enrollment.status !== '04'
 

@@ -1,4 +1,4 @@
-/** Pays property fees. The app first looks for earlier payments for the same house, so that nobody pays the same bills twice. */
+/** Pays property fees. The app first looks for earlier payments for the house, so that nobody pays a bill twice. */
 import {
   billIdOf, createPfpPaymentOrder, getPfpPaymentRecords, getPfpPaymentStatus, listUnpaidBills, type FeeSelection,
   type PropertyFeeOrderRequest,
@@ -21,17 +21,14 @@ async function listPayments(payment: { extra?: object }) {
 export async function queryFeePayment({ outTradeNo, extra }: SettledPayment) {
   const answer = await getPfpPaymentStatus({ houseId: selectionOf({ extra }).houseId, outTradeNo }, { quiet: true })
   const state = readProviderState(answer)
-  // The payment record may have another number than the payment. The history page needs the record's number to highlight it.
+  // The history page needs the number of the payment record, which may differ from the payment's number.
   return state?.status === 'paid' ? { ...state, number: answer.data?.outTradeNo } : state
 }
 
 const usePayment = definePayment('fees', {
   queryOrder: queryFeePayment,
   listOrders: listPayments,
-  /**
-   * Runs after the server has refused a payment. If somebody has already paid one of the bills, this payment is closed, and the page shows
-   * the bills that are left.
-   */
+  /** Runs after the server has refused a payment, and closes the payment if somebody has already paid one of the bills. */
   async querySubject(payment) {
     const { houseId, billIds } = selectionOf(payment)
     const unpaid = (await listUnpaidBills(houseId, { quiet: true })).map(({ id }) => id)
@@ -41,18 +38,18 @@ const usePayment = definePayment('fees', {
   onPaid: showPaidToast,
 })
 
-/** If the payment's parameters contain a number, the app must use it to ask the server about the payment. */
+/** To ask the server about a payment, the app must use the number in the payment's parameters, if they contain one. */
 function withNumberOfParams(answer: CreateAnswer): CreateAnswer {
   const { params, number } = readPayment(answer)
   return { ...answer, number: firstText(params?.outTradeNo, params?.reqsn, number) }
 }
 
 /**
- * Returns a function that pays the fees of a house. While the page is shown, the app also tells the user how earlier payments for this
- * house have ended. Without `houseId`, it does so for all houses.
+ * Returns a function that pays property fees. The page reports how earlier payments for this house have ended, or for all houses without
+ * `houseId`.
  */
 export function useFeePayment(houseId = '', pageOptions?: Pick<PaymentPageOptions, 'reportsEarlier'>) {
-  // Payments are looked up by house, not by bill: an unfinished payment may include only some of the chosen bills.
+  // Payments are looked up by house, because an unfinished payment may include only some of the chosen bills.
   const { pay, resumable } = usePayment({ subject: houseId, ...pageOptions })
 
   return resumable((popup, selection: FeeSelection, amount: number, userCouponId?: string) => {

@@ -5,7 +5,7 @@ import type { PropertyPayBill } from './api/propertyPay'
 /** The amount of a bill that is still unpaid. */
 export const dueOf = ({ totalAmount, paidAmount }: PropertyPayBill) => sumMoney([totalAmount, -Number(paidAmount ?? 0)])
 
-/** Returns the first and the last day of a bill's period as a text. The server may send a time with each day, which is left out. */
+/** Returns the first and the last day of a bill's period as a text, without the time that the server may send. */
 export const formatPeriod = ({ billingPeriodStart = '', billingPeriodEnd = '' }: PropertyPayBill) =>
   [billingPeriodStart, billingPeriodEnd].map(day => day.slice(0, 10)).join('一')
 
@@ -16,7 +16,7 @@ export const toPayable = (bill: PropertyPayBill): PropertyPayBill => ({
   unpaidAmount: dueOf(bill),
 })
 
-/** Opens the pay page with these bills. The page reads them from the query field `sekect`. This spelling is intended. */
+/** Opens the pay page with these bills. The pay page expects the misspelled query field `sekect`. */
 export const openBillPayment = (bills: PropertyPayBill[], name = '') => push('/pagesOrder/ropertyPayment/pay', {
   sekect: JSON.stringify(bills), price: sumMoney(bills.map(({ unpaidAmount }) => unpaidAmount)), name,
 })

@@ -6,7 +6,7 @@ import { closed, readPayStatus } from '@/services/payment/answers'
 export async function queryPropertyPayment({ outTradeNo }: { outTradeNo: string }) {
   const record = await getPayRecord(outTradeNo, { quiet: true })
   const state = record && readPayStatus(record.payStatus)
-  // A failed record can't be paid again. The user has to choose the bills anew, which creates a new record.
+  // A failed record can't be paid, so the user has to choose the bills anew.
   return state?.status === 'failed' ? closed('这笔缴费已失效，请重新选择账单') : state
 }
 

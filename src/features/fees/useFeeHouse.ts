@@ -9,7 +9,7 @@ export function useFeeHouse(houseId: string) {
 
   async function loadHouse() {
     await store.ensureAccount()
-    // The house may be in another community than the selected one, so its own record says in which community to look.
+    // The house may be outside the selected community, so the community comes from the record of the house.
     const { communityId } = store.houseList.find(userHouse => userHouse.houseId === houseId) ?? store
     const houses = await getPfpBillSummary({ communityId })
     house.value = houses.find(house => house.houseId === houseId)

@@ -2,8 +2,8 @@ export const weekDays = ['周一', '周二', '周三', '周四', '周五', '周�
 export const weekDayLabel = (day: unknown) => weekDays.find(({ value }) => value === Number(day))?.label ?? ''
 
 /**
- * Creates a function that turns the server's codes into texts for the user. It returns unknown codes unchanged. If there is no code, it
- * returns `none`.
+ * Creates a function that turns the server's codes into texts for the user. Unknown codes stay as they are, and a missing code becomes
+ * `none`.
  */
 const labels = (table: Record<string, string>, none: string) => (code?: string | null) => {
   if (!code) return none

@@ -1,10 +1,7 @@
 import { useLoader } from '@/composables/useLoader'
 import { store } from '@/store'
 
-/**
- * Loads the service menus for a page, unless the app has loaded them since its start. Until they are loaded, the page shows the menus from
- * the last time.
- */
+/** Loads the service menus, unless the app has loaded them since its start. The page first shows the stored menus. */
 export function useMenus() {
   const loader = useLoader(async () => {
     const areLoading = store.homeMenus.length && store.areMenusLoading()

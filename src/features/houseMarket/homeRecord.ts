@@ -5,7 +5,7 @@ import type { HomeFamily } from './families'
 const inputsOf = ({ kinds }: HomeFamily) =>
   kinds.flatMap(({ rows }) => rows.flatMap(row => typeof row === 'string' ? [] : row.inputs))
 
-/** Fills the form from a home. All fields of the form are texts, so numbers from the server are turned into texts. */
+/** Fills the form from a home. Numbers from the server become texts, because the form only has texts. */
 export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
   const { trait } = family
   const fields: (keyof ListingDraft)[] = [

@@ -5,7 +5,7 @@ import { debounce } from '@/platform/timers'
 import type { ListingQuery } from './api/housingListing'
 import type { HomeFamily } from './families'
 
-/** The tab, the keyword and the filter of a list of homes. Changes in the filter have no effect until the next search starts. */
+/** The tab, the keyword and the filter of a list of homes. The filter has no effect until the next search starts. */
 export function useHomeSearch(family: HomeFamily, isNearby = false) {
   const tab = ref(0)
   const keyword = ref('')

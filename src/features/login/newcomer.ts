@@ -1,4 +1,4 @@
 import { ref } from 'vue'
 
-/** The phone number and the consent to the agreements from the login page. The registration page starts with them. */
+/** The registration page starts with the phone number and the consent from the login page. */
 export const newcomer = { phone: ref(''), agreed: ref(false) }

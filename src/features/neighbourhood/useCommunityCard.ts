@@ -1,10 +1,7 @@
 import { computed } from 'vue'
 import { useLoader } from '@/composables/useLoader'
 
-/**
- * Loads the few items that a card about the community shows. If `listItems` returns undefined, or if loading fails, there are no items.
- * With `keepOnFailure`, the earlier items stay after a failure.
- */
+/** Loads the few items of a card about the community. With `keepOnFailure`, a failure keeps the earlier items instead of removing them. */
 export function useCommunityCard<Item>(listItems: () => Promise<{ rows?: Item[] }> | undefined, { keepOnFailure = false } = {}) {
   const { data, status, load: loadData } = useLoader(async () => {
     try {

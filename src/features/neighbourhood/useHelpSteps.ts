@@ -17,10 +17,10 @@ interface Step {
 
 const isHelper = ({ helpUserId }: HelpRequest) => helpUserId === store.userInfo.userId
 
-/** Compares this field only if the user isn't the author. Authors needn't be warned about their own changes. */
+/** Compares a field only if the user isn't the author, because authors needn't be warned about their own changes. */
 const unlessAuthor = (field: keyof HelpRequest) => (help: HelpRequest) => help.userId === store.userInfo.userId ? undefined : help[field]
 
-/** Returns the user id of the present helper. While a request waits for a helper, `helpUserId` may be a helper who has given up. */
+/** Returns the user id of the present helper. In other states, `helpUserId` may be a helper who has given up. */
 const helperOf = ({ helpStatus, helpUserId }: HelpRequest) => ['1', '2'].includes(helpStatus) ? helpUserId : undefined
 
 /** If one of these fields has changed, the user must check the request before the step. Fields with `false` don't matter. */
@@ -33,7 +33,7 @@ const decisiveFields: DecisiveFields<HelpRequest> = {
   helperPhone: false,
 }
 
-/** The steps that the author and the helper can take. Before each step the request is read again, since it may have changed. */
+/** The steps that the author and the helper can take. The request is loaded before each step, because it may have changed. */
 export function useHelpSteps(reload: () => unknown) {
   const { changes, open, check } = useDecision(shallowRef<HelpRequest>(), {
     decisiveFields,

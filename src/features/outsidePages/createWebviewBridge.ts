@@ -16,7 +16,7 @@ const isEnabled = ({ method }: { method: string }) => envConfig.WEBVIEW_BRIDGE_E
 const catalogue = [...appCapabilities, ...mediaCapabilities, ...phoneCapabilities, ...paymentCapabilities, ...bluetoothCapabilities]
 catalogue.filter(isEnabled).forEach(defineCapability)
 
-/** An untrusted page can open its next dialog only after this time, in ms. Meanwhile the user can leave the page. */
+/** The time in ms before an untrusted page can open its next dialog, so that the user can leave the page. */
 const timeToLeave = 1500
 
 interface BridgeOptions extends Pick<BridgeContext, 'nav' | 'setNavbarTitle' | 'isInView' | 'toast' | 'modal'> {
@@ -26,7 +26,10 @@ interface BridgeOptions extends Pick<BridgeContext, 'nav' | 'setNavbarTitle' | '
 
 export function createWebviewBridge({ post, ...page }: BridgeOptions) {
   const cleanups = { document: new Set<() => void>(), site: new Set<() => void>() }
-  /** The function that sends events to a site, by the site's origin. It stays the same, so that nobody adds it as a listener twice. */
+  /**
+   * The function that sends events to a site, by the site's origin. Each site keeps its function, so that nobody adds it as a listener
+   * twice.
+   */
   const emitters = new Map<string, BridgeContext['emitEvent']>()
   /** The origin of the shown document. It is empty while we don't know it. */
   let shownOrigin = ''
@@ -62,7 +65,9 @@ export function createWebviewBridge({ post, ...page }: BridgeOptions) {
   }
 
   return {
-    /** Called when the view shows another document. Cleans up after the earlier document, and after its site if the user has left it. */
+    /**
+     * Called when the view shows a new document. Cleans up after the earlier document, and after its site if the user has left the site.
+     */
     documentChanged(origin: string) {
       moveTo(origin)
       runCleanups('document')

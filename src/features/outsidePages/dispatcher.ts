@@ -8,16 +8,10 @@ import {
 } from './protocol'
 import { getCapability, type BridgeCapability, type BridgeContext } from './registry'
 
-/**
- * Some calls must not run at the same time. While such a call runs, this set contains its method, such as "media.scanCode". While an
- * untrusted site shows something over the app, the set contains the site's origin.
- */
+/** The methods of running calls that must not overlap, and the origins of untrusted sites that show something over the app. */
 const locks = new Set<string>()
 
-/**
- * The ids of the latest calls, with their times. A page may send the same call more than once, but the app runs it only once. Each id
- * begins with the page's origin.
- */
+/** The times of the latest calls, by the page's origin and the call's id, so that the app ignores a repeated call. */
 const callTimes = new Map<string, number>()
 /** In ms. After this time, the app forgets the id of a call. */
 const rememberedTime = 300000
@@ -45,7 +39,7 @@ async function findRefusal({ level }: BridgeCapability, { origin }: BridgeContex
 async function runCapability(
   { method, single, covers, shared, evenCovered, handler }: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext,
 ) {
-  // An untrusted page could show one dialog after another, and the user couldn't leave. So it has to wait until no dialog is open.
+  // An untrusted page has to wait until no dialog is open, because the user couldn't leave if it showed one dialog after another.
   const couldTrapUser = covers && !isTrustedPageUrl(context.origin)
   const neededLocks = [...couldTrapUser && !shared ? [context.origin] : [], ...single ? [method] : []]
   if (neededLocks.some(lock => locks.has(lock))) throw createBridgeError('BUSY', `${method} 进行中，请勿重复操作`)
@@ -60,7 +54,7 @@ async function runCapability(
 
 const sharedRuns = new Map<string, Promise<unknown>>()
 
-/** If a site repeats a `shared` call while the first one is running, both get the same answer. So the app asks the user only once. */
+/** If a site repeats a `shared` call while the first call is running, both get one answer, so that the app asks the user one time. */
 function runShared(capability: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext) {
   if (!capability.shared) return runCapability(capability, params, context)
   const key = `${context.origin} ${capability.method}`
@@ -88,7 +82,7 @@ async function runInvoke({ method, params }: BridgeInvoke, context: BridgeContex
 
 const isInvoke = ({ type, method, v }: Partial<BridgeInvoke>) => type === 'invoke' || Boolean(method && v)
 
-/** Handles a message from an outside page. `answer` sends only to pages of the same origin. The log never gets a call's data. */
+/** Handles a message from an outside page. The log must never contain the data of a call. */
 export async function handlePayload(message: unknown, context: BridgeContext, answer: (reply: object) => void) {
   const record = Object(typeof message === 'string' ? { action: message } : message) as Partial<BridgeInvoke> & { action?: unknown }
   if (isInvoke(record)) {

@@ -3,7 +3,7 @@ import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/truste
 import { userKey } from '@/store/userKey'
 import type { BridgeContext } from './registry'
 
-/** The user's answer for each site, until they leave the site. So after a "no", the app asks again at the next visit. */
+/** The user's answer for each site. The app forgets a "no" when the user leaves the site. */
 const answers = new Map<string, Promise<boolean>>()
 
 async function confirmWithUser({ origin, modal }: BridgeContext) {
@@ -16,7 +16,7 @@ async function confirmWithUser({ origin, modal }: BridgeContext) {
   return confirm
 }
 
-/** Returns whether a site may get the user's position. Trusted sites always may. Otherwise the app asks the user, and stores a "yes". */
+/** Returns whether a site may get the user's position. The app asks the user unless the site is trusted, and stores a "yes". */
 export async function mayLocate(context: BridgeContext) {
   await waitForSecurityConfig()
   const { origin, addCleanup } = context

@@ -36,7 +36,7 @@ export function toBridgeError(failure: unknown): BridgeError {
 const { WEBVIEW_BRIDGE_APP_CODE, WEBVIEW_BRIDGE_APP_NAME } = envConfig
 export const appIdentity = { appCode: WEBVIEW_BRIDGE_APP_CODE.trim(), appName: WEBVIEW_BRIDGE_APP_NAME.trim() }
 
-/** The app adds these parameters to the address of an outside page. They tell the page that it is shown inside the app. */
+/** The app adds these parameters to the address of an outside page, so that the page knows that it is shown inside the app. */
 export const hostQuery = {
   cv_host_platform: 'app',
   cv_pay_bridge: '1',

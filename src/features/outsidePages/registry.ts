@@ -6,7 +6,7 @@ export interface BridgeContext {
   /** The origin of the calling page. It comes from the browser, so the page can't fake it. */
   origin: string
   isInView: () => Promise<boolean>
-  /** Like `isInView`, but first gives the user time to leave. Otherwise a page could trap them with one dialog after another. */
+  /** Like `isInView`, but first gives the user time to leave, because a page could trap them with one dialog after another. */
   isFree: () => Promise<boolean>
   /** `toast` and `modal` cover only the calling page. */
   toast: (options: ToastOptions) => void
@@ -14,7 +14,7 @@ export interface BridgeContext {
   nav: WebviewNav
   setNavbarTitle: (title: string) => void
   emitEvent: (event: string, data?: object) => void
-  /** Calls `cleanup` when the user leaves the document. With "site", it waits until the user leaves the whole site. */
+  /** Calls `cleanup` when the user leaves the document or, with "site", the whole site. */
   addCleanup: (cleanup: () => void, of: 'document' | 'site') => void
 }
 
@@ -30,7 +30,7 @@ export type BridgeParams = NonNullable<BridgeInvoke['params']>
 
 export interface BridgeCapability {
   method: string
-  /** "public" allows every page. "login" needs a signed-in user. "trusted" needs a signed-in user and a trusted page. */
+  /** "public" allows every page, "login" needs a signed-in user, and "trusted" needs a signed-in user and a trusted page. */
   level: 'public' | 'login' | 'trusted'
   /** Only one call of this method runs at a time in the whole app. */
   single?: boolean

@@ -1,7 +1,7 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** An owner's application for a charging pile at their parking space. Fields for files have file ids, separated by commas. */
+/** An owner's application for a charging pile at their parking space. Each field for files contains file ids, separated by commas. */
 export interface ChargePileApplication {
   /** Undefined until the application has been sent. */
   id?: string
@@ -20,7 +20,7 @@ export interface ChargePileApplication {
   /** The full name of the parking space, such as "B区地下二层203". `parkingSpaceNo` is its id. */
   parkingSpaceName?: string
   parkingSpaceNo?: string
-  /** Files that prove who owns the parking space. `carPurchase` has the files that prove who owns the car. */
+  /** Files that prove who owns the parking space. */
   parkingProperty?: string
   carPurchase?: string
   chargeBrand?: string
@@ -51,7 +51,7 @@ export const listChargePileApplications = (params: PageRequest) =>
 export const getChargePileApplication = (id: string) =>
   requestRecord<ChargePileApplication>({ url: path`/app/communityChargePileApply/${id}` })
 
-/** Sends a new or a corrected application. A corrected one gets the status "0", so that the property office reviews it again. */
+/** Sends an application. A corrected application gets the status "0" (waiting for review). */
 export const sendChargePileApplication = (data: ChargePileApplication) =>
   request(data.id ? { url, method: 'put', data: writeBack({ ...data, status: '0' }) } : { url, method: 'post', data })
 

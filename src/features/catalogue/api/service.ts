@@ -15,7 +15,7 @@ export interface AppointmentForm {
   appointmentTime: string
 }
 
-/** Lists the services in a community. With `menuId`, it lists only those under this entry of the catalogue, such as cleaning. */
+/** Lists a community's services. `menuId` limits the list to one entry of the catalogue, such as cleaning. */
 export const queryServiceInfoList = (query: PageRequest & { menuId?: string, communityId: string }) =>
   requestPage<ServiceOffering>({ url: '/app/service/queryServiceInfoList', params: query }, { endsEmpty: true })
 

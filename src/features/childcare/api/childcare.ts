@@ -1,4 +1,4 @@
-/** The child-care institution of a community: its classes and teachers, visits by parents, and enrolments of children. */
+/** The child-care institution of a community, with its classes, visits and enrolments. */
 import { addMissingFields, asList, asRecord } from '@/utils/shapes'
 import { path, request, requestData, requestList, requestRecord, type QuietOption } from '@/api/request'
 
@@ -93,10 +93,7 @@ export interface ChildcareVisit {
   openId: string
 }
 
-/**
- * A booked visit. In the list of visits, it has a date and a period, and its number is `apptNo`. If the visit is loaded alone, it has the
- * exact time in `visitTime`, and its number is `appointmentNo`.
- */
+/** A booked visit. Its number is `apptNo` in the list of visits, and `appointmentNo` if the visit is loaded alone. */
 export interface ChildcareAppointment extends Partial<ChildcareVisit> {
   apptNo?: string
   appointmentNo?: string
@@ -136,7 +133,7 @@ export interface ChildcareEnrollment extends Partial<ChildcareEnrollmentForm> {
   payTime?: string
   /** "01" not confirmed yet, "02" confirmed, "03" the child attends, "04" cancelled. */
   status?: string
-  /** "1" unpaid, "2" failed, "3" paid, "4" refunded, "5" refund in progress, "6" refund failed. Empty if the enrolment is free. */
+  /** "1" unpaid, "2" failed, "3" paid, "4" refunded, "5" refund in progress, "6" refund failed. Empty if there is nothing to pay. */
   payStatus?: string
   createTime?: string
 }
@@ -146,7 +143,7 @@ const base = '/app/childcare'
 const toEntry = (entry: Partial<ChildcareClassEntry>): ChildcareClassEntry =>
   ({ classInfo: { id: '', ...entry.classInfo }, packages: asList(entry.packages) })
 
-/** Loads the community's institution. Returns nothing if there is none: the server then sends an empty answer or an error. */
+/** Loads the community's institution. If there is none, the server sends an empty answer or one of the errors below. */
 export async function getChildcareInstitution(communityId: string): Promise<ChildcareInstitutionInfo | undefined> {
   if (!communityId) return
   const answer = await requestData({ url: path`/app/childcare/institution/${communityId}` }).catch((error) => {

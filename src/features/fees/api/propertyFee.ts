@@ -33,9 +33,7 @@ export interface PropertyBill {
 
 type FeeLines = Record<string, unknown>[]
 
-/**
- * A bill with its house, its period and its fee lines. The lines are in one of the last three fields. Some servers group them by category.
- */
+/** A bill with its fee lines, which are in one of the last three fields. */
 export interface PropertyBillDetail extends PropertyBill {
   communityName?: string
   houseName?: string
@@ -62,7 +60,7 @@ export interface PropertyFeePaymentRecord {
   payableAmount?: Amount
 }
 
-/** Returns the id of the paid bill. Versions of the server send it in different fields, some only as the `id` of the payment record. */
+/** Returns the id of the paid bill, because versions of the server send it in different fields. */
 export const billIdOf = ({ billId, houseBillId, detailBillId, id }: PropertyFeePaymentRecord) =>
   billId || houseBillId || detailBillId || id || ''
 
@@ -76,7 +74,7 @@ export interface PropertyFeePayInfo {
   totalAmount: number
 }
 
-/** Returns the amount from which a coupon is deducted: the price after the discounts for single months and for several months at once. */
+/** Returns the price after the discounts for months, but before the coupon. */
 export const amountBeforeCoupon = ({ originalAmount, monthDiscountAmount = 0, rangeOnceDiscountAmount = 0 }: Partial<PropertyFeePayInfo>) =>
   Math.max(0, sumMoney([originalAmount, -monthDiscountAmount, -rangeOnceDiscountAmount]))
 
@@ -106,7 +104,7 @@ const billUrl = '/app/pfpHouseBill'
 const orderUrl = '/app/pfpPaymentRecord/order'
 
 export const getPfpBillSummary = (params: { communityId: string }) => requestList<PropertyFeeHouse>({ url: `${billUrl}/summary`, params })
-/** Lists the unpaid bills of a house. The app doesn't ask for the paid ones, since all bills could be too many for one answer. */
+/** Lists the unpaid bills of a house. Paid bills aren't requested, because all bills could be too many for one answer. */
 export async function listUnpaidBills(houseId: string, options?: QuietOption) {
   const params = { houseId, payStatus: 0, pageSize: 1000 }
   const { rows } = await requestPage<PropertyBill>({ url: `${billUrl}/list`, params, ...options })

@@ -1,4 +1,4 @@
-/** The older calls for property fees. The user can choose any bills, and pays them on the provider's page. */
+/** The older calls for property fees, which the user pays on the provider's page. */
 import { path, request, requestData, requestId, requestList, requestRecord, type RequestOptions } from '@/api/request'
 
 type Amount = string | number

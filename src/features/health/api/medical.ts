@@ -8,7 +8,7 @@ export interface MedicalHospital {
   isMedicalInsurance?: string
   address?: string
   contactPhone?: string
-  /** This field and the next three say how to open the hospital's booking page. They mean the same as in `ServiceMenu`. */
+  /** This field and the next three say how to open the hospital's booking page, as in `ServiceMenu`. */
   menuType?: string
   menuRoute?: string
   originalId?: string

@@ -197,7 +197,7 @@ test('while the home page is loading, users see how it was last time in this com
   silence()
   store.SET_currentCommunity(communities[0])
   await shows('昨天的')
-  // The home page shows the stored menus of this community. `menuList` keeps those of the other community until the new ones are loaded.
+  // `menuList` keeps the menus of the other community until the new menus are loaded.
   expect(store.menuList.map(({ menuName }) => menuName)).toEqual(['那边的服务'])
 
   await store.LogOut()

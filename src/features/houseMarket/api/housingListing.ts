@@ -2,7 +2,7 @@ import { path, request, requestPage, requestRecord, type PageRequest } from '@/a
 
 /** The details of a home that somebody offers or looks for. */
 export interface ListingDraft {
-  /** What the user wants: "1" rent out a home, "2" rent one, "3" sell one, "4" buy one. A value of the dictionary "property_type". */
+  /** A value of the dictionary "property_type": "1" rent out a home, "2" rent a home, "3" sell a home, "4" buy a home. */
   propertyType: string
   /** The area in which the community lies: a value of the dictionary "area_dict", and its label. */
   cityCode: string
@@ -11,10 +11,10 @@ export interface ListingDraft {
   communityName: string
   bedroomCount: string
   livingRoomCount: string
-  /** The monthly rent in yuan: `rentAmount` for a home on offer, `expectedRent` if somebody looks for a home. */
+  /** The monthly rent in yuan: `rentAmount` for a home on offer, `expectedRent` if the user looks for a home. */
   rentAmount: string
   expectedRent: string
-  /** The price in units of 10,000 yuan: `saleAmount` for a home on offer, `expectedSale` if somebody looks for a home. */
+  /** The price in units of 10,000 yuan: `saleAmount` for a home on offer, `expectedSale` if the user looks for a home. */
   saleAmount: string
   expectedSale: string
   /** A value of the dictionary "lease_term", and its label. */
@@ -27,7 +27,7 @@ export interface ListingDraft {
   /** The file ids of the pictures, separated by commas. */
   mediaFile: string
   floorNum: string
-  /** The floor area in m². `insideArea` is the part of it inside the walls of the home, without its share of the stairs and lifts. */
+  /** The floor area in m². `insideArea` leaves out the home's share of the stairs and lifts. */
   area: string
   insideArea: string
   orientation: string
@@ -43,7 +43,7 @@ export interface ListingDraft {
 type Amounts = 'bedroomCount' | 'livingRoomCount' | 'rentAmount' | 'expectedRent' | 'saleAmount' | 'expectedSale' | 'leaseTerm'
   | 'propertyAge' | 'floorNum' | 'area' | 'insideArea' | 'elevatorCount' | 'householdCount'
 
-/** A home that a neighbour offers or looks for. The app sends amounts as texts, but the server may return them as numbers. */
+/** A home that a neighbour offers or looks for. The server may return amounts as numbers, although the app sends texts. */
 export type HousingListing = Partial<Omit<ListingDraft, Amounts>> & { [Amount in Amounts]?: string | number } & {
   id: string
   userId: string
@@ -78,7 +78,7 @@ const url = '/app/neighborhoodPropertyInfo'
 
 export const listListings = (params: ListingQuery & ListingPlace & { communityId: string }) =>
   requestPage<HousingListing>({ url: `${url}/list`, params })
-/** Lists the homes that the user has published. For this call, the server expects the community's id as `neighborhoodId`. */
+/** Lists the homes that the user has published. This call names the community's id `neighborhoodId`. */
 export const listMyListings = ({ communityId: neighborhoodId, ...params }: ListingQuery & { communityId: string }) =>
   requestPage<HousingListing>({ url: `${url}/myList`, params: { ...params, neighborhoodId } })
 /** Lists the homes of all users. Only staff may do this. */

@@ -1,4 +1,4 @@
-/** The server's calls for workers. They come to residents' homes to clean, to repair things or to care for somebody. */
+/** The server's calls for workers, who come to residents' homes to clean, repair things or care for somebody. */
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import type { ServiceOrder, PriceAdjustment } from '@/api/serviceOrder'
 
@@ -9,7 +9,7 @@ export interface WorkOrder extends Pick<
   | 'appointmentStatus' | 'ratingStars' | 'commentContent' | 'commentTime' | 'commentTags'
 > {
   workOrderId?: string
-  /** The id of the offer to this worker. If the same order is offered to another worker, that offer has another id. */
+  /** The id of the offer to this worker. Each worker who is offered the order gets a different id. */
   dispatchId: string
   /** The number of seconds that the worker has left to accept or refuse the order. */
   countdown?: number
@@ -31,7 +31,7 @@ export interface WorkOrder extends Pick<
   commentShow?: string
 }
 
-/** A worker's record of a visit. There is one from the start, one from the end, and perhaps some from the work itself. */
+/** A worker's record from the start, the end or the middle of a visit. */
 export interface CheckLog {
   id?: string
   orderId: string
@@ -71,7 +71,7 @@ export interface WorkerProfile {
 
 const employee = '/app/benefit/serviceProviderEmployee'
 
-/** Lists the worker's orders. Here `appointmentStatus` means: "0" not answered, "1" accepted, "2" in service, "3" done, "4" refused. */
+/** Lists the worker's orders. `appointmentStatus`: "0" not answered, "1" accepted, "2" in service, "3" done, "4" refused. */
 export const queryEmployOrderData = (params: PageRequest & { appointmentStatus: string, userId?: string }, quiet = false) =>
   requestPage<WorkOrder>({ url: `${employee}/queryEmployOrderData`, params, quiet })
 
@@ -81,7 +81,7 @@ export const queryEmployDetail = (userId: string) =>
 export const getWorkOrder = (dispatchId: string) =>
   requestRecord<WorkOrder>({ url: path`/app/benefit/serviceProviderEmployee/${dispatchId}` })
 
-/** Sends the worker's answer to an offered order. `orderStatus` 1 accepts the order, 2 refuses it with a reason. */
+/** Answers an offered order. `orderStatus` 1 accepts the order, and 2 refuses it with a reason. */
 export const receiveWorkOrder = (
   data: Pick<WorkOrder, 'workOrderId' | 'dispatchId' | 'rejectReason'> & { orderId: string, orderStatus: 1 | 2 },
 ) => request({ url: `${employee}/receiveOrder`, method: 'put', data })

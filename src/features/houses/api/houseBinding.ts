@@ -4,7 +4,7 @@ import { writeBack } from '@/utils/answer'
 
 const house = '/app/userHouseInfo'
 
-/** A building, a unit or a room of a community. A node without children is a room, and its id is the `houseId`. */
+/** A building, a unit or a room. A node without children is a room, and its id is the `houseId`. */
 export interface BuildingNode {
   id: string
   name: string
@@ -30,7 +30,7 @@ export const setDefaultHouse = (id: string) =>
 /** Lists the user's approved houses, without those that they have left. */
 export const listBoundHouses = () => getMyHouseList({ approvalStatus: '1', isUnbind: 0 })
 
-/** Removes the user, or somebody who lives with them, from a house. `id` is the id of this person's record, not of the house. */
+/** Removes a person from a house. `id` is the id of the person's record, not of the house. */
 export const deleteHouse = (id: string) => request({ url: path`/app/userHouseInfo/${id}`, method: 'delete' })
 
 /** Lists the people who live in a house, and those who have applied for it. */
@@ -40,7 +40,7 @@ export const getHouseMembers = (houseId: string) =>
 export const getHouseApplication = (id: string) =>
   requestRecord<UserHouseInfo>({ url: path`/app/userHouseInfo/${id}` })
 
-/** Sends the reviewer's decision about an application. `data` is the whole application with the decision. */
+/** Sends the reviewer's decision. `data` is the whole application with the decision. */
 export const reviewHouse = (data: UserHouseInfo) => request({ url: `${house}/houseCheckSubmit`, method: 'post', data: writeBack(data) })
 
 interface ReviewQuery {
@@ -53,10 +53,10 @@ interface ReviewQuery {
 /** Lists the applications that the property office reviews. */
 export const getHouseList = (query: ReviewQuery) =>
   requestPage<UserHouseInfo>({ url: `${house}/houseList`, params: { ...query, isOwner: 1 } })
-/** Lists the applications that an owner reviews. They come from people who want to live in the owner's house. */
+/** Lists the applications of people who want to live in the user's house. */
 export const getOwnerCheckList = (query: ReviewQuery) =>
   requestPage<UserHouseInfo>({ url: `${house}/queryCheckListForOwner`, params: { ...query, isOwner: 0 } })
 
-/** Lists the units of a building, or the rooms of a unit. With `parentId` 0 it lists the buildings of the community. */
+/** Lists the units of a building or the rooms of a unit. `parentId` 0 lists the buildings of the community. */
 export const getBuildingNodes = (params: { communityId: string, parentId: string }) =>
   requestList<BuildingNode>({ url: `${house}/queryCommunityBuildingList`, params })

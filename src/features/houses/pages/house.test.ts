@@ -63,7 +63,7 @@ test('the user must choose a community before a house, and can correct a refused
   await tap('确定')
   await waitFor(() => expect(application).toMatchObject({ approvalStatus: '0', identity: '2' }))
 
-  // The house is approved by now. If the user opens the old message about the refusal, they must not lose the house.
+  // The house has been approved, so opening the old message about the refusal must not remove the house.
   application.approvalStatus = '1'
   await wait(400) // the server's list shows a change a moment later
   const refusal = messagesOf(sandbox.world).find(({ userId, title }) => userId === '4' && title === '房屋认证未通过')!.path!
@@ -71,7 +71,7 @@ test('the user must choose a community before a house, and can correct a refused
   await at('pagesSub/house/house')
   dialogs().getByText('该房屋已通过认证，无需重新提交')
 
-  // After a cancelled application the user makes a new one. Its answer gets lost, but there is still only one new application.
+  // After a cancelled application, the user makes one new application, although the server's answer gets lost.
   application.approvalStatus = '3'
   loseAnswers('/userHouseInfo', 1)
   await open(refusal, '13800000004')

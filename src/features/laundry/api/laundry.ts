@@ -61,8 +61,7 @@ export interface LaundryOrder {
 }
 
 /**
- * Lists the user's orders, or only those with a certain status. If the server leaves out an order's id or creation time, the order number
- * or the time of payment takes its place.
+ * Lists the user's orders. If the server leaves out an order's id or creation time, the order number or the time of payment replaces it.
  */
 export async function listLaundryOrders(params: PageRequest & { orderStatus?: string }) {
   const { rows, ...answer } = await requestPage<LaundryOrder>({ url: '/app/laundryServiceOrder/list', params })

@@ -1,6 +1,6 @@
 /**
- * Connects the app to a Bluetooth device, such as a scale. There is only one connection at a time, and all outside pages share it. A device
- * has Bluetooth services, and each of them has characteristics: values that a page can read, write or subscribe to.
+ * Connects the app to one Bluetooth device, such as a scale, for all outside pages. A characteristic is a value of the device that a page
+ * can read, write or subscribe to.
  */
 import { bluetooth, type BleService } from '@/platform/bluetooth'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -31,7 +31,7 @@ const unconnected = {
 export const connection = { ...unconnected }
 const reset = () => void Object.assign(connection, unconnected)
 
-/** An attempt to connect to a device, and the connection that follows. `attempt` holds the latest one. The app ignores earlier ones. */
+/** An attempt to connect to a device, and the connection that follows. The app ignores all attempts except the latest, `attempt`. */
 interface Attempt {
   deviceId: string
   isConnecting: boolean
@@ -46,7 +46,7 @@ const isConnecting = () => Boolean(attempt?.isConnecting)
 const reportConnection = (deviceId: string, connected: boolean, message = '', pluginCode = 0) =>
   emit('ble.connectionStateChange', { deviceId, connected, pluginCode, message })
 
-/** Bluetooth gives each property of a characteristic a number. `propertiesType` is the sum of these numbers. */
+/** The number that Bluetooth gives each property of a characteristic. `propertiesType` is the sum of these numbers. */
 const flags = { read: 2, write: 8, notify: 16, indicate: 32 }
 
 function describeService({ uuid, characteristics }: BleService) {
@@ -62,8 +62,7 @@ function describeService({ uuid, characteristics }: BleService) {
 }
 
 /**
- * Lists all pairs of two characteristics: one that pages can write to, and one that reports its values. If a Bluetooth service has only one
- * of these kinds, the other id is empty.
+ * Lists all pairs of a characteristic that pages can write to and a characteristic that reports its values. A missing kind has an empty id.
  */
 function combineCharacteristics({ uuid: serviceId, characteristics }: ReturnType<typeof describeService>): Selection[] {
   const writes = characteristics.filter(({ properties }) => properties.write)
@@ -84,8 +83,7 @@ export async function discoverServices() {
 }
 
 /**
- * Selects the characteristics for later calls that don't name any. A page chooses them by their ids, or by an index in `uuidOptions`.
- * Without a choice, the first pair is selected.
+ * Selects the characteristics for later calls, by their ids or by an index in `uuidOptions`. Without a choice, the first pair is selected.
  */
 export function selectUuids(params: BridgeParams) {
   const options = connection.uuidOptions
@@ -110,7 +108,7 @@ function storeLastDevice(params: BridgeParams) {
   setStorage(lastKey, { deviceId, name: text(params.name), serviceIds, uuidIndex, selected })
 }
 
-/** Tries to connect again until the device is back. Then the page can use the same characteristics as before. */
+/** Tries to connect until the device is back, and then restores the characteristics that the page has selected. */
 async function reconnect(
   thisAttempt: Attempt, connectInTime: () => Promise<void>, pause: number,
   previous: Pick<typeof connection, 'selected' | 'idsWithoutAnswer'>,
@@ -132,7 +130,7 @@ async function runAttempt(thisAttempt: Attempt, params: BridgeParams) {
   const pause = Number(params.reconnectInterval) > 0 ? Number(params.reconnectInterval) : 3000
   const unlessCancelled = <Result>(running: Promise<Result>) => Promise.race([running, thisAttempt.cancelled])
   async function findAndConnect() {
-    // After a restart of the app, an iPhone doesn't know the device any more. `getDevices` makes it known again.
+    // After a restart of the app, an iPhone doesn't know the device until `getDevices` names it.
     await radio.getDevices([deviceId]).catch(() => {})
     await radio.connect(deviceId, onDropped, { timeout })
   }
@@ -178,7 +176,7 @@ function connect(params: BridgeParams) {
   const cancelled = new Promise<never>((_, reject) => {
     cancel = (why = createBridgeError('CANCELLED', 'BLE 连接已取消')) => reject(why)
   })
-  // If no code waits for this promise when it rejects, the browser would report an error. This line prevents that.
+  // Without this line, the browser would report an error if no code waits for the promise when it rejects.
   cancelled.catch(() => {})
   attempt = { deviceId, isConnecting: true, cancel, cancelled }
   return runAttempt(attempt, params)
@@ -211,7 +209,7 @@ export async function restoreLastDevice(params: BridgeParams) {
   return connect({ ...last, ...params, deviceId, autoConnect: params.autoConnect !== false })
 }
 
-/** Disconnects the device, even in the middle of connecting. Returns false if the phone doesn't confirm this within 2 seconds. */
+/** Disconnects the device, even while it is connecting. Returns false if the phone doesn't confirm this within 2 seconds. */
 async function releaseDevice(deviceId: string) {
   const radio = await bluetooth()
   const { subscription } = connection

@@ -1,4 +1,4 @@
-/** All outside pages share the phone's Bluetooth: its listeners, its state and the devices that were found. */
+/** The phone's Bluetooth, which all outside pages share: its listeners, its state and the devices that were found. */
 import { bluetooth, type ScanResult } from '@/platform/bluetooth'
 import { isH5, isIos } from '@/platform/system'
 import { wait, rejectAfter } from '@/platform/timers'
@@ -7,7 +7,7 @@ import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeContext, BridgeParams } from '../registry'
 
 export const text = (value: unknown) => String(value ?? '')
-/** Returns the long id of a Bluetooth service or characteristic. Pages may use its short id, but devices always report the long one. */
+/** Returns the long id of a Bluetooth service or characteristic, because pages may use the short id, but devices report the long id. */
 export const fullUuid = (uuid: unknown) =>
   text(uuid).toLowerCase().replace(/^(?:[\da-f]{4}){1,2}$/, short => `${short.padStart(8, '0')}-0000-1000-8000-00805f9b34fb`)
 
@@ -21,7 +21,7 @@ export function radioError(operation: string, failure: unknown) {
   return createBridgeError('INTERNAL', msg === '内部错误' ? `${operation} 操作失败（-1）` : msg)
 }
 
-/** Ends a call with an error if it takes too long. Only one call of a method runs at a time, so a hanging call would block the next. */
+/** Ends a call with an error if it takes too long, because a hanging call would block the next call of its method. */
 export async function withTimeout<Result>(operation: string, running: Promise<Result>, lateText: string, ms = 15000) {
   const answer = running.then(result => ({ result }), (failure: unknown) => ({ failure }))
   const outcome = await rejectAfter(ms, answer).catch(() => {
@@ -37,7 +37,7 @@ export function emit(event: string, data: object) {
   for (const listener of listeners) listener(event, data)
 }
 
-/** Runs at each Bluetooth call of an outside page. From its first call on, the page gets all Bluetooth events. */
+/** Runs at each Bluetooth call of an outside page. From the first call on, the page gets all Bluetooth events. */
 export function addListener({ emitEvent, addCleanup }: BridgeContext, endBluetooth: () => Promise<unknown>) {
   if (listeners.has(emitEvent)) return
   listeners.add(emitEvent)
@@ -70,7 +70,7 @@ async function initializeRadio() {
 export const isReady = () => ready
 export const isEnabled = async () => (await bluetooth()).isEnabled().catch(() => false)
 
-/** Prepares the phone's Bluetooth. Several calls at the same time prepare it only once. After a failure the next call tries again. */
+/** Prepares the phone's Bluetooth. Calls that overlap share one attempt, and a call after a failure makes a new attempt. */
 export async function prepare() {
   const message = ready ? '蓝牙已初始化' : ''
   if (!ready) await (preparing ??= initializeRadio().finally(() => (preparing = undefined)))
@@ -109,8 +109,8 @@ export async function scan(params: BridgeParams) {
   const isWanted = (name: string) =>
     (name || params.showEmptyName === true) && name.includes(namePart) && (!names.length || names.includes(name))
   const duration = Math.max(1000, Number(params.scanTime || params.duration) || 10000)
-  // Only iPhones and browsers need a list of Bluetooth services. On other phones, such a list would hide all devices that don't announce
-  // theirs.
+  // Only iPhones and browsers need a list of Bluetooth services. On other phones, the list would hide devices that don't announce their
+  // services.
   const services = isIos || isH5 ? asList(params.serviceIds).map(fullUuid) : []
   devices.clear()
   let isRunning = true

@@ -15,10 +15,7 @@ import { listCapabilityMethods, type BridgeCapability, type BridgeContext, type 
 const version = CV_BRIDGE_VERSION
 const host = { version, platform: 'app', ...appIdentity }
 
-/**
- * Opens a page of the app for an outside page. Some pages need a signed-in user. Only trusted sites may open certain pages and set certain
- * parameters.
- */
+/** Opens a page of the app for an outside page. Only trusted sites may open certain pages and set certain parameters. */
 async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
   if (!page) throw createBridgeError('INVALID_PARAMS', '缺少 page')
   const address = String(page).replace(/^\/?(?=mime\/)/, '/pagesSub/')
@@ -43,7 +40,7 @@ const communityFields = [
   'communityId', 'communityName', 'areaCode', 'longitude', 'latitude', 'addressLongitude', 'addressLatitude', 'emergencyPhone',
 ] as const
 
-/** Returns the current community, but never the user's house. Sites that aren't trusted get only the `communityFields`. */
+/** Returns the current community without the user's house. Untrusted sites get only the `communityFields`. */
 async function getCommunity(_params: BridgeParams, { origin }: BridgeContext) {
   const current = store.curSelectedCommunity
   const isTrusted = isTrustedPageUrl(origin)

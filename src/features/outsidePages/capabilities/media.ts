@@ -11,7 +11,7 @@ import { fromBase64 } from '@/utils/crypto/base64'
 import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
 
-/** The files that the user has chosen for a site. Each site can use only the files that were chosen for it. */
+/** The files that the user has chosen for a site. Each site can use only its own files. */
 const lentFiles = new Map<string, { file: File, origin: string }>()
 const findLentFile = (path: unknown, { origin }: BridgeContext) => {
   const found = lentFiles.get(String(path))

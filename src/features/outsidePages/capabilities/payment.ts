@@ -43,7 +43,7 @@ async function resetPassword() {
   throw toPasswordError(answer, '已取消支付密码重置')
 }
 
-/** Finds the payment parameters in the page's call. The page may send them for each way to pay, once for all ways, or within its order. */
+/** Finds the payment parameters, which the page may send for each way to pay, for all ways, or within its order. */
 function findPayment(params: BridgeParams, method: string) {
   const byMethod = Object(params.paymentParamsByMethod) as Record<string, unknown>
   return parsePaymentPayload(byMethod[method] ?? byMethod[method.toUpperCase()])
@@ -52,8 +52,8 @@ function findPayment(params: BridgeParams, method: string) {
 }
 
 /**
- * Opens the cashier for an order of an outside page. The app can't query this order, since only the page's own server knows it. It relies
- * on the `queryResult` that the page sends.
+ * Opens the cashier for an order of an outside page. The app relies on the page's `queryResult`, because only the page's server knows the
+ * order.
  */
 async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   const { queryResult, pendingStorageKey, selectedMethod, payMethod, paymentMethods } = params

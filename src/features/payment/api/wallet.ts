@@ -21,7 +21,7 @@ export interface RechargePackage {
   stock?: number | string
 }
 
-/** Loads a page of the list of balance changes. With an empty `changeType`, it contains changes of all types. */
+/** Loads a page of the list of balance changes. An empty `changeType` lists all types. */
 export const pageBalanceRecord = (page: PageRequest & { changeType: BalanceChangeType | '' }) =>
   requestPage<BalanceRecord>({ url: '/app/user/balance/record/page', params: page })
 

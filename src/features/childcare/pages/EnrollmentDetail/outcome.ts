@@ -5,9 +5,9 @@ export interface Outcome {
   title: string
   text?: string
   tips: string[]
-  /** True if the enrolment was cancelled or its payment failed. Then the parent can enrol the child again. */
+  /** True if the enrolment was cancelled or its payment failed, so that the parent can enrol the child again. */
   closed?: boolean
-  /** How many steps are finished in `ReviewSteps`. Missing as long as staff haven't confirmed the enrolment. */
+  /** The number of finished steps in `ReviewSteps`. Missing until staff have confirmed the enrolment. */
   done?: number
 }
 
@@ -18,10 +18,7 @@ const submitted = (text: string): Outcome => ({
 const enrollAgain = '如需报名请返回首页重新提交'
 const review = '工作人员将在1-2个工作日内审核并联系您'
 
-/**
- * The texts for each status and payment status. The first matching row is used. An empty value matches everything, and "1 2" matches both
- * payment statuses.
- */
+/** The first matching row is used. An empty value matches everything, and "1 2" matches "1" and "2". */
 const outcomes: [status: string, payStatus: string, outcome: Outcome][] = [
   ['04', '1 2', { title: '报名已取消', text: '支付失败，报名已自动取消，如需报名请重新提交', tips: ['支付未完成，本次报名已自动取消', enrollAgain], closed: true }],
   ['04', '', { title: '报名已取消', tips: [], closed: true }],

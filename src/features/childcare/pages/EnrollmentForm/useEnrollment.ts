@@ -11,9 +11,9 @@ import { userKey } from '@/store/userKey'
 import { compareRecords } from '@/utils/sameValue'
 
 const unpaidKey = () => userKey('unpaidEnrollment')
-/** Stores the number of an unpaid enrolment. The form keeps the child's data until this enrolment is paid. */
+/** Stores the number of an unpaid enrolment, because the form keeps the child's data until the payment. */
 export const storeUnpaidEnrollment = (enrollNo: string) => setStorage(unpaidKey(), enrollNo)
-/** Returns the name of the child in the stored enrolment if it has been paid meanwhile. The form can then be emptied. */
+/** Returns the name of the child if the stored enrolment has been paid, so that the form can be emptied. */
 export async function findPaidChild() {
   const enrollNo = getStorage<string>(unpaidKey())
   if (!enrollNo) return undefined
@@ -28,10 +28,10 @@ const listEnrollments = async () => (await listMyChildcareEnrollments()).map(enr
 const identifyBy: (keyof ChildcareEnrollmentForm)[] =
   ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
-/** Returns whether an enrolment is free or can still be paid. A free one has no `payStatus`, and "1" means unpaid. */
+/** An enrolment that costs nothing has no `payStatus`, and "1" means unpaid. */
 const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) => (payStatus || '1') === '1' && !refusedEnrollments.has(enrollNo)
 const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01') === '01' && isDue(enrollment)
-/** Returns false if the parent must enrol the child again, because the enrolment was cancelled, or its payment failed or was refunded. */
+/** Returns false if the enrolment was cancelled or refunded, or if its payment failed. */
 const isStillValid = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
 
 /** Sends the enrolment. Returns its number, which is needed for the payment. */
@@ -44,15 +44,15 @@ async function create(form: ChildcareEnrollmentForm) {
 }
 
 /**
- * Returns a function that enrols a child and returns the enrolment. If the same enrolment already exists, the function returns that one,
- * even if it was paid on another phone. If no enrolment was made, it returns nothing, and the user knows why.
+ * Returns a function that enrols a child, or finds the enrolment if it already exists. If the function returns nothing, the user has been
+ * told why.
  */
 export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'prepareOrder'>) {
   const listValid = async () => (await listEnrollments()).filter(isStillValid)
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: listValid, identifyBy })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
-    // The user may have paid for this child already, perhaps with other entries. `mayOrder` finds that out before a new enrolment is made.
+    // The user may have paid for this child with other entries in the form, so the app checks both versions.
     const paymentChecks = [...new Set([made.wanted() ?? form, form].map(enrollmentSubjectOf))].map(prepareOrder)
     const madeNumber = made.find(form)
     const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
@@ -61,7 +61,7 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
     const existing = enrollments.find(enrollment => isMadeHere(enrollment) && isStillValid(enrollment))
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     if (existing) return existing
-    // If the enrolment made here is in the list, it is no longer valid, and a new one is made. If it isn't in the list yet, it is used.
+    // If the list contains the enrolment made here, this enrolment is no longer valid, so a new one is made.
     let enrollNo = enrollments.some(isMadeHere) ? undefined : madeNumber
     if (!enrollNo) {
       for (const mayOrder of paymentChecks) if (!await mayOrder()) return

@@ -57,7 +57,7 @@ export function normalizeFeeCoupon(entry: Fields, base: number): PropertyFeeCoup
   }
 }
 
-/** Returns when a coupon expires, in ms. A coupon with a date but no time is valid until the end of that day. */
+/** Returns when a coupon expires, in ms. A coupon without a time is valid until the end of the day. */
 const endOf = (expireTime: string) =>
   dayjs(`${expireTime}${/\d:\d/.test(expireTime) ? '' : ' 23:59:59'}`).valueOf()
 export const isExpired = ({ expireTime }: PropertyFeeCoupon) => Boolean(expireTime) && endOf(expireTime) < now()
@@ -75,8 +75,7 @@ const never = Number.MAX_SAFE_INTEGER
 const expiryOf = ({ expireTime }: PropertyFeeCoupon) => expireTime ? endOf(expireTime) : never
 
 /**
- * Separates the coupons that the user can use from the others. The usable ones are sorted by discount, the highest first, then by expiry
- * date. The preferred coupon is selected if it can be used, otherwise the first one.
+ * Separates usable from unusable coupons. The preferred coupon is selected if it can be used, otherwise the one with the highest discount.
  */
 export function sortFeeCoupons(coupons: PropertyFeeCoupon[], preferredId: string) {
   const judged = coupons.map(coupon => ({ ...coupon, unavailableReason: reasonAgainst(coupon) }))

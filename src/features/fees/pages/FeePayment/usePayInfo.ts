@@ -13,7 +13,7 @@ const fields = [
   'originalAmount', 'monthDiscountAmount', 'rangeOnceDiscountAmount', 'couponDeductAmount', 'prepayDeductAmount', 'totalAmount',
 ] as const
 
-/** Returns whether the discounts cover the whole price. The total is then 0, and the server may not send it. */
+/** Returns whether the discounts cover the whole price, because the server may then leave out the total of 0. */
 function isCovered(answer: Partial<PropertyFeePayInfo>) {
   const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount } = answer
   const deducted = sumMoney([monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount])
@@ -60,8 +60,8 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
     }
   }
   /**
-   * Loads the price with this coupon. If that fails, it returns the error, and the old price and coupon stay. If a newer call begins
-   * meanwhile, the older call returns the result of the newer one.
+   * Loads the price with this coupon, or returns the error and keeps the old price and coupon. An older call returns the result of a newer
+   * call.
    */
   const loadPrice = (nextCoupon: ChosenCoupon) => (latestCall = queryPrice(nextCoupon))
 

@@ -48,8 +48,8 @@ const sharedPages = {
 }
 
 /**
- * Returns the site to open for a scanned code. If the code names no site, this is the mall itself. If it names a site on another host, the
- * result is an empty text: anybody can make such a code, and the user's token must not go to other sites.
+ * Returns the site to open for a scanned code. Only the mall's own host is allowed, because anybody can make a code, and the site gets the
+ * user's token.
  */
 function findMallOrigin(origin: string) {
   const mall = new URL(MALL_URL)

@@ -24,8 +24,8 @@ interface HomeParts {
 }
 
 /**
- * Loads the home page: first its configuration and the menus, then the tabs. If several runs overlap, only the latest one shows reminders
- * and refreshes the tabs.
+ * Loads the home page: first its configuration and the menus, then the tabs. If several runs overlap, only the latest run reaches the
+ * reminders and the tabs.
  */
 export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassword, refreshTabs }: HomeParts) {
   let latest = 0

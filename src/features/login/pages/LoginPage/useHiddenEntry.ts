@@ -1,8 +1,8 @@
 import { onScopeDispose } from 'vue'
 
 /**
- * Hides a part of the app that is only for testers. Returns a function to call at each tap. This function calls `open` after 15 taps
- * with at most 2 s between them, and from then on at every tap.
+ * Opens a hidden part of the app for testers. The returned function must run at each tap, and calls `open` after 15 taps with at most 2 s
+ * between them.
  */
 export function useHiddenEntry(open: () => void) {
   let taps = 0

@@ -39,7 +39,7 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   /** Other pages use this number to open the orders tab at this kind of orders. */
   moduleCode: number
   moduleName: string
-  /** The component that shows one `order`. It emits "reload" to load the list again, and "payOrder" to pay the order. */
+  /** The component that shows one `order`. It emits "reload" to reload the list, and "payOrder" to pay the order. */
   card: Component
   /** A component that shows above the list. */
   head?: Component
@@ -48,7 +48,7 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
   /** The field that identifies an order, if it isn't `id`. */
   rowKey?: string
-  /** Tells the user how earlier payments have ended. If the user can pay these orders in the tab, it returns the function that pays. */
+  /** Tells the user how earlier payments have ended. Returns the function that pays, if these orders can be paid in the tab. */
   usePayment?: () => void | ((popup: PaymentPopupRef, order: Order) => Promise<PaymentOutcome | void>)
 }
 
@@ -58,7 +58,7 @@ const filters = (values: Record<string, string>) => Object.entries({ 全部: '',
 /** The tab lists all orders, so it also tells the user how their earlier payments have ended. */
 const forOrderList = { reportsEarlier: true }
 
-/** Lists the orders of one filter. If the filter includes several states, the app makes one call for each and merges the answers. */
+/** Lists the orders of one filter. A filter with several states needs one call for each state, and the answers are merged. */
 async function listServiceOrders({ pageNum, pageSize }: PageRequest, states: string): Promise<PageAnswer<ServiceOrder>> {
   const { userId } = store.userInfo
   const pages = await Promise.all(states.split(',').map(appointmentStatus =>
@@ -167,7 +167,7 @@ export const orderModules: OrderModule[] = [
   },
 ]
 
-/** The "me" tab has shortcuts to service orders of some states. The key is the number in the shortcut, the value is the filter. */
+/** The "me" tab has shortcuts to some filters. The key is the number in the shortcut, and the value is the filter. */
 const shortcuts: Record<string, string> = { 1: '1', 2: '2,3,6', 8: '9' }
 
 /** Finds the module and the filter that the tab shows first. */

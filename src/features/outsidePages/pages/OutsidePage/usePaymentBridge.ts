@@ -5,11 +5,11 @@ import { setStorage } from '@/platform/storage'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { userKey } from '@/store/userKey'
 
-/** In WeChat's mini-program, an outside page pays through `MiniProgramPayment`. Then it opens again, with the answer in its address. */
+/** In WeChat's mini-program, an outside page pays through `MiniProgramPayment`, and opens again with the answer in its address. */
 export function usePaymentBridge(address: Ref<string | undefined>) {
   if (!isWeixinMiniProgram) return
   const page = usePage()
-  // If the outside page doesn't say where it wants to open again, `MiniProgramPayment` uses this address.
+  // `MiniProgramPayment` returns to this address if the outside page doesn't name one.
   watch(address, url => void (url && setStorage(userKey('mp-pay-bridge:last-webview-url'), { url })))
   onPageShow(() => {
     const { url, title } = takeReturnAddress()

@@ -4,7 +4,7 @@ import { usePage, usePageQuery } from '@/platform/pages'
 /** If a page has no title, browsers report its address as the title. We don't show such a title. */
 const isAddress = (title: string) => /^(https?:\/\/|file:)/i.test(title) || (title.length > 24 && /^\S*\.[a-z]{2,}\S*$/i.test(title))
 
-/** The bar shows the title of the outside site. If the site has none, the bar shows the title with which the app opened this page. */
+/** The bar shows the title of the outside site, or the title from this page's address if the site has none. */
 export function useSiteTitle() {
   const page = usePage()
   const { title: given = '' } = usePageQuery<{ title: string }>()

@@ -18,20 +18,20 @@ const toPosition = (place: { longitude?: unknown, latitude?: unknown } = {}): Po
 
 const minuteInMs = 60_000
 
-/** Returns the position of the user's community. If the app doesn't know it yet, this function loads it. */
+/** Returns the position of the user's community, and loads it if the app doesn't know it. */
 const findCommunityPosition = async () => toPosition(store.currentCommunity) ?? toPosition(await quietly(loadCommunityFacts))
 
 /**
- * Loads the defibrillators, the nearest first. In an emergency the user must see some at once. So the page first shows the list from the
- * last time, then those near the user's community, and as soon as the phone's position is known, those near the phone.
+ * Loads the defibrillators, the nearest first. The stored list shows first, because finding the phone's position takes too long in an
+ * emergency.
  */
 export function useAedPoints() {
   const key = userKey('aed_points')
   const points = shallowRef(asList<AedPoint>(getStorage(key)))
-  /** Where the defibrillators on the screen are: near the community or the phone. "last" is the list from the last time. */
+  /** Which list is on the screen. "last" is the list that the phone stored at an earlier visit. */
   const shownList = ref<'last' | 'community' | 'phone'>('last')
   const position = ref<'sought' | 'found' | 'missing'>('sought')
-  /** Whether the distances are measured from the phone's position. Otherwise the page hides them: a wrong distance could cost time. */
+  /** Whether the distances start at the phone's position. Other distances are hidden, because a wrong distance could cost time. */
   const isMeasured = ref(false)
   let measuredAt = 0
   const hasFailed = ref(false)
@@ -43,7 +43,7 @@ export function useAedPoints() {
     loading.value = true
     position.value = 'sought'
     hasFailed.value = false
-    // Distances from the last minute are still right, for example if the user comes back from a defibrillator's page.
+    // After a minute the user may have moved, so the page hides the distances until they are measured anew.
     if (now() - measuredAt > minuteInMs) isMeasured.value = false
 
     async function show(from: 'community' | 'phone', place: Position) {
