@@ -1,7 +1,4 @@
-/**
- * The settings for the server and the city that the app serves. The build reads them, so they can't change later. `.env` lists the settings
- * that have a default value, `.env.sandbox` the others.
- */
+/** The settings for the server and the city, which are fixed when the app is built. `.env` and `.env.sandbox` list the settings. */
 const env = import.meta.env
 const server: string = env.VITE_SERVER || location.origin
 
@@ -26,7 +23,7 @@ export const envConfig = {
   AI_URL: atServer(env.VITE_AI_URL || '/ai'),
   /** The chat that answers from the knowledge base. */
   MAX_KB_URL: atServer(env.VITE_KNOWLEDGE_URL || `/chat/${env.VITE_KNOWLEDGE_TOKEN}`),
-  /** A link that opens the partner's assistant app, and the pages where iPhones and other phones can download it. */
+  /** The link that opens the partner's assistant app. The next two settings are the app's download pages. */
   PLATFORM_APP_URL: env.VITE_PLATFORM_APP_URL as string,
   APP_STORE_PAGE_URL: env.VITE_APP_STORE_PAGE_URL as string,
   APP_MARKET_PAGE_URL: env.VITE_APP_MARKET_PAGE_URL as string,
@@ -75,7 +72,7 @@ export const envConfig = {
   CATERING_TENANT_ID: env.VITE_CATERING_TENANT as string,
   /** The path of the call that returns a link to a partner's page. The link also signs the user in there. */
   SSO_PATH: env.VITE_SSO_PATH as string,
-  /** The path of the list of the user's orders for prepaid cards. If it is empty, the page with all orders has no tab for them. */
+  /** The path of the user's orders for prepaid cards. If the path is empty, the page with all orders has no tab for prepaid cards. */
   CARD_ORDERS_PATH: (env.VITE_CARD_ORDERS_PATH ?? '') as string,
   /** The page for ordering at a restaurant table. If it is empty, the codes on the tables open nothing. */
   RMS_TABLE_URL: env.VITE_TABLE_URL ? new URL(env.VITE_TABLE_URL, server).href : '',
@@ -93,7 +90,7 @@ export const cipherKeys = {
   sm4: { key: env.VITE_SM4_KEY as string, iv: env.VITE_SM4_IV as string },
   /** For the user's personal QR code. If `plain` is true, the app also reads codes that aren't encrypted. */
   personalCode: { key: env.VITE_QR_KEY as string, iv: env.VITE_QR_IV as string, plain: env.VITE_QR_PLAIN !== 'false' },
-  /** For signing in at partner sites. `token` is the text to encrypt. In it, the app replaces "{phone}" by the user's number. */
+  /** For signing in at partner sites. In `token`, the text to encrypt, the app replaces "{phone}" by the user's number. */
   partner: { key: env.VITE_PARTNER_KEY as string, iv: env.VITE_PARTNER_IV as string, token: env.VITE_PARTNER_TOKEN as string },
   merchant: { appId: env.VITE_MALL_APP_ID as string, key: env.VITE_MALL_KEY as string, iv: env.VITE_MALL_IV as string },
 }

@@ -6,10 +6,7 @@ import { isTimeKnown, now, onTimeCorrected, onTimeRead, trustPhoneClock } from '
 
 let isAsking = false
 
-/**
- * Returns whether the app knows the server's time. If it doesn't, this function asks the server. That is needed after the phone has slept,
- * or after its clock was changed.
- */
+/** Returns whether the app knows the server's time. If the app doesn't know the time, this function asks the server. */
 export function isTimeSure() {
   if (!isTimeKnown() && !isAsking) {
     isAsking = true
@@ -21,17 +18,14 @@ export function isTimeSure() {
   return isTimeKnown()
 }
 
-/**
- * Emits `tick` each second, and also when the user returns to the app, and when the app has corrected its time. While the app doesn't know
- * the time, there are no ticks.
- */
+/** Emits `tick` every second while the app knows the server's time. */
 export const clock = createEvents<{ tick: () => void }>()
 const tick = () => void (isTimeSure() && clock.emit('tick'))
 
 const minute = ref(0)
 clock.on('tick', () => void (minute.value = Math.floor(now() / 60000)))
 
-/** Starts the clock when the app starts. From then on, computed values that use `now` are updated each minute. */
+/** Starts the clock, which updates computed values that use `now` each minute. */
 export function startClock() {
   // Each call of `now` also reads `minute`. So Vue computes the value again when the minute changes.
   onTimeRead(() => void minute.value)

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { useToday } from './useToday'
 
-/** Returns the day that the user has chosen in a form. If there is none, or if it is over, as in an old draft, this returns today. */
+/** Returns the day that the user has chosen in a form, or today if that day is missing or over. */
 export function keepFromToday<Name extends string>(form: Record<Name, string>, name: Name) {
   const today = useToday()
   return computed({ get: () => form[name] > today.value ? form[name] : today.value, set: day => void (form[name] = day) })

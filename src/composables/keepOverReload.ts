@@ -3,8 +3,7 @@ import type { Page } from '@/platform/pages'
 import { useVisitStorage } from './useVisitStorage'
 
 /**
- * Stores the user's choice, or a short form, while the page is open. The phone may end the app while the user is in another app, such as
- * the camera. After the restart, the page has the choice again. Returns a function that deletes the stored choice.
+ * Keeps the user's choice if the phone ends and restarts the app while the page is open. Returns a function that deletes the stored choice.
  */
 export function keepOverReload<Value>(
   name: string,

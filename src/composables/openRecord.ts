@@ -5,12 +5,12 @@ import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/
 import { useLoader } from './useLoader'
 
 /**
- * The record that the user last opened from a list, and the address of its page. After the user has changed anything, the record isn't used
- * any more, since a paid order could still show as unpaid. Another user never sees it.
+ * The record that the user opened from a list most recently. After the user has changed anything, the record is ignored, because a paid
+ * order could show as unpaid.
  */
 let opened: { page: string, record: unknown, isSameUser: () => boolean, changeCount: number } | undefined
 
-/** Opens the page of a record that the user has tapped in a list. Until the server answers, that page shows the record from the list. */
+/** Opens the page of a record from a list. Until the server answers, the page shows the list's record. */
 export function openRecord(path: string, query: QueryValues, record: unknown) {
   opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: createUserCheck(), changeCount: userChanges.made }
   return push(path, query)
@@ -26,10 +26,7 @@ export function useListedRecord<Listed>() {
   return isUsable ? opened!.record as Listed : undefined
 }
 
-/**
- * Loads the record of a page as soon as the page opens. If the record no longer exists, it disappears from the page. After any other
- * failure the page still shows the earlier record. Until the record has loaded, the page shows `preview`, or else the record from the list.
- */
+/** Loads the record of a page. Until the server answers, the page shows `preview` or the record from the list. */
 export function useRecord<Shown>(ask: () => Promise<Shown>, options: { preview?: Shown, loadOnce?: boolean } = {}) {
   const firstShown = 'preview' in options ? options.preview : useListedRecord<Shown>()
   const loader = useLoader(ask, firstShown, options)

@@ -3,8 +3,8 @@ import { useFailureReport } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 
 /**
- * Wraps the function of a button, so that further taps do nothing while it runs. `busy` is true during that time. If the function fails,
- * the page loads its data again, since other users may have changed it.
+ * Wraps the function of a button, so that further taps do nothing while the function runs. If the function fails, the page reloads its
+ * data.
  */
 export function runOnce<Args extends unknown[]>(run: (...args: Args) => unknown) {
   const busy = ref(false)
@@ -24,10 +24,7 @@ export function runOnce<Args extends unknown[]>(run: (...args: Args) => unknown)
   return Object.defineProperty(once, 'busy', { get: () => busy.value }) as typeof once & { readonly busy: boolean }
 }
 
-/**
- * Wraps the function of a switch, such as a like. A second tap right after the first one does nothing, since it would undo the first one by
- * mistake.
- */
+/** Wraps the function of a switch, such as a like, so that a double tap doesn't undo the first tap. */
 export const runToggle = <Args extends unknown[]>(run: (...args: Args) => unknown) => runOnce(async (...args: Args) => {
   await run(...args)
   await wait(400)

@@ -1,7 +1,4 @@
-/**
- * Returns a function that waits for a request and gives its answer to `take`. If a newer request has begun meanwhile, the older answer is
- * ignored.
- */
+/** Returns a function that gives the answer of a request to `take`, unless a newer request has begun. */
 export function takeLatest<Answer>(take: (answer: Answer) => unknown) {
   let latest: Promise<Answer> | undefined
   return async (pendingAnswer: Promise<Answer>) => {

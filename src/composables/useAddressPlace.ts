@@ -34,7 +34,7 @@ export function useAddressPlace(form: UserAddress) {
   // If the form's street isn't in the loaded list, it is removed from the form.
   watch(streets, list => chooseStreet(list?.find(isChosen) ?? { streetCode: '', streetName: '' }), { flush: 'sync' })
 
-  // The district of a place is loaded only once. Loading it again would replace the street that the user has chosen.
+  // The district doesn't load again, because that would replace the street that the user has chosen.
   const { data: area, load: findArea } = useLoader(async (position?: Position, known?: ReverseGeocodeResult) =>
     known ?? (position && getAddressByLocation(position)), undefined, { loadOnce: true })
   watch(area, (found) => {
@@ -64,9 +64,7 @@ export function useAddressPlace(form: UserAddress) {
       finding = findArea(position, known)
     },
 
-    /**
-     * Removes the position if the user has typed another address. Words after the old address, such as a floor, don't count as another one.
-     */
+    /** Removes the position if the user has replaced the address. If the user has only added a floor, the position stays. */
     forgetFormerPlace() {
       if (!position.value || (placeAddress && form.address?.startsWith(placeAddress))) return
       placeAddress = ''

@@ -17,7 +17,7 @@ type Chosen<Name extends Choice> = Parameters<AppEvents[Name]>
 
 /** Under this key, the phone stores which field has opened the picker. */
 const key = 'choosing'
-/** After a reload on the picker page, the form opens too late for the event. Then it takes the choice from here. */
+/** Stores the choice, because a form that opens after a reload misses the event. */
 let latestChoice: { name: Choice, chosen: unknown[] } | undefined
 
 /** Closes the picker page and sends the user's choice to the field. The picker page calls this. */
@@ -27,7 +27,7 @@ export async function returnChoice<Name extends Choice>(name: Name, ...chosen: C
   appEvents.emit(name, ...chosen)
 }
 
-/** Returns a function that opens the picker page. When the user has chosen, `take` gets the choice. The field of the form calls this. */
+/** Returns a function that opens the picker page. `take` gets the user's choice. */
 export function useChoice<Name extends Choice>(
   name: Name, take: (...chosen: Chosen<Name>) => unknown, field: MaybeRefOrGetter<string> = '',
 ) {

@@ -5,10 +5,7 @@ import type { ServiceReview } from '@/api/service'
 import { onPageShow } from '@/platform/pages'
 import { takeLatest } from './takeLatest'
 
-/**
- * Returns a function that finds the labels for the tags of a review. The dictionary with the labels loads each time the page is shown.
- * Until it has loaded for the first time, dots show in place of the labels.
- */
+/** Returns a function that finds the labels of a review's tags. Dots show until the labels have loaded. */
 export function useCommentTags() {
   const dictionary = shallowRef<DictItem[]>()
   const showTags = takeLatest<DictItem[]>((tags) => {

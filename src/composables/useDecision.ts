@@ -5,7 +5,7 @@ import { isSameValue } from '@/utils/sameValue'
 import { deepClone } from '@/utils/shapes'
 import { isFromList } from './openRecord'
 
-/** Says for each field whether the decision depends on it. If only a part of the value matters, a function returns that part. */
+/** Says which fields matter to the decision. If only a part of a field matters, a function returns that part. */
 export type DecisiveFields<Seen> = Record<keyof Seen, boolean | ((record: Seen) => unknown)>
 /** The CSS class for each field that has changed since the user read it. */
 export type Changes<Seen> = { readonly [Field in keyof Seen]?: 'changed' }
@@ -14,9 +14,9 @@ interface Decision<Seen> {
   decisiveFields: DecisiveFields<Seen>
   /** Loads the record again. */
   reload: (record: Seen) => Promise<Seen>
-  /** Returns a message that tells the user about a change. Without a message, they learn of the change only when they try to decide. */
+  /** Returns the message about a change. If this returns undefined, the user gets a message when they try to decide. */
   describeChange?: (latest: Seen) => string | undefined
-  /** Returns the user's own entries. If the record now has these values, the user has made the change, and it isn't marked. */
+  /** Returns the values that the user has entered, because the page doesn't mark the user's own changes. */
   ownEntries?: () => Partial<Seen>[]
   /** Resets the user's choice after a change. `before` has the old values of the changed fields. */
   onChange?: (latest: Seen, before: Map<keyof Seen, unknown>) => unknown
@@ -25,16 +25,12 @@ interface Decision<Seen> {
 /** The time in ms that the user needs to read a change. Until then they can't decide. */
 const readingTime = 1000
 
-/** Returns whether this error means that the record has changed, so nothing was sent. The user has already seen a message about it. */
+/** Returns whether nothing was sent because the record had changed. The user has already seen a message. */
 export const isRecordChangedError = (error: unknown) => (error as Partial<ApiError>).code === 'CHANGED'
 
 const idOf = (record: object | undefined) => (record as { id?: string } | undefined)?.id
 
-/**
- * Protects a decision about a record that other users can change. `check` loads the record again right before the decision is sent. If an
- * important field has changed, nothing is sent: the page shows the new record and marks the changed fields. The user has a moment to read
- * it. After that, the next tap sends the decision.
- */
+/** Refuses a decision about a record that another user has just changed, so that the user can read the change first. */
 export function useDecision<Seen extends object>(
   record: Ref<Seen | undefined>,
   { decisiveFields, reload, describeChange = () => '内容有变化，请核对后再操作', ownEntries = () => [], onChange }: Decision<Seen>,
@@ -47,12 +43,9 @@ export function useDecision<Seen extends object>(
     return [field, deepClone<unknown>(typeof decisive === 'function' ? decisive(record) : record[field])]
   }))
 
-  /**
-   * What the user has seen: the record on the screen, and the same record from the last time they opened it. A value is new only if it is
-   * in neither. Both are needed, since a list may write the same value differently than the record's own page.
-   */
+  /** The versions of the record that the user has seen, because a list may write a value differently from the record's own page. */
   let seenVersions = record.value ? [copyDecisiveFields(record.value)] : []
-  /** The change that the user sent last. If it shows up in the record, it isn't marked as new, even if its answer got lost. */
+  /** The latest change that the user sent. The page doesn't mark this change, even if the server's answer got lost. */
   let sent: Partial<Seen> = {}
   /** Until this time, the user is still reading the latest change, and can't decide. */
   let readingEndsAt = 0
@@ -86,7 +79,7 @@ export function useDecision<Seen extends object>(
   }
 
   watch(record, (latest, before) => {
-    // Nothing is marked when the record first arrives, or when it replaces the one that `openRecord` took from a list.
+    // Nothing is marked if the page had no record before, or only the short record from a list.
     if (!before || isFromList(before)) seenVersions = []
     if (latest) markChanges(latest)
   }, { flush: 'sync' })
@@ -103,7 +96,7 @@ export function useDecision<Seen extends object>(
       record.value = listed
       seenVersions = [copyDecisiveFields(listed), ...seenBefore]
     },
-    /** Loads the full record in place of the list's shorter one. Differences are marked, but no message shows. */
+    /** Replaces the short record from a list with the full record. Changes are marked, but no message shows. */
     async loadFull() {
       const listed = record.value!
       const latest = await quietly(() => reload(listed)).catch(() => undefined)
@@ -112,8 +105,8 @@ export function useDecision<Seen extends object>(
       record.value = latest
     },
     /**
-     * Loads the latest record and returns it. If the user hasn't had time to read its changes, they see a message, and the call rejects.
-     * `sending` is the change that the user is about to send.
+     * Returns the latest record, or rejects if the user hasn't had time to read its changes. `sending` is the change that the user is about
+     * to send.
      */
     async check(sending?: Partial<Seen>) {
       const decidedAt = performance.now()

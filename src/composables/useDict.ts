@@ -3,10 +3,7 @@ import { dictUtil } from '@/api/dictUtil'
 import { quietly } from '@/api/request'
 import { onPageShow } from '@/platform/pages'
 
-/**
- * Loads a dictionary and returns its entries. They are undefined until it has loaded. If loading fails, the app tries again every five
- * seconds, and when the user returns to the page.
- */
+/** Returns the entries of a dictionary, or undefined until they have loaded. */
 export function useDict(type: string) {
   let retryTimer: ReturnType<typeof setTimeout>
   async function load() {

@@ -21,19 +21,16 @@ interface StoredDraft {
 interface DraftOptions {
   /** Returns true for a field that isn't stored on the phone. */
   isExcluded?: (field: string) => boolean
-  /** Set this if the form edits an existing record. A field that was changed on the server after the draft shows the server's value. */
+  /** Set this if the form edits an existing record. If a field has changed on the server since the draft, the draft's value is ignored. */
   editsRecord?: boolean
   /** Set this if the form stays open after sending, for the next entries. */
   staysOpen?: boolean
 }
 
-/** Tells open forms that their entries have arrived. A form answers `false` if the user has changed it since. */
+/** Tells open forms that the server has their entries. A form answers `false` if the user has typed more since sending. */
 const openForms = createEvents<Record<string, () => boolean>>()
 
-/**
- * Deletes a draft whose entries have arrived at the server. If the user has changed the form since, the draft stays. Returns whether the
- * draft is gone.
- */
+/** Deletes a draft if the server has its entries and the user hasn't typed more since. Returns whether the draft is gone. */
 export function removeArrivedDraft(key = '') {
   const { isSent = false } = asRecord<StoredDraft>(getStorage(key))
   const forms = openForms.emit(key)
@@ -44,10 +41,7 @@ export function removeArrivedDraft(key = '') {
 const copy = (value: unknown) => value === undefined ? value : JSON.parse(JSON.stringify(value)) as unknown
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
-/**
- * Stores on the phone what the user has changed in a long form, until it has been sent. So nothing is lost if sending fails, the session
- * ends or the app restarts. Each user has their own drafts.
- */
+/** Stores the user's unsent entries in a long form on the phone, so that they survive a restart of the app. */
 export function useDraft<Form extends object>(
   name: string, form: Form, { isExcluded = () => false, editsRecord = false, staysOpen = false }: DraftOptions = {},
 ) {
@@ -108,10 +102,7 @@ export function useDraft<Form extends object>(
       Object.assign(form, Object.fromEntries(restoredFields.map(([field]) => [field, copy(initial[field])])))
       restored.value = false
     },
-    /**
-     * Deletes the draft after the form has been sent. If the user has opened the same form again meanwhile, that form says that its entries
-     * have arrived.
-     */
+    /** Deletes the draft after the form has been sent. */
     finish() {
       if (!staysOpen) {
         stopWatching()

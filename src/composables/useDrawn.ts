@@ -1,6 +1,6 @@
 import { onMounted, ref } from 'vue'
 
-/** Returns a value that becomes true when the page has been drawn. Parts that the user sees later wait for it. */
+/** Returns a ref that becomes true when the page has been drawn, so that less urgent parts can wait. */
 export function useDrawn() {
   const isDrawn = ref(false)
   onMounted(() => requestAnimationFrame(() => setTimeout(() => (isDrawn.value = true))))

@@ -3,8 +3,8 @@ import { noteClosedByItself } from '@/platform/taps'
 import { wait } from '@/platform/timers'
 
 /**
- * Returns a function that waits `ms`, leaves the page, and returns true. If the user has left the page earlier, it returns false, and the
- * page that they see now loads its data again. `go` opens the next page, or returns false if this page stays. By default it goes back.
+ * Returns a function that leaves the page after `ms` milliseconds, unless the user has already left. `go` opens the next page, or returns
+ * false if this page stays.
  */
 export function useLeave(go: () => Promise<unknown> = back) {
   const page = usePage()
@@ -17,6 +17,6 @@ export function useLeave(go: () => Promise<unknown> = back) {
   }
 }
 
-/** Opens the list with the new record. If that list is the page right below, the app goes back to it, so that it isn't open twice. */
+/** Opens the list with the new record. If the list is the page right below, the app goes back, so that the list isn't open twice. */
 export const showInList = <Text extends string>(list: PageAddress<Text>) =>
   `/${pageStack.at(-2)?.path}` === list ? back() : redirect(list)

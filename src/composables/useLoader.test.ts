@@ -20,7 +20,7 @@ let isServerFailing = false
 let isExpired = false
 /** While this is true, the list still shows the order as it was before the change. */
 let isLate = false
-/** Runs just before the server cancels the order. A test can change the order here, like another user on another phone. */
+/** Runs just before the server cancels the order, so that a test can change the order like another user. */
 let meanwhile = () => {}
 sandbox.get('/test/order', () => {
   if (isServerFailing) throw new Refusal(technicalMessage)
@@ -49,7 +49,7 @@ setScreen(screen, defineComponent(() => {
   const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { loadOnce: true })
   loadHours()
   loadStart()
-  // A page that listens to the back button must still ask the user to sign in again when the session has expired.
+  // Even a page that handles the back button must ask the user to sign in when the session has expired.
   onBackPress(() => false, () => true)
   const cancel = runOnce(() => request({ url: '/test/order/cancel', method: 'post' }))
   return () => data.value

@@ -6,13 +6,10 @@ import { isSameValue } from '@/utils/sameValue'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
 
-/** Returns the message for data that couldn't be loaded. If the session has ended there is none, since the user is asked to sign in. */
+/** Returns the message after loading has failed. If the session has ended (401), the user is asked to sign in and needs no message. */
 export const describeLoadError = (error?: Partial<ApiError>) => error && error.code !== 401 ? error.msg ?? '加载失败' : undefined
 
-/**
- * Loads the data that a button needs, if it is still missing. Returns whether the data has loaded. If it hasn't, the user has been told
- * why.
- */
+/** Loads data that a button needs. Returns false if loading has failed and the user has seen a message. */
 export async function ensureLoaded({ status, load }: { status: Ref<LoadStatus>, load: () => Promise<unknown> }) {
   if (status.value !== 'ready') {
     const hideLoading = showLoading()
@@ -22,10 +19,7 @@ export async function ensureLoaded({ status, load }: { status: Ref<LoadStatus>, 
   return status.value === 'ready'
 }
 
-/**
- * After a change, the server may still send the old list for a moment. This returns a function that compares the list before and after the
- * change. If both are the same, it loads the list once more a little later.
- */
+/** Returns a function that reloads a list after a moment if the user's change isn't in the list yet. */
 export function useReloadIfUnchanged(askAgain: () => unknown) {
   let timer: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(timer))
@@ -35,15 +29,15 @@ export function useReloadIfUnchanged(askAgain: () => unknown) {
   }
 }
 
-/** Returns an answer as text, to compare it with another one. JSON would leave out the content of a Set or a Map, so they become lists. */
+/** Turns an answer into text for a comparison. A Set or a Map becomes a list, because JSON would leave out its content. */
 const textOf = (answer: unknown) =>
   JSON.stringify(answer, (_name, value) => value instanceof Set || value instanceof Map ? [...value] : value)
 
 /**
- * Holds the data of a page. The page calls `load` first. After that, the data loads again in the background when the page is shown again,
- * when an action on it has failed, and when the network is back.
+ * Holds the data of a page. After the first call of `load`, the data reloads when the page is shown, when an action has failed, and when
+ * the network is back.
  * - `known` is shown until the first answer.
- * - `loadOnce` is for data that the user edits, such as the record in a form. Once loaded, it doesn't load again.
+ * - `loadOnce` prevents reloading, because the user edits the data.
  */
 export function useLoader<Args extends unknown[], Data>(
   ask: (...args: Args) => Promise<Data>, known?: Data, { loadOnce = false } = {},
@@ -52,12 +46,12 @@ export function useLoader<Args extends unknown[], Data>(
   const status = ref<LoadStatus>('loading')
   /** The error of the latest call, if it failed. */
   const error = shallowRef<Partial<ApiError>>()
-  /** True while the data loads again after the user has changed something. During this time, a balance on the page may be wrong. */
+  /** True while the data may be wrong, because it is reloading after a change by the user. */
   const isOutdated = ref(false)
   /** The number of changes that the user had made before the present data was loaded. */
   let changesBeforeLoading = userChanges.made
   let latestCall = 0
-  /** The latest answer that was put into `data`. An equal one doesn't replace it, since the user may have typed into it. */
+  /** The latest answer in `data`. An equal answer doesn't replace the data, because the user may have typed into it. */
   let latestAnswer: Data | undefined
   let latestText: string | undefined
   let latest: Promise<void>
@@ -86,7 +80,7 @@ export function useLoader<Args extends unknown[], Data>(
     } catch (reason) {
       if (thisCall !== latestCall) return latest
       console.warn('load failed', reason)
-      // If loading in the background fails, the earlier data still shows. Then the user gets a message only while they see the page.
+      // If loading fails in the background, the user gets a message only while they see the page.
       if (status.value === 'loading') status.value = 'failed'
       else if (!isPageVisible()) hideFailure(reason)
       error.value = reason as Partial<ApiError>
@@ -98,10 +92,7 @@ export function useLoader<Args extends unknown[], Data>(
     repeat = () => run(args)
     return (latest = repeat())
   }
-  /**
-   * Loads the data again in the background, even if a call is still running. That call may have begun before the user's change, so its
-   * answer may be old.
-   */
+  /** Reloads the data in the background, even if a call is running, because that call may have begun before the user's change. */
   function catchUp() {
     if (repeat && !(loadOnce && status.value === 'ready')) return (latest = repeat())
   }

@@ -8,19 +8,16 @@ import { useVisitStorage } from './useVisitStorage'
 
 interface Made<Wanted> {
   id: string
-  /** The entries from which the order was made. Releases up to December 2026 didn't store them. Make this field required in March 2027. */
+  /** Optional until March 2027, because releases up to December 2026 didn't store these entries. */
   wanted?: Wanted
 }
 
-/**
- * The numbers of the orders that were made since the app started, by the user and the order's entries. If the user leaves the page while an
- * order is being made, and then makes the same order again, the app finds the first one here.
- */
+/** The numbers of the orders that were made since the app started. The key is the user with the entries of the order. */
 const numbers = new Map<string, string | undefined>()
 
 /**
- * Makes orders, and remembers the latest one during this visit to the page. If the user then tries to pay again, the page can use that
- * order and needn't make a second one. If `owner` is given, a page below this one, the order is remembered until that page closes.
+ * Makes orders and remembers the latest, so that a second try to pay needs no second order. The order is remembered until this page or
+ * `owner` closes.
  */
 export function useMadeOrder<Wanted extends object, Order extends { id?: string }>(
   create: (wanted: Wanted) => Promise<string | undefined>, search: LostRecordSearch<Wanted, Order>, numberOf = ({ id }: Order) => id,
@@ -32,11 +29,11 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
   const keyOf = (entries: Wanted) => `${userKey(search.name)}:${hashOf(entries)}`
 
   return {
-    /** Returns the order's number. If `entries` are given, the order must have been made with exactly these. */
+    /** Returns the order's number, or undefined if the order was made with different `entries`. */
     find: (entries?: Wanted) => !entries || (made?.wanted && hashOf(made.wanted) === hashOf(entries)) ? made?.id : undefined,
     /** Returns the entries of the order. */
     wanted: () => made?.wanted,
-    /** Returns the number of the latest order with exactly these entries, even if it was made on an earlier visit. */
+    /** Returns the number of the latest order with exactly these entries, even from an earlier visit to the page. */
     findLatest: (entries: Wanted) => numbers.get(keyOf(entries)),
     /** Makes a new order and returns its number. If there is no number, the user has been told why. */
     async create(entries: Wanted) {

@@ -14,7 +14,7 @@ export function useOldMode() {
   /** Returns the number of columns: `normal`, but in elder mode at most `elder`. */
   const gridCol = (normal = 4, elder = 3) => isOldMode.value ? Math.min(elder, normal) : normal
 
-  /** Returns a size as CSS text. Numbers are in rpx. Elder mode takes `elderValue`, or else makes a number `factor` times as large. */
+  /** Returns a size as CSS text; numbers are in rpx. In elder mode, the size is `elderValue`, or the number times `factor`. */
   function sizeValue(value: unknown, elderValue?: unknown, factor = 1.4) {
     if (!isOldMode.value) return toSizeText(value)
     if (elderValue !== undefined) return toSizeText(elderValue)

@@ -4,9 +4,7 @@ import { wait } from '@/platform/timers'
 import { sandbox } from '../../test/sandbox'
 import { usePagedRows } from './usePagedRows'
 
-/**
- * Makes a list of five rows, with two rows on a page. `server` holds the first letter of the rows, and can make the server fail or wait.
- */
+/** Opens a list of five rows, with two rows on a page. Tests change `server` to rename the rows, or to make loading slow or fail. */
 function openList() {
   const server = { name: 'a', failing: false, delay: 0 }
   const list = usePagedRows(async ({ pageNum, pageSize }: PageRequest) => {
@@ -178,10 +176,7 @@ test.each([
   expect(list.rows.value).toHaveLength(shown)
 })
 
-/**
- * The lists have 20 or 25 rows, with ten on a page. Like many servers, the one in this test sends its last page again when asked for a
- * later one.
- */
+/** If the app asks for a page after the end, this server sends its final page, as many servers do. */
 test.each([
   ['all pages are full', 20, {}],
   ['the last page isn\'t full', 25, {}],

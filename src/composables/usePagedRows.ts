@@ -5,11 +5,11 @@ import { toComparable } from '@/utils/sameValue'
 import { joinPages } from './joinPages'
 import { useReloadIfUnchanged } from './useLoader'
 
-/** The server's answer for one page. "refused" means that nothing was loaded, for example because the user isn't signed in. */
+/** One page of a list, or "refused" if nothing was loaded, for example because the user isn't signed in. */
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
 
-/** When a long list loads again, each call asks for at most this many rows. Many servers send no more than that. */
+/** The most rows that one call asks for, because many servers don't send more. */
 const manyRows = 50
 
 interface RunOptions {
@@ -21,7 +21,7 @@ interface RunOptions {
   keepsPlaces?: boolean
 }
 
-/** Manages a list that loads page by page. `load` loads one page. `idOf` returns the id of a row, if it has one. */
+/** Manages a list that loads page by page. `idOf` returns the id of a row, if the row has one. */
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
   /** A row without an id is identified by all its fields. */
   const keyOf = (row: Row) => idOf(row) ?? toComparable(row)
@@ -49,10 +49,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   const reloadIfUnchanged = useReloadIfUnchanged(askAgain)
   let retry = () => run([1], [])
 
-  /**
-   * Loads these pages and adds their rows below `before`. With `times`, each page is that many times as long. If a later call has begun
-   * meanwhile, the answer to this one is ignored.
-   */
+  /** Loads these pages and adds their rows below `before`. `times` makes each page longer: 3 means three times `pageSize`. */
   async function run(pageNums: number[], before: Row[], { times = 1, ...how }: RunOptions & { times?: number } = {}): Promise<void> {
     const { silently, isNextPage, keepsPlaces } = how
     const thisCall = ++latestCall
@@ -70,15 +67,15 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
       const { length } = lists.at(-1)!
       const { total: count, isEnd: isToldEnd } = answers.at(-1) as { total?: number, isEnd?: boolean }
-      // A short page isn't always the last one, since the server may leave out rows. `total` says if more follow.
+      // The server may leave out rows, so after a short page `total` says whether more rows follow.
       const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
       const known = new Set(rows.value.map(keyOf))
       const isKnown = (row: Row) => known.has(keyOf(row))
-      // The last shown page has only unknown rows now, since many rows above it were deleted. So all pages load again.
+      // All pages reload, because the new rows have nothing in common with the rows on the screen.
       if (before.length && pageNums[0] > 1 && !lists[0].some(isKnown)) return reloadPages(pages + 1, { before })
       const next = joinPages(before, lists, idOf)
       const hasNoNewRows = isNextPage && (before.length ? next.length === before.length : next.every(isKnown))
-      // The next page has only rows that show already, since many rows were added above them. All pages load again.
+      // All pages reload, because many new rows above have pushed the shown rows onto the next page.
       if (hasNoNewRows && !isEnd && before.length) return reloadPages(pages + 1, { isNextPage, keepsPlaces: true })
       if (!before.length) {
         if (mayBeLate) reloadIfUnchanged(rows.value, next)
@@ -106,8 +103,8 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   }
 
   /**
-   * Updates the shown rows without moving them, since the user may be about to tap one. New rows above them don't show yet, but `hasNews`
-   * becomes true. A deleted row stays too, and `isDeleted` returns true for it.
+   * Updates the shown rows without moving them, because the user may be about to tap one. New rows at the top only set `hasNews`, and
+   * deleted rows stay visible.
    */
   function update(next: Row[], isWhole: boolean) {
     const nextByKey = new Map(next.map(row => [keyOf(row), row]))
@@ -138,10 +135,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     isDeleted: (row: Row) => goneKeys.value.has(keyOf(row)),
     /** Returns whether the list has ever begun to load. */
     hasBegun: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
-    /**
-     * Loads the next page. The page before it loads again too, since rows may have moved up to it. If all rows are already loading in the
-     * background, that starts again with one more page.
-     */
+    /** Loads the next page and reloads the page before, because rows may have moved between them. */
     loadMore: () => silentRun || !pages ? reloadPages(pages + 1, silentRun) : run([pages, pages + 1], rows.value, { isNextPage: true }),
     /** Repeats the call that has failed. */
     retry: () => retry(),
@@ -152,7 +146,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     },
     /** Loads the shown rows again in the background. Call this after the user has changed one of them. */
     refresh,
-    /** Loads the shown rows again in the background. The rows stay in their places, unless the user has changed something. */
+    /** Reloads the shown rows in the background. The rows keep their places, unless the user has changed something. */
     catchUp: () => reloadPages(pages, { silently: true, keepsPlaces: userChanges.made === changesBeforeLoading }),
   }
 }

@@ -2,8 +2,8 @@ import type { DictItem } from '@/api/dictionary'
 import { ensureLoaded, useLoader } from './useLoader'
 
 /**
- * Loads a list of reasons, for example for a cancellation, as soon as the page opens. Call `areReady` when the user wants to choose one: it
- * waits until the reasons have loaded, and returns false if that fails.
+ * Loads a list of reasons, for example for a cancellation. `areReady` waits until the reasons have loaded, and returns false if loading
+ * fails.
  */
 export function useReasons(ask: () => Promise<DictItem[]>) {
   const loader = useLoader(async () => {

@@ -3,16 +3,13 @@ import { toast, type ModalOptions, type ToastOptions } from '@/platform/dialogs'
 import { useSend } from './useSend'
 
 /**
- * Returns a function that deletes or withdraws one of the user's records, after the user has confirmed it. Then `reload` loads the list
- * again. Until the list has loaded, the user can't remove the same record again.
+ * Returns a function that deletes or withdraws a record after the user has confirmed. Until `reload` has updated the list, a second try is
+ * refused.
  */
 export function useRemoval(
   question: string | ModalOptions, remove: (id: string) => Promise<unknown>, reload: () => unknown,
   successToast: string | ToastOptions = { text: '删除成功', icon: 'success' },
-  /**
-   * If the answer gets lost, the app sends the call again. The server may refuse this second call because the first one has removed the
-   * record. Then this returns true.
-   */
+  /** Returns true if the server refuses a repeated call because the first call has removed the record. */
   isAlreadyDone: (refusal: ApiError, id: string) => unknown = isRecordGone,
 ) {
   const removed = new Set<string>()

@@ -1,9 +1,6 @@
 import { onAppEvent } from '@/platform/appEvents'
 
-/**
- * Repeats work, such as an upload, that failed because the session had ended. Pass the work to the returned function. It runs once the same
- * user has signed in again.
- */
+/** Returns a function that keeps failed work, such as an upload, and runs it when the same user signs in again. */
 export function useRetryAfterLogin() {
   let stoppedWork: (() => unknown) | undefined
   onAppEvent('userReturned', () => {

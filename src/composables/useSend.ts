@@ -13,7 +13,7 @@ import { useLeave } from './useLeave'
 export type IfAnswerLost<Sent extends object, Row extends { id?: string }> =
   /** The change can be sent twice without harm. So the app sends it again until an answer comes. */
   | 'sendAgain'
-  /** The change must not be sent twice. This function loads the record and returns whether the change is in it. */
+  /** Returns whether the record on the server contains the change, because the change must not be sent twice. */
   | ((sent: Sent) => Promise<boolean>)
   /** The change makes a new record. The app looks for it in the user's own list. */
   | LostRecordSearch<Sent, Row>
@@ -28,7 +28,7 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
   /** Sends the entries. `checked` is the result of `check`. If this returns false, nothing was sent. */
   send: (sent: Sent, checked: Checked) => Promise<unknown>
   ifAnswerLost: IfAnswerLost<Sent, Row>
-  /** Only for 'sendAgain'. The server may refuse a repeated call because it has saved the first one. Then this returns true. */
+  /** Returns whether the server refuses a repeated call because the first call was saved. Only 'sendAgain' uses this. */
   isAlreadyDone?: (refusal: ApiError, sent: Sent) => unknown
   /** The text of the loading indicator. */
   loading?: string
@@ -46,11 +46,7 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
   leaveDelay?: number
 }
 
-/**
- * Sends a change to the server. All changes that must not get lost go this way. The caller says what to send, and in `ifAnswerLost` how
- * the app finds out whether it was saved. The steps are always the same: ask the user, look for an earlier try whose answer got lost, check
- * if others have changed the record, send, tell the user, delete the draft, and leave the page.
- */
+/** Sends a change that must not get lost. `ifAnswerLost` says how the app finds out whether the server has saved the change. */
 export function useSend<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>({
   getEntries, question, check, send, ifAnswerLost, isAlreadyDone, loading, draft, successToast, onSaved, afterSending,
   leave: go, leaveDelay,
@@ -60,7 +56,7 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
   const sendChecked = typeof ifAnswerLost === 'function' ? createCheckedSender(ifAnswerLost) : undefined
   if (draft && typeof ifAnswerLost === 'object') useDraftCleanup({ ...ifAnswerLost, draft })
 
-  /** With 'sendAgain', an earlier try may already have changed the record. So `check` gets the change, and doesn't reject because of it. */
+  /** With 'sendAgain', `check` gets the change, because an earlier try may already have saved this change in the record. */
   const checkRecord = (sent: Sent) => Promise.resolve(check?.(ifAnswerLost === 'sendAgain' ? sent : undefined)).catch((error: ApiError) => {
     // The change itself wasn't sent, so the app needn't look for it on the server.
     if (error.code === 'REQUEST_FAIL') error.code = 'NOT_SENT'

@@ -7,7 +7,7 @@ import { useLeave } from './useLeave'
 import { useSend, type Sending } from './useSend'
 
 interface SentForm {
-  /** True if the form was sent, but its page is still open. Then the form has only one button, which calls `view`. */
+  /** True if the form was sent but its page is still open. The form's only button is `view` during this time. */
   isStillOpen: Readonly<Ref<boolean>>
   /** Leaves the page. */
   view: ReturnType<typeof runOnce<[]>>
@@ -21,7 +21,7 @@ interface Submission<Given extends unknown[], Sent extends object, Row extends {
   draft?: Sending<Given, Sent, Row>['draft'] & Pick<ReturnType<typeof useDraft>, 'hasArrived'>
 }
 
-/** Sends a whole form with `useSend`, then leaves the page. By default it goes back. The form stays locked until the page has closed. */
+/** Sends a form with `useSend`, then leaves the page. The form stays locked until the page has closed. */
 export function useSubmit<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>(
   { getEntries, draft, successToast, onSaved, leave: go = back, leaveDelay, ...sending }: Submission<Given, Sent, Row, Checked>,
 ) {

@@ -2,9 +2,8 @@
 const shortest = 50
 
 /**
- * Returns touch listeners for something that the user swipes to the left or right. When the touch ends, they call `released`: with 1 for
- * the next item, with -1 for the previous one, and with 0 if the touch wasn't a swipe. A swipe from the screen's edge doesn't count, since
- * it is the phone's own gesture for going back.
+ * Returns touch listeners that call `released` with 1 for the next item, -1 for the previous item, or 0 without a swipe. A swipe from the
+ * screen's edge gives 0, because the phone uses it for going back.
  */
 export function useSwipe(released: (by: number) => void) {
   let start = { x: 0, y: 0 }

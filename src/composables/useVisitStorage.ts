@@ -12,15 +12,12 @@ function onClosed(page: Page, listener: () => unknown) {
   }))
 }
 
-/**
- * Stores a value for one visit to a page. After a reload the value is still there, but the next visit begins without it. If the value
- * belongs to a page below this one, that page is the `owner`, and the value is stored until it closes.
- */
+/** Stores a value until the user's visit to this page, or to `owner`, ends. A reload doesn't end the visit. */
 export function useVisitStorage<Value>(name: string, owner?: Page) {
   const [key, page] = [userKey(name), usePage()]
   const { visit } = owner ?? page
   const stored = getStorage<{ visit?: string, address?: string, value: Value }>(key)
-  // Earlier releases didn't store the owner's visit, but the visit or the address of this page. In March 2027, accept only `visit`.
+  // Until March 2027, accept values from earlier releases, which stored the visit or the address of this page.
   const isOwn = stored && ([visit, page.visit].includes(stored.visit!) || stored.address === formatAddress(page))
   const forget = () => removeStorage(key)
   if (!isOwn) forget()

@@ -4,10 +4,7 @@ import type { Position } from '@/platform/position'
 import PlaceChooser from './PlaceChooser.vue'
 import PlaceView from './PlaceView.vue'
 
-/**
- * Opens a page where the user chooses a place on the map. If the user leaves it because the places haven't loaded, this rejects. The caller
- * can then offer another way.
- */
+/** Lets the user choose a place on a map. Rejects if the places failed to load, so that the caller can offer another way. */
 export async function choosePlace(centre?: Position) {
   let havePlacesFailed = false
   const place = await showPhoneScreen<Place>(PlaceChooser, { centre, onLost: (hasFailed: boolean) => void (havePlacesFailed = hasFailed) })

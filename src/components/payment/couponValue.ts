@@ -3,10 +3,7 @@ import { toCents, toYuan } from '@/utils/money'
 
 type Value = Pick<AvailableCoupon, 'faceValue' | 'discountRate'>
 
-/**
- * Returns the part of the price that the user still pays, in tenths. The server writes 90% as 9 or as 0.9. A rate of 1 means 10%, since a
- * coupon with which the user pays 100% would have no effect.
- */
+/** Returns how many tenths of the price the user pays. The server sends 9 or 0.9 for 90%, and 1 for 10%. */
 function tenthsOf(discountRate: Value['discountRate']) {
   const rate = Number(discountRate)
   return rate >= 1 ? rate : rate * 10
@@ -25,7 +22,7 @@ function discountInCents({ faceValue, discountRate }: Value, amount: number) {
   return tenths > 0 && tenths < 10 ? toCents(amount * (1 - tenths / 10)) : 0
 }
 
-/** Returns the coupon with its discount for this amount. Use this only for payments for which the server doesn't compute the discount. */
+/** Returns the coupon with its discount on this amount. Use this function only if the server doesn't compute the discount. */
 export function calculateDiscount(coupon: UserCoupon, amount: number): AvailableCoupon {
   const usable = !(amount < Number(coupon.minAmount ?? 0))
   return {

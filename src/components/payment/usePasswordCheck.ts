@@ -25,16 +25,13 @@ interface PasswordCheckEvents {
   onReturn: () => void
 }
 
-/**
- * Checks the payment password when the user has typed six digits. If the user has no password yet, or it is locked, they can go to the page
- * for setting one.
- */
+/** Checks the payment password when the user has typed six digits. */
 export function usePasswordCheck({ onVerified, onCancel, onReturn }: PasswordCheckEvents) {
   const digits = ref('')
   const error = ref('')
   /** "off": the keypad is disabled, and the error says why. "asking": a dialog is open. */
   const state = ref<'closed' | 'loading' | 'ready' | 'verifying' | 'off' | 'asking'>('closed')
-  /** The number of wrong passwords. The app counts them only if the server doesn't say how many tries are left. */
+  /** Counts the wrong passwords, in case the server doesn't say how many tries are left. */
   let failures = 0
   /** The number of the current check. Answers to earlier checks are ignored. */
   let run = 0

@@ -1,4 +1,4 @@
-/** The state of an activity, and the steps that the user can take: signing up, and checking in at its place. */
+/** The state of an activity, and the steps that the user can take: signing up and checking in. */
 import dayjs from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
 
@@ -28,7 +28,7 @@ const toMoment = (time?: string | null) => dayjs(time || null).valueOf()
 const isFull = ({ personLimit, registrationCount }: ActivityTimes) =>
   Number(personLimit) > 0 && Number(registrationCount) >= Number(personLimit)
 
-/** Returns the state of the activity. It is undefined before registration starts, and if the times are missing. */
+/** Returns the state of the activity, or undefined before registration starts. */
 export function activityState(activity: ActivityTimes, now = currentTime()): ActivityState | undefined {
   const signUp = activity.signUpStatus
   if (now > toMoment(activity.endTime)) return { text: '活动结束', color: 'red' }
@@ -48,7 +48,7 @@ const activityStep: Record<string, ActivityStep> = { 1: 'signIn', 2: 'signedIn' 
 /** The step while registration is open, by the `signUpStatus`. */
 const registrationStep: Record<string, ActivityStep> = { 0: 'signUp', 1: 'signedUp' }
 
-/** Returns the steps that are possible now or already done. If there are two, checking in comes before signing up. */
+/** Returns the steps whose time is now, even if they are done. Checking in comes before signing up. */
 export function activitySteps(activity: ActivityTimes, now = currentTime()) {
   const isBetween = (start: string, end: string) => now > toMoment(start) && now < toMoment(end)
   const { registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus } = activity

@@ -6,7 +6,7 @@ export interface ActivityKind {
   activityType: ActivityType
   list: PagePath
   detail: string
-  /** The page with the user's own sign-ups. With `ofCommunity`, it lists only those in the current community. */
+  /** The page with the user's own sign-ups. `ofCommunity` limits the list to the current community. */
   ownSignups: { page: string, text: string, ofCommunity?: boolean }
   /** In the list, the cards have a large picture. */
   wide?: boolean

@@ -3,8 +3,8 @@ import { useDict } from '@/composables/useDict'
 import type { ActivityRecord } from './api/communityActivity'
 
 /**
- * Returns the points that users lose if they sign up for an activity, and then stay away without cancelling. If the activity has no such
- * number, the community's usual number counts.
+ * Returns the points that users lose if they stay away from an activity without cancelling. If the activity has no number, the community's
+ * number is used.
  */
 export function useAbsentDeduction(getActivityScore: () => ActivityRecord['absentDeductScore']) {
   const settings = useDict('integral_config')

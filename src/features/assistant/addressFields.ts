@@ -1,6 +1,6 @@
 import { addressParts, type UserAddress } from '@/api/address'
 
-/** Joins the parts of an address into one text. Between two numbers there is a space, since they would look like one number. */
+/** Joins the parts of an address. Two numbers get a space between them, because they would look like one number. */
 export const fullAddressText = (address: Partial<UserAddress>) =>
   addressParts(address).reduce((text, part) => text + (/\d$/.test(text) && /^\d/.test(part) ? ' ' : '') + part, '')
 

@@ -1,4 +1,4 @@
-/** The bubbles of a conversation. They are made from messages that the server has stored, or from an answer that is just arriving. */
+/** The bubbles of a conversation, made from stored messages or from an answer that is just arriving. */
 import dayjs from '@/platform/dayjs'
 import type { AssistantMessage, MessageData, SentPicture, StreamFrame } from './api/assistant'
 import { asList } from '@/utils/shapes'
@@ -10,7 +10,7 @@ export interface Bubble extends MessageData {
   /** The id on the server. A new bubble has none until the conversation is loaded again. */
   id?: string
   role: 'user' | 'assistant'
-  /** "delta", "text", "textOptions", "widget", "process", "image" or "imageText". A choice of the user is an "actionButton". */
+  /** "delta", "text", "textOptions", "widget", "process", "image", "imageText", or "actionButton" for a choice by the user. */
   type: string
   content: string
   reasoningContent?: string
@@ -21,7 +21,7 @@ export interface Bubble extends MessageData {
   images?: (SentPicture | { url: string })[]
   /** All data of the message, if the server has sent any. Cards, such as an order, show it. */
   cardData?: object
-  /** True if this message says that the user has left an order or another task. They can no longer confirm the orders above it. */
+  /** True if the user has left an order or a task, so that the orders above can't be confirmed any more. */
   endsOffers?: boolean
 }
 
@@ -30,7 +30,7 @@ let count = 0
 export const newBubble = (role: Bubble['role'], more: Partial<Bubble> = {}): Bubble =>
   ({ key: ++count, role, type: 'delta', content: '', createdAt: dayjs().toISOString(), ...more })
 
-/** Returns whether the page shows the bubble. The user's choices get a visible bubble only in the guide to services. */
+/** Returns whether the page shows the bubble. The user's choices are visible only in the guide to services. */
 export const isVisibleBubble = ({ type }: Bubble, isGuide = false) => isGuide || type !== 'actionButton'
 
 /** Returns whether the bubble has words, pictures, a card or a choice. */
@@ -44,7 +44,7 @@ const extrasOf = ({ title, actionType, actionOptions, fieldOptions, fieldConfig,
 
 const withoutMissing = (record: object) => Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined))
 
-/** Makes a bubble from a message of the server. If a field is both in the message and in its `data`, the value in `data` counts. */
+/** Makes a bubble from a message of the server. The fields in `data` replace those of the message. */
 export function toBubble({ data, messageType, content, images, ...message }: AssistantMessage): Bubble {
   const pictures = Array.isArray(data) ? picturesIn(data) : undefined
   const outerFields = readData(message)
@@ -61,10 +61,7 @@ export function toBubble({ data, messageType, content, images, ...message }: Ass
   })
 }
 
-/**
- * Makes bubbles from the messages of the server. Bubbles that the page already shows keep their keys, so Vue doesn't create them again, and
- * the entries of the user in a card stay.
- */
+/** Makes bubbles from the server's messages. Bubbles on the page keep their keys, so that the user's entries in a card stay. */
 export const toBubbles = (stored: AssistantMessage[], shown: Bubble[] = []) => stored.map((message, index) => {
   const bubble = toBubble(message)
   const { key, role, content, createdAt } = shown[index] ?? {}
@@ -72,7 +69,7 @@ export const toBubbles = (stored: AssistantMessage[], shown: Bubble[] = []) => s
   return isShown ? { ...bubble, key, createdAt: bubble.createdAt ?? createdAt } : bubble
 })
 
-/** Adds an answer to the end of the list, and lets it grow as its pieces arrive. Whatever follows a card gets a new bubble. */
+/** Adds an answer to the list piece by piece. The pieces after a card get a new bubble. */
 export function growAnswer(messages: Bubble[]) {
   const addBubble = () => {
     messages.push(newBubble('assistant', { isStreaming: true }))

@@ -3,7 +3,7 @@ import MarkdownIt from 'markdown-it'
 
 const markdown = new MarkdownIt()
 
-/** Only these links work. Links to anything else, such as scripts or other apps, are shown as plain text. */
+/** Links to anything else, such as scripts, are shown as plain text. */
 markdown.validateLink = target => /^(https?:\/\/|www\.|mailto:|tel:|\/pages)/i.test(target.trim())
 const { normalizeLink } = markdown
 markdown.normalizeLink = target => normalizeLink(/^www\./i.test(target) ? `https://${target}` : target)
@@ -14,7 +14,7 @@ markdown.core.ruler.push('small-headings', ({ tokens }) => {
   for (const token of tokens) token.tag = levels[token.tag] ?? token.tag
 })
 
-/** The assistant also writes links as "[label] (address)" or "[label]address". Markdown only knows "[label](address)". */
+/** The assistant writes some links as "[label] (address)" or "[label]address", which Markdown doesn't know. */
 const start = '(?:https?://|www\\.|mailto:|tel:)'
 const looseLink = new RegExp(`\\[([^[\\]]+)\\]\\s*(?:\\(\\s*(${start}[^\\s)]+)\\s*\\)|(${start}[\\w\\-.~:/?#@!$&'*+,;=%]+))`, 'gi')
 const mendLinks = (text: string) => text.replace(looseLink, (_, label, inside, bare) => `[${label}](${inside ?? bare})`)

@@ -1,4 +1,4 @@
-/** Reads the data of a message. If the assistant has sent a value of a wrong type, only that value is left out. */
+/** Reads the data of a message, and leaves out only the values that have a wrong type. */
 import type { MessageData } from './api/assistant'
 import { asList, asRecord } from '@/utils/shapes'
 
@@ -7,7 +7,7 @@ const records = ['orderSummary', 'interaction', 'options']
 const texts = [
   'content', 'title', 'displayName', 'name', 'label', 'timeRange', 'date', 'defaultPrompt', 'coverImageUrl', 'businessStart', 'businessEnd',
 ]
-/** The values in these records stay as the server has sent them. `params` goes back to the server with a choice. */
+/** The values in these records stay as the server has sent them, because the app sends them back. */
 const rawRecords = ['params', 'fieldConfig']
 
 const recordsIn = (value: unknown) => asList<object>(value).filter(entry => typeof entry === 'object')

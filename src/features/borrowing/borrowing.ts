@@ -19,7 +19,7 @@ export const isOver = ({ status }: BorrowRecord) => status in colors
 /** Returns whether a borrowing was cancelled before the item was handed out. */
 export const isCalledOff = ({ status }: BorrowRecord) => status === PROPERTY_CANCELLED || status === CANCELLED
 
-/** For each type and status of a borrowing, the page that opens after a tap on it. If no page is listed, the tap does nothing. */
+/** The page that opens after a tap on a borrowing, by its type and status. Without a page, the tap does nothing. */
 type Pages = Record<string, Record<string, Exclude<keyof typeof views, `Rental${string}`>> | undefined>
 
 export const residentPages: Pages = {
@@ -52,7 +52,7 @@ export interface Action {
 }
 
 type Section = 'read' | 'edit'
-/** What a page shows. The user can read or edit a section. A missing section is hidden, except `borrow`, which can then only be read. */
+/** What a page shows. A missing section is hidden, except `borrow`, which the user can then only read. */
 export interface View {
   borrow?: Section
   outbound?: Section
@@ -63,7 +63,7 @@ export interface View {
   submit?: Action
 }
 
-/** Returns how many items were handed out. If the borrower scanned the item's code, it is the number that they entered. */
+/** Returns how many items were handed out. If staff entered no number, the borrower's number is used. */
 export const handedOutCount = ({ outboundStock, borrowerStock }: BorrowRecord) => Number(outboundStock || borrowerStock)
 const questionAboutMissing = (borrowing: BorrowRecord) =>
   Number(borrowing.inboundStock) !== handedOutCount(borrowing) && '出库数量和归还数量不一致，是否继续？'
@@ -109,7 +109,7 @@ export const views = {
   },
 } satisfies Record<string, (borrowing: BorrowRecord) => View>
 
-/** Returns the values with which the form starts. A time of "now" becomes the present time when the form is sent. */
+/** Returns the values with which the form starts. "now" becomes the present time when the form is sent. */
 export const startingValues = (borrowing: BorrowRecord, { outbound, inbound }: View): HandOver & ItemReturn => ({
   ...(outbound === 'edit' && { outboundTime: 'now', outboundStock: Number(borrowing.borrowerStock) }),
   ...(inbound === 'edit' && { returnTime: 'now', inboundStock: handedOutCount(borrowing) }),

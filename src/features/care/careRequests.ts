@@ -64,10 +64,7 @@ export const careStatus = statusTable({
   pending: ['待确认', 'blue'], processing: ['服务中', 'blue'], completed: ['已完成', 'green'], cancelled: ['已取消', 'red'],
 })
 
-/**
- * The two kinds of care: for children and for old people. `listRate` and `formRate` are the prices per hour, in yuan, with which the list
- * and the form estimate the fee.
- */
+/** Care for children and for old people. `listRate` and `formRate` are prices in yuan per hour, for estimating the fee. */
 export const careKinds = {
   child: {
     records: phoneRecords<CareRequest>('childCareServices', 'CC', canSimulate && childSamples),
@@ -93,7 +90,7 @@ export function seedCareRequests() {
 
 export const caredPerson = ({ childInfo, elderInfo }: CareRequest) => childInfo ?? elderInfo
 
-/** Cancels a request. If a carer has already been chosen, the request stays as it is, and this function returns nothing. */
+/** Cancels a request. If a carer has already been chosen, nothing changes, and this function returns nothing. */
 export const cancelCareRequest = (kind: CareKind, id: string) =>
   careKinds[kind].records.update(id, { status: 'cancelled' }, ['pending', 'cancelled'])
 
@@ -102,7 +99,7 @@ export function estimateFee(duration: string, pricePerHour: number) {
   return Number.isNaN(hours) ? '面议' : (hours * pricePerHour).toFixed(2)
 }
 
-/** Lists the facts that a carer needs: about the cared person, about the work, and the phone number for an emergency. */
+/** Lists what a carer needs to know, such as allergies and the phone number for an emergency. */
 export function careNeeds({ childInfo, elderInfo, serviceInfo, contactInfo }: CareRequest): Fact[] {
   const { schedule, duration, serviceItems } = serviceInfo
   const { name, relation, phone } = contactInfo.emergencyContact ?? contactInfo
@@ -125,7 +122,7 @@ export function careNeeds({ childInfo, elderInfo, serviceInfo, contactInfo }: Ca
 export function buildCareTimeline({ status, createTime, startTime }: CareRequest) {
   const isTaken = status !== 'pending'
   const isDone = status === 'completed'
-  /** Nobody records when the office accepts a request and chooses a carer. So the app estimates both times from `createTime`. */
+  /** The app estimates both times from `createTime`, because nobody records them. */
   const estimateTime = (minutes: number) => {
     const time = dayjs(createTime).add(minutes, 'minute')
     return isTaken && !time.isAfter(dayjs()) ? time.format(momentFormat) : ''

@@ -9,12 +9,12 @@ export interface Visit {
   photos: string[]
 }
 
-/** A label and its value. With the tone "phone", the value is a phone number, and `name` can be the name of its owner. */
+/** A label and its value. With "phone", the value is a phone number, and `name` is the name of its owner. */
 export type Fact = [label: string, value: string | undefined, tone?: 'phone', name?: string]
 
-/** A task, as its carer or driver sees it. It doesn't have the person's illnesses, since only the family and the manager may see them. */
+/** A task, as its carer or driver sees it. The person's illnesses are missing, because only the family and the manager may see them. */
 export interface CareTask extends PhoneRecord {
-  /** 1 for care at the family's home, 2 for care in a group at the community centre. Tasks of drivers have no number. */
+  /** 1: care at the family's home. 2: care in a group at the community centre. Tasks of drivers have no number. */
   careMethod?: number
   contactName: string
   phone: string

@@ -6,10 +6,7 @@ export interface RequestField {
   label: string
   /** The place of the value in the request, such as "childInfo.name". */
   path: string
-  /**
-   * The kind of field. With "one", "several" and "picker" the user chooses from `options`. With "words" the user types a list, separated by
-   * commas. Without a kind, the field takes a short text.
-   */
+  /** With "one", "several" and "picker", the user chooses from `options`. With "words", the user types a list with commas. */
   control?: 'text' | 'count' | 'phone' | 'long' | 'one' | 'several' | 'words' | 'time' | 'switch' | 'picker'
   placeholder?: string
   /** The largest number of characters. */
@@ -23,12 +20,12 @@ export interface FieldGroup {
   fields: RequestField[]
 }
 
-/** A check of one field. If the value at `path` is wrong, the user sees `message`. Without `isRight`, only a blank value is wrong. */
+/** A check of one field, with the message for a wrong value. If `isRight` is missing, only a blank value is wrong. */
 export type Check = [path: string, message: string, isRight?: (text: string) => boolean]
 
 type Part = Record<string, unknown>
 
-/** Finds a field of the request. For the path "childInfo.name" this returns the object `childInfo` and the name "name". */
+/** Finds a field of the request. For "childInfo.name" this returns the object `childInfo` and the name "name". */
 export function fieldAt(request: object, path: string) {
   const names = path.split('.')
   const name = names.pop()!
@@ -42,9 +39,7 @@ function valueAt(request: object, path: string) {
 
 const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : ![undefined, null, ''].includes(value as string)
 
-/**
- * Returns whether the user has agreed to the terms and filled in all required fields. A field with only spaces counts as filled in here.
- */
+/** Returns whether the user has agreed to the terms and filled in all required fields. Spaces are enough here. */
 export const isComplete = (request: { agreement: boolean }, groups: FieldGroup[]) => request.agreement
   && groups.flatMap(({ fields }) => fields).every(({ path, optional }) => optional || isFilled(valueAt(request, path)))
 
@@ -61,12 +56,12 @@ export function mistakesIn(request: object, groups: FieldGroup[], checks: Check[
   const missing = groups.flatMap(({ fields }) => fields).filter(({ path, optional }) => !optional && !isFilled(valueAt(request, path)))
   return Object.fromEntries([
     ...missing.map(({ path, label }) => [path, `请填写${label}`]),
-    // If a field has several mistakes, `fromEntries` keeps the last message. The order is reversed, so that this is the first mistake.
+    // The order is reversed, because `fromEntries` keeps the final message of a field, and the user should see the first.
     ...checks.filter(isWrong(request)).map(([path, message]) => [path, message]).reverse(),
   ])
 }
 
-/** Returns a check for each time in the form. It finds a mistake if that time has passed since the user chose it. */
+/** Returns a check for each time in the form, because the time may have passed since the user chose it. */
 export const timeChecks = (groups: FieldGroup[]) => groups.flatMap(({ fields }) => fields).filter(({ control }) => control === 'time')
   .map(({ path }): Check => [path, '该时间已过，请重新选择', time => !hasPassed(time)])
 

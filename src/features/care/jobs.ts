@@ -1,4 +1,4 @@
-/** The tasks of carers and drivers, and the functions that store their progress. The tasks are made from the requests of families. */
+/** The tasks of carers and drivers, made from the requests of families. */
 import { store } from '@/store'
 import { statusTable } from '@/utils/statusTable'
 import { careKinds, caredPerson, careNeeds, type Carer, type CareRequest } from './careRequests'
@@ -51,7 +51,7 @@ const takeCareStep = (kind: 'child' | 'old') => ({ id, status, visits = [] }: Ca
   return careKinds[kind].records.update(id, { ...change, serviceRecords }, ['processing'])
 }
 
-/** Stores that the child has been fetched or delivered. Returns nothing if the task has changed meanwhile. */
+/** Stores that the child has been fetched or delivered. Returns nothing if the task has changed since the page loaded it. */
 function takePickupStep({ id, status }: CareTask, { time, photos }: Visit) {
   const request = pickups.listAll().find(request => request.id === id)
   if (!request) return

@@ -19,16 +19,13 @@ export interface PhoneRecord {
 export const momentFormat = 'YYYY/M/D HH:mm:ss'
 export const momentNow = () => formatDateTime(undefined, momentFormat)
 
-/**
- * Returns whether the user still has to phone somebody about a record, since it is stored only on this phone. After the day of the
- * service, `time`, a call is no longer of use.
- */
+/** Returns whether the user has to phone somebody about a record. After the day of the service (`time`), a call is useless. */
 export const needsPhoneCall = ({ status }: PhoneRecord, time = '') => status === 'pending' && !dayjs(time).isBefore(dayjs(), 'day')
 
 const isOwn = ({ userId }: PhoneRecord) => !userId || userId === store.userInfo.userId
 
 export const isSample = ({ userId }: Pick<PhoneRecord, 'userId'>) => !userId
-/** The notice on the page of a sample. Buttons that would change the sample only show this notice again. */
+/** The notice on the page of a sample. Buttons that would change the sample show this notice instead. */
 export const careSampleNotice = `${sampleNotice}，操作不会生效`
 /** Returns the real records or, if there are none, the samples. Samples show what a page is for. */
 export function realOrSamples<Row extends Pick<PhoneRecord, 'userId'>>(rows: Row[]) {
@@ -39,10 +36,7 @@ export function realOrSamples<Row extends Pick<PhoneRecord, 'userId'>>(rows: Row
 /** Cuts one page out of a whole list, as a server does. */
 export const pageOf = <Row>(rows: Row[], { pageNum, pageSize }: PageRequest) => rows.slice((pageNum - 1) * pageSize, pageNum * pageSize)
 
-/**
- * Stores and lists records that exist only on this phone, the newest first. If several residents use the phone, `listOwn` lists only the
- * records of the signed-in user.
- */
+/** Stores and lists records that exist only on this phone, the newest first. `listOwn` leaves out the records of other residents. */
 export function phoneRecords<Row extends PhoneRecord>(key: string, prefix: string, samples: false | (() => Row[])) {
   const listAll = () => asList<Row>(getStorage(key))
   const listOwn = () => realOrSamples(listAll().filter(isOwn))
@@ -51,8 +45,7 @@ export function phoneRecords<Row extends PhoneRecord>(key: string, prefix: strin
   function storeRecords(records: Row[], action: string) {
     try {
       setStorageOrThrow(key, records)
-      // Lists load again after the user has changed something. `request` counts the changes that go to the server. This one stays on the
-      // phone, so it is counted here.
+      // Lists reload after a change by the user. `request` reports only the changes that go to the server.
       countUserChange()
     } catch (error) {
       toast(`${action}失败：${(error as Error).message}`)
@@ -84,7 +77,9 @@ export function phoneRecords<Row extends PhoneRecord>(key: string, prefix: strin
       return records[index]
     },
 
-    /** Adds the samples if there are no records yet. The released app has none: its users could take an invented person for a real one. */
+    /**
+     * Adds samples if there are no records. The released app has no samples, because users could take an invented person for a real one.
+     */
     addSamples: () => void (samples && !listAll().length && setStorage(key, samples())),
     firstSample: () => samples ? samples()[0] : undefined,
   }

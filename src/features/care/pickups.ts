@@ -22,7 +22,7 @@ export interface PickupRequest extends PhoneRecord {
   agreement: boolean
   /** All steps, the oldest first. */
   statusHistory: StatusEntry[]
-  /** The time at which the driver fetched the child. `completeTime` is the time at which the child arrived. */
+  /** The time at which the driver fetched the child. The child arrived at `completeTime`. */
   receiveTime?: string
   receivePhotos?: string[]
   completeTime?: string

@@ -22,10 +22,7 @@ export async function storePictures(chosen: { file?: File }[]) {
 
 const addresses = new Map<string, string>()
 
-/**
- * Finds the addresses under which a page can show stored pictures. The addresses are valid until the app closes. Samples have addresses
- * instead of ids, and these stay as they are.
- */
+/** Finds the addresses of stored pictures, which are valid until the app closes. Samples already have addresses. */
 export async function findPictureAddresses(pictures: string[]) {
   for (const id of pictures.filter(picture => picture.startsWith(idPrefix) && !addresses.has(picture))) {
     const file = await readStoredFile(id)

@@ -46,15 +46,12 @@ export const qualifications = phoneRecords<Qualification>('careQualifications', 
 
 export type CareStaff = Pick<Carer, 'id' | 'name' | 'phone' | 'certificates'>
 
-/** Lists the applications for the manager who reviews them, also those already decided. Managers can't review their own applications. */
+/** Lists all applications for the manager who reviews them, except the manager's own. */
 export const listToReview = async () =>
   (await recordsToManage('/pagesSub/store/certificationApplication/review', qualifications))
     .filter(({ userId }) => !userId || userId !== store.userInfo.userId)
 
-/**
- * Lists the people with an approved certificate for this kind of care. For a sample task it lists the invented people, otherwise the real
- * ones.
- */
+/** Lists the people with an approved certificate for this kind of care. A sample task gets only invented people. */
 export function listCareStaff(category: string, forSample: boolean): CareStaff[] {
   const approved = qualifications.listAll().filter(record => record.status === 'approved' && isSample(record) === forSample)
   const idOf = ({ userId, phone }: Qualification) => userId ?? phone

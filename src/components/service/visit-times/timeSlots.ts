@@ -15,7 +15,7 @@ export interface TimeSlot {
   disabled: boolean
   /** A text below the time. */
   note?: string
-  /** How often the slot can still be booked. Only slots from the provider's stock have this field and the next two. */
+  /** How many bookings the slot has left. Only slots from the provider's stock have this field and the next two. */
   remaining?: number
   /** The id of the slot. The booking needs it. */
   slotConfigId?: string
@@ -43,8 +43,8 @@ export function listWorkingHours({ index }: Day) {
 }
 
 /**
- * Loads the slots of a day from the provider's stock. Slots that have begun are left out. Full slots are disabled, except the one that the
- * user has booked already (`reserved`).
+ * Loads the slots of a day from the provider's stock, except those that have begun. Full slots are disabled, except the user's own
+ * (`reserved`).
  */
 export async function loadStockSlots(serviceId: string, { date }: Day, reserved?: string) {
   const { appointmentDate, slots } = await getServiceAvailableSlots(serviceId, date)

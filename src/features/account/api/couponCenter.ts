@@ -3,9 +3,9 @@ import { path, requestData, requestList } from '@/api/request'
 
 /** The rules for claiming a coupon: which users, when, and how many each of them may claim. */
 export interface CouponReceiveRule {
-  /** With "owner" only house owners may claim the coupon, with "non_owner" only other users. Any other value means everybody. */
+  /** "owner": only house owners can claim the coupon. "non_owner": everybody except house owners. */
   receiveAudience?: string
-  /** The days on which the coupon can be claimed, from 1 (Monday) to 7 (Sunday): a list, or a text with commas. */
+  /** The weekdays on which the coupon can be claimed, from 1 (Monday) to 7 (Sunday). */
   receiveWeekdays?: (string | number)[] | string
   receiveStartTime?: string
   receiveEndTime?: string
@@ -27,7 +27,7 @@ interface ClaimState {
   buttonState: CouponButtonState
   /** The text of the button, if the app doesn't know the `buttonState`. */
   mainTip: string
-  /** The number of these coupons that the user has claimed in the present period, for example today. The limit is `receiveLimit`. */
+  /** How many of these coupons the user has claimed in the present period, for example today. */
   receivedCount: number
   receiveLimit: number
   unlimitedStock: boolean
@@ -39,7 +39,7 @@ interface ClaimState {
 /** A coupon that can be claimed. */
 export interface CouponTemplate extends CouponValue, Partial<ClaimState> {
   templateId: string
-  /** If this is "1", the coupon is valid for `expireDays` days after the claim. Otherwise it is valid from `expireStart` to `expireEnd`. */
+  /** If this is "1", the coupon is valid for `expireDays` days after the claim, otherwise from `expireStart` to `expireEnd`. */
   expireType?: string
   expireDays?: number
   expireStart?: string

@@ -48,7 +48,7 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   expect({ nickName, email, birthday, sex }).toEqual({ nickName: '晓梅', email: '', birthday: '1990-03-05', sex: '1' })
   expect([store.userInfo.avatar, store.userInfo.nickName]).toEqual([avatar, '晓梅'])
 
-  // The user has changed the picture of their face on another phone. A new name from this phone must not bring back the old picture.
+  // The picture was changed on another phone, so a new name from this phone must not bring back the old picture.
   world.users[0].faceImage = '77'
   await tap('编辑')
   await type('请输入昵称', '小梅')

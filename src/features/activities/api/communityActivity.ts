@@ -30,7 +30,7 @@ export interface ActivityRecord extends Activity {
   signupId?: string
   /** Extra points for feedback that the property office finds good. */
   featureScore?: number | string
-  /** The points that users lose if they stay away without cancelling. If it is empty, the community's usual number counts. */
+  /** The points that users lose if they stay away without cancelling. If this is empty, the community's number is used. */
   absentDeductScore?: number | string | null
   /** These three fields are set only if volunteers earn points by the hour. */
   skillCategoryId?: string
@@ -58,7 +58,7 @@ export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'sc
 
 const base = '/app/communityActivity'
 
-/** Returns the id of the user's sign-up for the QR code that staff scan. The id must have the type that the server sent: number or text. */
+/** Returns the id for the QR code of the user's sign-up. The id must stay a number if the server sent a number. */
 export const signupIdOf = (activity: ActivityRecord) => getOriginal(activity).signupId as string | number | undefined
 
 export const queryCommunityActivityList = (params: PageRequest & {

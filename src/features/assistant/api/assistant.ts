@@ -1,4 +1,4 @@
-/** The calls to the assistant, which has a server of its own. Its headers and answers differ from those of the app's main server. */
+/** The calls to the assistant's own server, whose headers and answers differ from those of the app's main server. */
 import type { UserHouseInfo } from '@/api/house'
 import { askToSignIn, createCancelError, whileSignedIn } from '@/api/request'
 import { token } from '@/api/token'
@@ -23,8 +23,8 @@ export interface SentPicture {
 }
 
 /**
- * The fields that belong to a choice. The app sends them back when the user taps the choice. `content` holds the words to send. Without it,
- * the name of the choice is sent.
+ * The fields that the app sends back when the user taps a choice. If `content` is missing, the app sends the name of the choice as the
+ * user's words.
  */
 export interface ChoiceParams {
   content?: string | number | null
@@ -51,13 +51,10 @@ export interface MessageData {
   actionOptions?: Choice[]
   /** If true, the user can't type. They can only answer with the card or the options. */
   disableInputText?: boolean
-  /**
-   * Says what the app sends when the user picks one of the `fieldOptions`: the text in the field `displayField`, together with the fields
-   * in `submitFields`.
-   */
+  /** Says what the app sends when the user picks an option: the text in `displayField` and the fields in `submitFields`. */
   fieldConfig?: { displayField?: string, submitFields?: string[], [setting: string]: unknown } | null
   fieldOptions?: Record<string, unknown>[]
-  /** The type of the card that the message shows, such as an order. The other fields are the content of the card. */
+  /** The type of the card that the message shows, such as an order. */
   cardType?: string
   interaction?: { defaultPrompt?: string }
 }
@@ -123,7 +120,7 @@ async function send(path: string, method: string, data?: object, headers: Record
   return reply
 }
 
-/** Calls the server. The `code` in the answer says whether the call succeeded. If it is missing, the HTTP status takes its place. */
+/** Calls the server. If the answer has no `code`, the HTTP status says whether the call succeeded. */
 async function callServer<Data>(path: string, method = 'GET', data?: object, headers?: Record<string, string>): Promise<Reply<Data>> {
   const { status, text } = await send(path, method, data, headers)
   const reply = asRecord<Reply<Data>>(readAnswer(parseJson(text)))
@@ -137,7 +134,7 @@ async function callByStatus<Data>(path: string, data: object) {
   return asRecord<Reply<Data>>(readAnswer(readJson(text)))
 }
 
-/** Returns the data of the reply. If the server has refused the call, or sent no data, this rejects with the server's message. */
+/** Returns the data of the reply. Rejects with the server's message if the call was refused or the data is missing. */
 async function dataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data> {
   const { code, data, message = '' } = await reply
   if (Number(code) !== 200 || !data) throw { code, msg: message }
@@ -188,10 +185,7 @@ export async function getShare(code: string) {
   return asList<AssistantMessage>(messages)
 }
 
-/**
- * Sends the user's words to the assistant, or to the guide to services. `onFrame` gets each piece of the answer. Unreadable pieces are left
- * out.
- */
+/** Sends the user's words to the assistant, or to the guide to services. `onFrame` gets each readable piece of the answer. */
 export function sendTurn(request: TurnRequest, isGuide: boolean, onFrame: (frame: StreamFrame) => void) {
   return postForEvents(address(isGuide ? 'convenience/chat' : 'interactive/chat'), {
     headers: identity('Bearer '),

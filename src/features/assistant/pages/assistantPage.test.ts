@@ -43,8 +43,8 @@ async function choose(name: string | RegExp) {
 }
 
 /**
- * Makes the app lose the next answer: the user's words reach the server, but then the connection breaks. The server stores the words and
- * its answer once `isDone` resolves. The returned promise resolves when the words have reached the server.
+ * Breaks the connection after the user's next words have reached the server. The server stores the words and its answer when `isDone`
+ * resolves.
  */
 function loseNextAnswer({ unnoticed = false, isDone = () => wait(5000) } = {}) {
   const fetched = vi.spyOn(globalThis, 'fetch')
@@ -265,7 +265,7 @@ test('the address list closes when the user adds an address; if two assistant pa
   await page().findByText('江晖路8号')
   expect(page().queryByRole('dialog', { name: '选择地址' })).toBeNull()
 
-  // A second assistant page is open below this one. That happens when a link in an answer leads to the assistant.
+  // Two assistant pages are open, as after a tap on a link to the assistant in an answer.
   await push('/pagesSub/aiCorvi/aiCorvi')
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
   await tap('在哪里服务')

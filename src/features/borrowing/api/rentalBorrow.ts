@@ -76,7 +76,7 @@ export const declineBorrowing = (borrowing: BorrowRecord) => put('/propertyCance
 export const handOutItem = ({ id, outboundTime, outboundMedia = '', outboundRemark = '', outboundStock }: BorrowRecord) =>
   put('/outbound', { id, outboundTime, outboundMedia, outboundRemark, outboundStock })
 
-/** Tells the server that an item has come back. Pictures and a remark are sent only if the item is damaged. */
+/** Tells the server that an item has come back. Only a damaged item has pictures and a remark. */
 export function restockItem({ id, returnTime, returnMedia = '', returnRemark = '', inboundStock, isDamage }: BorrowRecord) {
   const damage = isDamage === '1' ? { returnMedia, returnRemark } : { returnMedia: '', returnRemark: '' }
   return put('/restock', { id, returnTime, inboundStock, isDamage, ...damage })

@@ -1,7 +1,7 @@
 import { findRow } from '@/api/findRow'
 import { path, createMissingError, request, requestPage, type PageRequest } from '@/api/request'
 
-/** A request of a resident. Either somebody should fetch a child from school, or the resident offers or needs things to rent. */
+/** A resident's request to fetch a child from school, or their offer or search for things to rent. */
 export interface UserCareService {
   id?: string
   contactName: string

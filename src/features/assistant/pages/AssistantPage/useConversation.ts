@@ -16,9 +16,9 @@ import { findUserPosition } from '@/utils/permissionUtil'
 interface Words {
   text: string
   images?: SentPicture[]
-  /** The fields that belong to a choice. Words that the user types are sent with the fields of their latest choice. */
+  /** The fields that belong to a choice. If the user types words, the app sends the fields of their latest choice. */
   params?: ChoiceParams
-  /** True if the user has tapped a button of the assistant. Only the guide to services shows such words as a bubble. */
+  /** True if the user has tapped a button of the assistant. Only the guide to services shows a bubble for such words. */
   isChoice?: boolean
 }
 
@@ -31,7 +31,7 @@ interface Turn {
   place: number
   /** True if the words may place an order, so the app must not send them twice. */
   mayAct: boolean
-  /** True once the server has begun to answer, so the words have arrived. The server may store them only at the end of its answer. */
+  /** True when the server has begun to answer, so the words have arrived. The server may store them only at the end of its answer. */
   isHeard?: boolean
   /** True if the user has stopped the answer. */
   isStopped?: boolean
@@ -39,7 +39,7 @@ interface Turn {
   stop: () => void
 }
 
-/** When an answer got lost, the server may still be writing it. The app loads the messages at most this many times to find it. */
+/** The app loads the messages at most this many times to find a lost answer, because the server may still be writing it. */
 const mostChecks = 10
 /** In ms. The clocks of the phone and of the server may differ by this much. */
 const clockSlack = 60_000
@@ -62,13 +62,10 @@ const endsWith = (stored: AssistantMessage[], { text, times }: LastWords) => {
   return last.text === text && last.times >= times
 }
 
-/**
- * The turns that had no complete answer when the user left, by the id of their conversation. Without them, a user who comes back soon could
- * see an offer that they have already accepted, and order twice.
- */
+/** The turns without a complete answer when the user left, by conversation, so that the user doesn't accept an offer twice. */
 const leftTurns = new Map<string, Turn & { lastWords: LastWords }>()
 
-/** Holds the open conversation, and sends what the user says in it. An answer that belongs to another conversation is ignored. */
+/** Holds the open conversation, and sends what the user says in it. */
 export function useConversation() {
   const messages = ref<Bubble[]>([])
   const input = reactive({ text: '', images: [] as SentPicture[] })
@@ -78,15 +75,15 @@ export function useConversation() {
   const id = ref('')
   /** The code of the step in which the user is, for example while they order a service. */
   const state = ref('')
-  /** The name of the task that the user is doing with the assistant, such as ordering a service. It is empty without a task. */
+  /** The name of the user's task, such as ordering a service, or an empty text without a task. */
   const business = ref('')
   /** The fields of the user's latest choice. */
   let params: ChoiceParams = {}
 
   const runningTurn = shallowRef<Turn>()
-  /** The latest turn, if the app doesn't know what became of it: its answer got lost, or the user has stopped it. */
+  /** The latest turn, if its answer got lost or the user has stopped it, so that the app doesn't know the result. */
   let lostTurn: Turn | undefined
-  /** The lost turn, but only while the app looks for its answer on the server. The user can't send anything meanwhile. */
+  /** The lost turn while the app looks for its answer on the server. During this time, the user can't send anything. */
   const soughtTurn = shallowRef<Turn>()
   const isLoading = computed(() => Boolean(runningTurn.value ?? soughtTurn.value))
 
@@ -95,7 +92,7 @@ export function useConversation() {
     if (found) locationInfo = { longitude: found.longitude, latitude: found.latitude, addressDetail: found.address ?? '' }
   })
 
-  /** The id of the conversation that is being loaded. It is emptied if the user goes on in the present conversation instead. */
+  /** The id of the conversation that is loading. The id becomes empty if the user sends something in the present conversation. */
   let openingId = ''
 
   const currentIds = () => ({ userId: store.userInfo.userId ?? '', conversationId: id.value })
@@ -125,7 +122,7 @@ export function useConversation() {
     for (const text of [id, state, business]) text.value = ''
   }
 
-  /** Loads the name of the user's task. With `withStep`, it also loads the step that the user has reached. */
+  /** Loads the name of the user's task, and with `withStep` also the step that the user has reached. */
   async function loadState(withStep = false) {
     const ids = currentIds()
     const found = ids.conversationId ? await getServiceState(ids).catch(() => undefined) : undefined
@@ -134,7 +131,7 @@ export function useConversation() {
     if (withStep) state.value = found.serviceState ?? ''
   }
 
-  /** Opens an earlier conversation. The present one stays on the page until the other has been loaded. Returns whether it is open now. */
+  /** Opens an earlier conversation when its messages have loaded. Returns whether the conversation is open. */
   async function openConversation(chosenId: string) {
     openingId = chosenId
     if (chosenId === id.value) return true
@@ -154,10 +151,7 @@ export function useConversation() {
     return true
   }
 
-  /**
-   * Runs when the user opens a conversation again. If they had left it before an answer was complete, the app now waits for that answer,
-   * unless the server has stored it by now.
-   */
+  /** Waits for the answer that was incomplete when the user left this conversation, unless the server has stored the answer. */
   function resumeTurn(stored: AssistantMessage[]) {
     const turn = leftTurns.get(id.value)
     leftTurns.delete(id.value)
@@ -178,12 +172,12 @@ export function useConversation() {
     return { place, answer: growAnswer(messages.value) }
   }
 
-  /** Sends the user's words, unless the assistant is still answering. Returns whether they have been sent. */
+  /** Sends the user's words, unless the assistant is answering. Returns whether the words have been sent. */
   async function sendWords(words: Words) {
     const { text, images = [], isChoice } = words
     if (isLoading.value || !(text.trim() || images.length)) return false
     openingId = ''
-    // After a stop, other words are sent at once. The same words have to wait, since they could place an order twice.
+    // After a stop, only a repetition of the stopped words has to wait, because it could place a second order.
     if (lostTurn?.isStopped && lostTurn.words.text !== text) lostTurn = undefined
     if (lostTurn && !await settleLostTurn(true)) return false
     params = words.params ?? params
@@ -230,7 +224,7 @@ export function useConversation() {
   /** Returns whether the server has stored the latest words of the user. */
   const hasArrived = (stored: AssistantMessage[]) => endsWith(stored, findLastWords(messages.value))
 
-  /** Finds the id of a new conversation. The server sends it with the first answer, but that answer got lost. */
+  /** Finds the id of a new conversation in the list, because the answer with the id got lost. */
   async function findNewConversation({ startedAt }: Turn) {
     const listed = await listConversations({ userId: currentIds().userId, ...(isGuide.value && { agentType: 'convenience' }) })
     return listed.find(({ lastMessageAt }) => readDate(lastMessageAt).valueOf() > startedAt - clockSlack)?.id ?? ''
@@ -243,7 +237,7 @@ export function useConversation() {
     return stored
   }
 
-  /** Loads the messages again and again, until they show what happened to the turn. Without a network the app keeps trying. */
+  /** Loads the messages every 2 seconds until they show what happened to the turn. */
   async function waitForOutcome(turn: Turn) {
     turn.answer.addFrame({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
     // Two checks are enough for words that can't place an order, since it does no harm to send them twice.
@@ -264,8 +258,8 @@ export function useConversation() {
   }
 
   /**
-   * Finds out what happened to the lost turn, because the server may have placed an order. If the server has stored the answer, the page
-   * shows it. Words that haven't arrived go back into the input. Returns whether the user's next words can be sent now.
+   * Finds out what happened to the lost turn, because the server may have placed an order. Returns whether the user's next words can be
+   * sent.
    */
   async function settleLostTurn(hasNextWords = false) {
     const turn = soughtTurn.value = lostTurn!
@@ -295,13 +289,13 @@ export function useConversation() {
     if (!isChoice && !input.text) Object.assign(input, { text, images })
   }
 
-  /** Removes the bubbles of a turn whose words haven't arrived. If the user has typed other words since, the bubbles stay. */
+  /** Removes the bubbles of a turn whose words haven't arrived, unless the user has typed something else since. */
   function removeTurn(turn: Turn) {
     returnToInput(turn)
     if (turn.words.isChoice || input.text === turn.words.text) messages.value.splice(turn.place)
   }
 
-  /** Stops the answer. If the words may place an order, the app first checks what happened to them before it sends the same words again. */
+  /** Stops the answer. If the words may place an order, the app remembers them, so that a repetition doesn't place a second order. */
   function stop() {
     const stopped = runningTurn.value ?? soughtTurn.value
     if (!stopped) return

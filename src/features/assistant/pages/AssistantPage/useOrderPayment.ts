@@ -8,12 +8,12 @@ import { wait } from '@/platform/timers'
 import { confirmPriceChange } from '@/services/payment/confirmPriceChange'
 import type { PaymentPopup } from '@/services/payment/types'
 
-/** Pays an order that was placed with the assistant. If an earlier payment was interrupted, the app first finds out how it ended. */
+/** Pays an order that was placed with the assistant. */
 export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
   const isOnTop = useIsOnTop()
   const payment = useServicePayment()
 
-  /** Pays the amount in the order. If the card in the conversation shows another amount, the user must agree first. */
+  /** Pays the amount in the order. If the card in the conversation shows a different amount, the user must agree first. */
   return async function payOrder(orderId: string, shownAmount: number) {
     const { order, isExpired } = await askUnpaidOrder(orderId)
     if (!order) return toast('订单不存在')

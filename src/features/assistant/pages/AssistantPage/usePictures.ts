@@ -8,7 +8,7 @@ import { chooseImages, compressImage } from '@/platform/media'
 
 const mostPictures = 9
 
-/** Lets the user add pictures to their next words. The pictures are uploaded one after another. If one fails, the earlier ones are kept. */
+/** Lets the user add pictures to their next words. If an upload fails, the pictures uploaded before are kept. */
 export function usePictures(input: { images: SentPicture[] }) {
   const runOnReturn = useRetryAfterLogin()
 

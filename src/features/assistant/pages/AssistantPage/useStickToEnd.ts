@@ -3,7 +3,7 @@ import { onScopeDispose, watch, type Ref } from 'vue'
 /** In px. A user who is this close to the end of the list counts as being at the end. */
 const endDistance = 60
 
-/** Scrolls a list to its end whenever it grows. If the user has scrolled up to read something, the list stays where it is. */
+/** Scrolls a list to its end when it grows, unless the user has scrolled up to read something. */
 export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: Readonly<Ref<HTMLElement | null>>) {
   let isAtEnd = true
   let lastTop = 0
@@ -23,7 +23,7 @@ export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: 
     /** The page calls this each time the list has scrolled. */
     onScroll() {
       const { scrollHeight, scrollTop, clientHeight } = list.value!
-      // A list that has just grown is also far from its end. So the user has left the end only if they have scrolled up.
+      // Only scrolling up means that the user has left the end, because a list that has just grown is also far from its end.
       if (scrollHeight - scrollTop - clientHeight < endDistance) isAtEnd = true
       else if (scrollTop < lastTop) isAtEnd = false
       lastTop = scrollTop

@@ -3,8 +3,8 @@ import { envConfig } from '@/envConfig'
 const isIos = (agent: string) => /\(i[^;]+;( U;)? CPU.+Mac OS X/.test(agent)
 
 /**
- * Opens the partner's app, in which the reader can go on chatting with the assistant. If that app isn't installed, its page in the app
- * store opens. Returns false in WeChat's browser, which can't open other apps.
+ * Opens the partner's app, or its page in the app store if the app isn't installed. Returns false in WeChat's browser, which can't open
+ * apps.
  */
 export function openPlatformApp() {
   const agent = navigator.userAgent
@@ -17,7 +17,7 @@ export function openPlatformApp() {
 
   const timer = setTimeout(() => {
     stopWaiting()
-    // The timer runs late if the other app has opened, because this page sleeps meanwhile. If it runs in time, the app isn't installed.
+    // If the partner's app has opened, this page sleeps and the timer runs late. A timer in time means that the app isn't installed.
     if (performance.now() - start < 3000) location.href = isIos(agent) ? envConfig.APP_STORE_PAGE_URL : envConfig.APP_MARKET_PAGE_URL
   }, 2000)
   function stopWaiting() {

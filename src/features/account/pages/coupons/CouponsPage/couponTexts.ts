@@ -29,7 +29,7 @@ function formatCouponTime(time: Time | undefined, format: string) {
   return text && formatDateTime(isTimestamp(text) ? text : text.replace('T', ' ').replace(/(\.\d+)?Z?$/, ''), format)
 }
 
-/** Formats the time at which a coupon expires. If the server sends only a date, the coupon expires at 23:59 on that day. */
+/** Formats the time at which a coupon expires. A date without a time means 23:59 on that day. */
 export function formatCouponExpiry(time?: Time) {
   const text = String(time ?? '').trim()
   if (isTimestamp(text)) return formatDateTime(text, 'YYYY-MM-DD HH:mm')
@@ -39,7 +39,7 @@ export function formatCouponExpiry(time?: Time) {
 
 const weekdays = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
 
-/** Names the days on which a coupon can be claimed. The text is empty if the coupon can be claimed every day. */
+/** Names the weekdays on which a coupon can be claimed, or returns an empty text if every day is possible. */
 export function weekdayText(days: CouponReceiveRule['receiveWeekdays']) {
   const list = typeof days === 'string' ? splitList(days) : asList<string | number>(days)
   if (!list.length || list.length === 7) return ''

@@ -20,7 +20,7 @@ export interface HomeDevice {
 
 type Devices = Record<DeviceCategory, HomeDevice[]>
 
-/** Sample devices, because users can't add real ones yet. The released app doesn't show them: users would take them for their own. */
+/** Sample devices, which the released app doesn't show, because users would take them for their own. */
 const samples: Devices = {
   video: [
     {

@@ -2,7 +2,7 @@
 import type { ChoiceParams, QuickReply } from '@/features/assistant/api/assistant'
 import type { ServiceCharge } from '@/api/service'
 
-/** `defaultPrompt` is the text to send with a choice. The chosen values replace names in braces, such as "{address}". */
+/** The text to send with a choice. The chosen values replace names in braces, such as "{address}". */
 interface Interaction { defaultPrompt?: string }
 
 export interface GuideCard { services?: GuidedService[] }
@@ -29,7 +29,7 @@ export interface TimeCard {
   /** The user must book a visit at least this many hours ahead. */
   appointmentAdvanceHours?: number
   slots?: OfferedSlot[]
-  /** The settings for a card without slots. If `fallbackSlots` is true, the app offers each hour of the business day. */
+  /** If the card has no slots and `fallbackSlots` is true, the app offers each hour of the business day. */
   options?: { fallbackSlots?: boolean, businessStart?: string, businessEnd?: string }
   interaction?: Interaction
 }

@@ -3,7 +3,7 @@ import dayjs from '@/platform/dayjs'
 import { toClock, toMinutes } from '@/utils/clock'
 import type { OfferedSlot, TimeCard } from './cardData'
 
-/** Makes a slot for each hour of the business day. From 08:30 to 18:30 the first slot is 08:30-09:00, and the last is 17:00-18:30. */
+/** Makes a slot for each hour of the business day. If the day ends at 18:30, the final slot is 17:00-18:30. */
 function hourlySlots(date: string, opening: string, closing: string): OfferedSlot[] {
   const end = toMinutes(closing)
   const lastHour = Math.floor(end / 60)
@@ -25,8 +25,7 @@ export function offeredSlots({ slots, options, appointmentAdvanceHours = 0 }: Ti
   const earliest = dayjs().add(appointmentAdvanceHours, 'hour')
   return offered.map((slot) => {
     const start = dayjs(`${date} ${slot.timeRange.split('-')[0]}`)
-    // A slot from the card can be booked until it begins. A slot from `hourlySlots` can't be booked once its hour has begun: at 08:10 it is
-    // too late for 08:30-09:00.
+    // A slot from `hourlySlots` can't be booked after its hour has begun: at 08:10 it is too late for 08:30-09:00.
     const deadline = slots?.length ? start : start.startOf('hour')
     const isTooLate = !deadline.isAfter(dayjs())
     const disabled = Boolean(slot.soldOut) || isTooLate || !start.isAfter(earliest)
