@@ -21,8 +21,7 @@ const totalOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 0
 
 async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
   const communityId = pointsCommunity.value
-  // If this runs in the background, failures must not show. The app can hide only those of calls that begin before the first `await`. So
-  // there is no `await` if the dictionary is already loaded.
+  // There is no `await` if the dictionary is already loaded, because calls after an `await` may show errors in the background.
   const entries = dictUtil.getCachedDict('integral_category') ?? await dictUtil.getDictByType('integral_category')
   if (!communityId && !isAnywhere) return { total: 0, categories: entries.map(entry => ({ ...entry, amount: 0 })) }
   const answers = await Promise.allSettled([
@@ -35,8 +34,8 @@ async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
 }
 
 /**
- * Loads the user's points in the chosen community: the total and the points of each category. If no community is chosen, the user has 0
- * points. But with `isAnywhere` their points in all communities count, since a neighbour may have given points to a new user.
+ * Loads the user's points in the chosen community. With `isAnywhere`, users who haven't chosen a community get their points of all
+ * communities.
  */
 export function usePointsAccount({ isAnywhere: countsAllCommunities = false } = {}) {
   const { data, isBehind, load } = useLoader(() => loadAccount(countsAllCommunities))

@@ -16,7 +16,7 @@ interface CheckIn {
   activityId: string
 }
 
-/** Sends the daily check-in, which earns points. After that the home page doesn't remind the user again on this day. */
+/** Sends the daily check-in, which earns points. */
 export const useCheckIn = (
   findActivity: () => CheckIn | void | Promise<CheckIn | void>, showResult: (checkIn: CheckIn) => Promise<unknown>,
 ) => useSend({

@@ -17,7 +17,7 @@ const find = (id: string) => records.find(record => record.id === id)!
 const stars = () => [...document.querySelectorAll('.page.top .van-rate__item')]
 const countFullStars = () => document.querySelectorAll('.page.top .van-rate__icon--full').length
 
-/** Opens the form for a new repair with these entries. For this it stores a draft on the phone, which the form then restores. */
+/** Opens the form for a new repair, which a stored draft has filled in with these entries. */
 async function openFilledForm(entries: { repairType: string, appointmentTime: string, description: string }) {
   const changes = Object.entries(entries).map(([name, value]) => [name, ['', value]])
   setStorage('draft:1:repair:', { changes: Object.fromEntries(changes) })
@@ -194,7 +194,7 @@ test('after a lost answer the user can add to the text of the same repair, unles
   await tap('修改上次的', dialogs)
   await dialogs().findByText('物业已开始处理，无法修改')
   expect(sent).not.toHaveBeenCalled()
-  // The property office hasn't received the added words. They stay in the form, and the user can still send them.
+  // The words that the property office hasn't received stay in the form, and the user can send them.
   const expectUnsent = async () => {
     await page().findByDisplayValue('门铃不响，已换过电池')
     await wait(700) // by then the form has loaded the list, which contains the first try

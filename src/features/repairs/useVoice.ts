@@ -26,7 +26,7 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
   const saving = ref(false)
   const source = shallowRef('')
   const player = new Audio()
-  /** The message's file on the server. If the form hasn't been sent yet, deleting the message also deletes this file. */
+  /** The file of the voice message on the server. The app may delete the file only until the form is sent. */
   let file: { ossId: string, isUnsent: boolean } | undefined
   let running: Recording | undefined
   let timer: ReturnType<typeof setInterval> | undefined
@@ -76,7 +76,7 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
     }, 1000)
   }
 
-  /** Closes the recording sheet and returns the recording, so that the caller can store or drop it. A second call returns nothing. */
+  /** Closes the recording sheet and returns the recording, which the caller can store or drop. */
   function takeRecording() {
     const taken = running
     running = undefined

@@ -6,7 +6,7 @@ import { store } from '@/store'
 import { listUserOrders } from './api/serviceOrder'
 import { isOver as isEnded } from './serviceOrders'
 
-/** The service to book, and the prepaid card that pays for it. The page of the prepaid card passes this data to the booking page. */
+/** The service to book, and the prepaid card that pays for it. */
 export interface CardBookingInfo {
   /** The service's name. */
   packageName: string
@@ -37,7 +37,7 @@ export const toBooking = ({ info, address, visit, remark }: Choices) => ({
   orderMoney: 0,
 })
 
-/** Says how the app finds the booked visit in the user's orders, if the server's answer to the booking got lost. */
+/** How the app finds the booked visit if the server's answer got lost. */
 export const lostVisitSearch = ({ packageOrderId }: CardBookingInfo): LostRecordSearch<ReturnType<typeof toBooking>, ServiceOrder> => ({
   name: `card-visit:${packageOrderId}`,
   list: page => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' }),

@@ -1,9 +1,9 @@
-/** Users can redeem a code for a prepaid card. A code has ten characters: capital letters and digits, at least one of each. */
+/** Users can redeem a code for a prepaid card. A code has ten capital letters and digits, with at least one of each. */
 import { getQueryValue } from '@/utils/urlQuery'
 
 export const isExchangeCode = (text: string) => /^(?=.*[A-Z])(?=.*\d)[A-Z0-9]{10}$/.test(text)
 
-/** Turns a text into a code: removes everything but letters and digits, writes capital letters, and keeps the first ten characters. */
+/** Removes everything but letters and digits, and returns the first ten characters in capitals. */
 export const toExchangeCode = (text: string) => text.replace(/[^a-z0-9]/gi, '').toUpperCase().slice(0, 10)
 
 const keys = ['exchangeCode', 'code', 'redeemCode']

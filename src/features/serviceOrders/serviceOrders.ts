@@ -32,14 +32,14 @@ export const serviceOrders = timedOrders<ServiceOrder>({
 })
 export const { isUnpaid, isPayable, reloadOrExpire: askUnpaidOrder } = serviceOrders
 
-/** Lists the user's unpaid orders. The server may also return orders of other users, which are removed here. */
+/** Lists the user's unpaid orders, without the orders of other users that the server may return. */
 export async function listUnpaidOrders() {
   const { userId } = store.userInfo
   const { rows } = await listUserOrders({ userId, pageNum: 1, pageSize: 50, appointmentStatus: '1' })
   return rows.filter(order => (order.userId ?? userId) === userId)
 }
 
-/** Finds the number of the visit that a prepaid card has paid for. If the visit isn't in the list, the card's number is returned. */
+/** Returns the number of the visit that a prepaid card has paid for, or `cardId` if the visit isn't in the list. */
 export async function findVisitOf(cardId: string, appointmentStatus: string) {
   const { userId } = store.userInfo
   const visit = await findRow(page => listUserOrders({ ...page, userId, appointmentStatus }), ({ cardOrderId }) => cardOrderId === cardId)

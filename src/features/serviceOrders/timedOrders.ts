@@ -1,7 +1,7 @@
 import { toast } from '@/platform/dialogs'
 import { endPayments, isKnownPaid, mayBePaid } from '@/services/payment/ledger'
 
-/** `cancelReason` is a value from the dictionary of reasons. For the reason "other", the user writes a text in `otherReason`. */
+/** `cancelReason` is a value of a dictionary. `otherReason` is the user's own text for the reason "other". */
 interface CancelReason { id: string, cancelReason: string, otherReason: string }
 
 interface Timed {
@@ -41,8 +41,8 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
     cancel: (reason: CancelReason) => cancel(reason).then(() => endPayments(payment, reason.id)),
     expire,
     /**
-     * Loads an order before the user opens or pays it. If its time to pay is over, the order is cancelled, unless the user may just have
-     * paid it. `isExpired` is true if the server has cancelled it now.
+     * Loads an order before the user opens or pays it, and cancels the order if its time to pay is over. `isExpired` is true if the order
+     * was cancelled.
      */
     async reloadOrExpire(id: string): Promise<{ order?: Order, isExpired: boolean }> {
       const order = await get(id)

@@ -13,7 +13,7 @@ import { useSourcePage } from './useSourcePage'
 interface Numbered { id: string, payTimeOutCountDown?: number }
 type Payment = ReturnType<typeof useServicePayment>
 
-/** The functions for a kind of order that exists before the user pays it. `list` returns the user's unpaid orders. */
+/** The functions for orders that are made before the payment. `list` returns the user's unpaid orders. */
 export interface HeldOrders<Order extends Numbered, Wanted extends object>
   extends Pick<LostRecordSearch<Wanted, Order>, 'name' | 'list' | 'identifyBy' | 'filledByApp'> {
   orders: TimedOrders<Order>
@@ -28,17 +28,17 @@ export interface HeldOrders<Order extends Numbered, Wanted extends object>
 }
 
 /**
- * Remembers the unpaid order that a page has made. If the user tries to pay again, the app uses this order, and makes no second one.
- * `forget` clears the page's form after the payment.
+ * Remembers the unpaid order that a page has made, so that the next try to pay makes no second order. `forget` clears the page's form after
+ * the payment.
  */
 export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   { orders, nameOf, create, giveUp, paidBy, ...arrival }: HeldOrders<Order, Wanted>, payment: Payment, forget = () => {},
 ) {
   const isOnTop = useIsOnTop()
   const made = useMadeOrder(create, arrival, undefined, useSourcePage())
-  /** The page's unpaid order. It has reserved a coupon and an hour, but on this page both can still be chosen. */
+  /** The page's unpaid order. The user can choose its reserved coupon and hour on this page. */
   const held = shallowRef<Order>()
-  /** Remembers an order. Fields that the server leaves out, such as the coupon, are added from the user's choices. */
+  /** Remembers an order, and adds the fields that the server leaves out, such as the coupon. */
   function holdOrder(order: Order, entries = made.wanted()) {
     held.value = { ...order, ...entries }
     return order
@@ -52,7 +52,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     releaseOrder()
     forget()
   }
-  // The form stays stored for the next visit to the page. But if its order is paid, the next visit begins with an empty form.
+  // The form stays stored for the next visit to the page, unless its order is paid.
   onScopeDispose(() => {
     const number = made.find()
     if (number && orders.isKnownPaid(number)) finish()
@@ -76,10 +76,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return await getOrder(number) ?? (isNew ? awaitNewOrder(number) : undefined)
   }
 
-  /**
-   * Finds an unpaid order with the same choices from an earlier visit to the page. The user then pays that order, and the app makes no
-   * second one.
-   */
+  /** Finds an unpaid order with equal choices from an earlier visit to the page, so that the app makes no second order. */
   async function findEarlier(entries: Wanted, pageOrderId?: string) {
     const { identifyBy } = arrival
     const latestId = made.findLatest(entries)
@@ -89,13 +86,13 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return earlier.find(order => order && orders.isPayable(order) && isSame(order))
   }
 
-  /** Cancels an order because the user has changed their choices. Its coupon and its hour can be used again. */
+  /** Cancels an order whose choices the user has changed, so that its coupon and hour become available. */
   const giveUpOrder = (order: Order) =>
     orders.isPayable(order) ? giveUp(order) : quietly(() => orders.expire(order.id)).catch(() => {})
 
   /** Finds or makes the order for the choices on the page. Returns nothing if there is no order to pay now. */
   async function orderFor(entries: Wanted) {
-    // The user may have paid before they changed their choices. The app makes no new order until it knows the result.
+    // The app makes no new order until it knows whether the user has paid the earlier one.
     const paymentChecks = [...new Set([made.wanted() ?? entries, entries].map(nameOf))].map(payment.prepareOrder)
     const pageOrder = await findPageOrder()
     const isUnchanged = Boolean(made.find(entries))
@@ -105,7 +102,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
       return void payment.showPaid(paidBy(pageOrder), !isUnchanged)
     }
     const isUsable = pageOrder && isUnchanged && orders.isPayable(pageOrder)
-    // Releases up to December 2026 stored no choices. Then `findEarlier` also searches the page's own order, by its fields.
+    // If an old release (up to December 2026) has stored no choices, `findEarlier` also checks the page's own order.
     const same = isUsable ? pageOrder : await findEarlier(entries, made.wanted() && pageOrder?.id)
     if (same) return holdOrder(same, entries)
     for (const mayOrder of paymentChecks) if (!await mayOrder()) return
@@ -120,7 +117,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     toast('订单已超时，请重新下单')
   }
 
-  /** Cancels the page's order if the user hasn't tried to pay it. Returns whether its coupon and its hour can be used again. */
+  /** Cancels the page's order if the user hasn't tried to pay it. Returns whether the coupon and the hour of the order are available. */
   async function cancelUntriedOrder() {
     const number = made.find()
     if (!number) return true
@@ -131,7 +128,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return true
   }
 
-  /** Loads the page's order again. While the page was hidden, the order may have expired, or may have been paid. */
+  /** Loads the page's order, which may have expired or been paid while the page was hidden. */
   async function check() {
     const number = made.find()
     const order = number && await readOrder(number)

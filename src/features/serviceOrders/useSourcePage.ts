@@ -1,8 +1,8 @@
 import { pageStack, usePage } from '@/platform/pages'
 
 /**
- * Returns the page below the form. The user may go back there to choose another duration, so the app keeps the form's entries and its
- * unpaid order until that page closes. A tab never closes, so above a tab this returns the form's own page.
+ * Returns the page below the form, or the form's own page if a tab is below. The app keeps the form's entries until the returned page
+ * closes.
  */
 export function useSourcePage() {
   const page = usePage()

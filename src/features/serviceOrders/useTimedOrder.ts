@@ -9,10 +9,10 @@ import type { TimedOrders } from './timedOrders'
 
 interface Order { id: string, payTimeOutCountDown?: number }
 
-/** The pages on which the user is paying an order. Meanwhile a tap on another order of the list can't open a second payment. */
+/** The pages on which the user is paying an order, so that a tap on another order can't open a second payment. */
 const paying = new WeakSet<Page>()
 
-/** For an order in a list: counts down the time to pay, and loads the order again before the user opens or pays it. */
+/** Counts down the time to pay an order in a list, and loads the order before the user opens or pays it. */
 export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order: () => Row, { detail, reload, pay }: {
   /** The address of the order's own page. */
   detail: string
@@ -20,14 +20,14 @@ export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order
   /** Opens the page where the user pays. The promise resolves when they have left it. */
   pay: (order: Row) => unknown
 }) {
-  // At the end of the countdown nothing happens. When the user opens or pays the order, the server says whether it has expired.
+  // Nothing happens at the end of the countdown, because the server says whether the order has expired when the user opens or pays it.
   const { left, start, stop } = useCountdown()
   watch(order, row => orders.isUnpaid(row) ? start(Number(row.payTimeOutCountDown) || 0) : stop(), { immediate: true })
 
   const page = usePage()
   const isPageOnTop = useIsOnTop()
   const itemScope = getCurrentScope()!
-  /** Whether the user still sees this order. If they have left the list or chosen another tab, nothing opens any more. */
+  /** False when the user has left the list or chosen another tab. */
   const isOnTop = () => itemScope.active && isPageOnTop()
   return {
     left,

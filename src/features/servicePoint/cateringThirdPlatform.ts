@@ -1,4 +1,4 @@
-/** Calls the catering platform of the canteens. It is a separate server. The app gets its address from our own server. */
+/** Calls the catering platform of the canteens, a separate server whose address comes from our own server. */
 import { getConfigKey } from '@/api/config'
 import { envConfig } from '@/envConfig'
 import { http } from '@/platform/http'

@@ -6,7 +6,7 @@ import { asList } from '@/utils/shapes'
 
 const maximum = 10
 
-/** The user's last searches, the newest first. The phone stores them. Each search field has its own `name`. */
+/** The user's latest searches, the newest first. Each search field has its own `name`. */
 export function useRecentTerms(name = 'searchHistory') {
   const key = userKey(name)
   const terms = ref(asList<string>(getStorage(key)).slice(0, maximum))

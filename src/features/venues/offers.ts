@@ -44,20 +44,20 @@ export type TakenSlots = Map<string, boolean>
 export const takenSlots = (marks?: HourMark[] | null): TakenSlots => new Map(asList<HourMark>(marks)
   .map(({ hour, used }) => [normalizeSlotLabel(hour), used === '1'] as const).filter(([label]) => label))
 
-/** Returns whether a package is taken. `slots` may contain it by its name, or by its hours, such as "09:00-12:00" or "09-12". */
+/** Returns whether a package is taken. `slots` has packages by name or by hours, such as "09:00-12:00" or "09-12". */
 export function packageTakenState(venuePackage: VenuePackage, slots: TakenSlots) {
   const time = packageTime(venuePackage)
   const labels = [normalizeSlotLabel(venuePackage.name), time, time.replace(/:\d\d/g, '')]
   return slots.get(labels.find(label => label && slots.has(label)) ?? '') ?? false
 }
 
-/** Returns the chosen package if it is free, otherwise the first free package. If all are taken, it returns the first package. */
+/** Returns the chosen package if it is available, or else the first available one. If all packages are taken, returns the first. */
 export function pickDefaultPackage(packages: VenuePackage[], chosenId: VenuePackage['id'], isTaken: (offer: VenuePackage) => boolean) {
   const free = packages.filter(offer => !isTaken(offer))
   return free.find(({ id }) => id === chosenId) ?? free[0] ?? packages[0]
 }
 
-/** Returns whether a time on this date is over. Without start and end, it checks the whole day. `now` is in ms. */
+/** Returns whether a time on this date is over, or the whole day if no start and end are given. `now` is in ms. */
 export const isOver = (date: string, { startTime = '', endTime = '' } = {}, now = currentTime()) =>
   dayjs(date).add(toEndMinutes(startTime, endTime), 'minute').valueOf() <= now
 

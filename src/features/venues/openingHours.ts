@@ -27,11 +27,11 @@ export const toServerEndTime = (clock: string) => clock === '24:00' ? '00:00' : 
 /** Midnight at the end of the day, in minutes. */
 const midnight = 24 * 60
 
-/** Returns the earliest time at which a booking can still start, such as "09:00", or nothing if it is too late. */
+/** Returns the earliest time at which a booking can start, such as "09:00", or nothing if it is too late on this day. */
 export function firstStart({ open, close }: OpeningHours, date: string) {
   const first = Math.max(open, minutesPassedOn(date) + 1)
   return first < Math.min(close, midnight) ? toClock(first) : ''
 }
 
-/** Returns the latest start that the user can select. If the venue closes after midnight, this is 23:59. */
+/** Returns the latest start that the user can select, which is 23:59 if the venue closes after midnight. */
 export const lastStart = ({ close }: OpeningHours) => toClock(close > midnight ? midnight - 1 : close)

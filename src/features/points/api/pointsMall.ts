@@ -12,7 +12,7 @@ export interface PointsItem extends Goods {
   name: string
   coverImgUrl?: string
   coverImg?: string
-  /** The item can only be paid with points of these categories, separated by commas. If empty, all points can be used. */
+  /** The categories of points that can pay for the item, separated by commas. Empty means all categories. */
   categoryCodes?: string
   /** "1" means that the stock is limited to `stock`. */
   stockType?: string

@@ -1,4 +1,4 @@
-/** The daily check-in, which earns points. Names here call it "sign-in", but it isn't the sign-in to the account. */
+/** The daily check-in, which earns points. "Sign-in" in these names doesn't mean the sign-in to the account. */
 import { path, request, requestData, requestPage } from '@/api/request'
 
 export interface SignInActivity {

@@ -19,7 +19,7 @@ const folder = '/pagesneighborhood/points'
 const noticeKey = 'user:1:integral_expire_popup_shown'
 const balance = (userId = '1', communityId = '101') => pointsOf(sandbox.world, { userId, communityId })
 
-/** From now on, the server makes the changes that the app sends, but its answers get lost. Lists still arrive. */
+/** From now on, the server makes the changes that the app sends, but its answers get lost. Only lists arrive. */
 const loseAnswers = (addCalls: (sandbox: Sandbox) => void) => addCalls({
   ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     const answer = handler(call)
@@ -327,7 +327,7 @@ test('a user without a community is led to the page where they can choose one, a
   await dialogs().findByText('请先选择小区')
   await tap('我知道了', dialogs)
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/house/house-select/houseSelectPage'))
-  // The user still sees points that a neighbour has given them, since the message about the gift opens this page.
+  // The message about a neighbour's gift opens this page, so the page has to show the gift.
   addPoints(sandbox.world, { userId: '4', communityId: '102' }, 30, '王晓梅转赠：谢谢帮忙')
   await openApp(`${folder}/details`)
   await page().findByText('王晓梅转赠：谢谢帮忙')

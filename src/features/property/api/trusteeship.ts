@@ -15,12 +15,9 @@ export interface TrusteeshipApplication {
 
 export interface TrusteeshipContract extends TrusteeshipApplication {
   id: string
-  /**
-   * A value of the dictionary "house_trusteeship_status". "0": the property office hasn't agreed yet. "1": the trusteeship is running.
-   * "2": the owner has asked to end it. "3": it has ended. "4": the office has refused to end it.
-   */
+  /** A value of the dictionary "house_trusteeship_status": "0" requested, "1" running, "2" end requested, "3" ended, "4" end refused. */
   status: string
-  /** The addresses of the contract's pages, joined by commas. Empty until the property office has uploaded them. */
+  /** The addresses of the contract's pages, joined by commas. Empty until the property office has uploaded the contract. */
   contractFileUrl?: string | null
   rentalInfo?: { rentContractFileUrl?: string | null } | null
   /** The owner's reason for ending the trusteeship, and the property office's answer. */

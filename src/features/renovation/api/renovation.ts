@@ -25,7 +25,7 @@ export interface Contractor {
   additionalProofImgs: string
 }
 
-/** The fields that a resident fills in. Types are values of the dictionaries "decoration_…" and "id_card_type". */
+/** The fields that a resident fills in. Many values come from the dictionaries "decoration_…" and "id_card_type". */
 export interface RenovationEntries {
   /** "1": the owner does the work. "0": a company does it. */
   registrationType: string
@@ -74,7 +74,7 @@ export interface RenovationInspection {
   inspectionProofImgs?: string
 }
 
-/** The status of a filing, a value of the dictionary "decoration_status". `states.ts` says what the resident can do in each status. */
+/** A value of the dictionary "decoration_status". `states.ts` says what the resident can do in each status. */
 type RenovationStatus = '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '12'
 
 export interface RenovationFiling extends RenovationEntries, RenovationHome {

@@ -18,7 +18,7 @@ const buttons = () => [...document.querySelectorAll('.page.top .application-card
   [...card.querySelectorAll('.van-button')].map(button => button.textContent).join(' '))
 const awaitMessage = (text: string) => waitFor(() => dialogs().getByText(text))
 
-/** Opens the form for a new filing with all fields filled in. For this it stores a draft on the phone, which the form then restores. */
+/** Opens the form for a new filing, which a stored draft has filled in. */
 async function openFilledForm() {
   const changes = Object.entries(entriesOf(find('1'))).map(([name, value]) => [name, ['', value]])
   setStorage('draft:1:renovation:house 91', { changes: Object.fromEntries(changes) })

@@ -17,7 +17,7 @@ export interface SnapshotReport extends SnapshotDraft {
   /** The pictures' addresses, joined by commas. */
   mediaFileUrl?: string
   createTime?: string
-  /** A value of the dictionary "snapshot_status". "0": the property office hasn't begun to handle the report. */
+  /** A value of the dictionary "snapshot_status". "0" means that the property office hasn't begun to handle the report. */
   status: string
   /** The property office's first answer. It says what the office is going to do. */
   solution?: string

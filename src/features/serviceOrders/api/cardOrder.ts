@@ -59,7 +59,7 @@ export interface CardOrder {
   orderMethod?: string
   /** "N" means that the prepaid card is no longer sold. */
   enabled?: string
-  /** The state of the visit, with the same values as in a service order. Only a prepaid card for a single visit has this field. */
+  /** The state of the visit, as in a service order. Only prepaid cards for a single visit have this field. */
   appointmentStatus?: string
   appointmentTime?: string
   address?: string
@@ -72,15 +72,15 @@ export interface CardOrder {
 
 const url = '/app/biz/benefit/servicePackageOrder'
 
-/** Lists the user's prepaid cards: those that can be used ("可用卡券"), or those that can't be used any more ("失效卡券"). */
+/** Lists the user's valid ("可用卡券") or invalid ("失效卡券") prepaid cards. */
 export const listMyCards = (params: PageRequest & { type: '可用卡券' | '失效卡券' }) =>
   requestPage<CardOrder>({ url: `${url}/mylist`, params })
 
-/** Lists the user's orders of prepaid cards. With an empty `payStatus` it lists orders in all states. Some servers don't have this call. */
+/** Lists the user's orders of prepaid cards, in all states if `payStatus` is empty. Some servers don't have this call. */
 export const listCardOrders = (params: PageRequest & { payStatus: string }, options?: QuietOption) =>
   requestPage<CardOrder>({ url: envConfig.CARD_ORDERS_PATH, params, ...options })
 
-/** Orders prepaid cards and returns the order's id. The server sets the price, and limits how many a user may buy. */
+/** Orders prepaid cards and returns the order's id. The server sets the price. */
 export const addPackageOrder = (data: { packageId: string, buyQuantity: number, orderMoney: string, realMoney: string }) =>
   requestData<string>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: '1' } })
 
@@ -90,7 +90,7 @@ export const getServicePackageOrder = async (id: string, options?: QuietOption) 
 export const payServicePackageOrder = (params: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${url}/pay`, params, showErrorToast: false })
 
-/** `cancelReason` is a value of the dictionary "service_package_cancel_reason". For "5" the user writes the reason in `otherReason`. */
+/** `cancelReason` is a value of the dictionary "service_package_cancel_reason". `otherReason` is the user's own text for the value "5". */
 export const cancelServicePackageOrder = (data: { id: string, cancelReason: string, otherReason: string }) =>
   request({ url: `${url}/cancelOrder`, method: 'post', data })
 

@@ -29,7 +29,7 @@ interface RefundApplication {
   cardOrderId: string
 }
 
-/** The server's answer to a change. With `needPay`, the change is made only after the user has paid a fee. */
+/** With `needPay`, the server makes the change after the user has paid a fee. */
 interface ChangeAnswer {
   needPay?: boolean
   adjustmentAmount?: number
@@ -57,7 +57,7 @@ export interface ServiceOption {
 export const getUserOrder = async (id: string, options?: QuietOption) =>
   addMissingFields({ id }, await requestData<ServiceOrder>({ url: path`/app/biz/benefit/userOrder/${id}`, ...options }))
 
-/** With an empty status it lists orders in all states. Without the user's id the server may return the orders of all users. */
+/** An empty status means all states. Without the user's id, the server may return the orders of all users. */
 export const listUserOrders = (params: PageRequest & { userId: string | undefined, appointmentStatus: string }) =>
   requestPage<ServiceOrder>({ url: `${userOrder}/list`, params })
 
@@ -68,11 +68,11 @@ export const createUserOrder = (data: NewServiceOrder) =>
 export const getAvailableCoupons = (params: { serviceId: string, specificationId: string, orderAmount: number }) =>
   requestList<AvailableCoupon>({ url: `${userOrder}/availableCoupons`, params })
 
-/** Loads one option of a bookable service. If it can't be booked any more, the server refuses or returns nothing. */
+/** Loads one option of a service. The server refuses or returns nothing if the option can no longer be booked. */
 export const getUserOrderSpecificationById = (specificationId: string) =>
   requestData<ServiceOption>({ url: `${userOrder}/getSpecificationById`, params: { specificationId } })
 
-/** `cancelReason` is a value of the dictionary "service_order_cancel_reason". For "4" the user writes the reason in `otherReason`. */
+/** `cancelReason` is a value of the dictionary "service_order_cancel_reason". `otherReason` is the user's own text for the value "4". */
 export const cancelUserOrder = (data: { id: string, cancelReason: string, otherReason: string }) =>
   request({ url: `${userOrder}/cancelOrder`, method: 'post', data })
 
@@ -83,10 +83,7 @@ export const cancelUserOrderByZero = (orderId: string) =>
 export const getUserOrderRefundChangePreview = (id: string) =>
   requestData<Partial<RefundChangePreview>>({ url: path`/app/biz/benefit/userOrder/${id}/refund-change-preview` })
 
-/**
- * Changes the time of a visit. If this costs a fee, the time changes only after the user has paid it.
- * `confirmUserOrderReschedulePay` creates that payment.
- */
+/** Changes the time of a visit. If the change costs a fee, the user must first pay with `confirmUserOrderReschedulePay`. */
 export const editUserOrderAppointmentTime = (data: NewAppointmentTime) =>
   request<ChangeAnswer | undefined>({ url: `${userOrder}/editAppointmentTime`, method: 'put', data })
 

@@ -13,7 +13,7 @@ export interface ServicePackage {
   soldCount?: number
   /** The app shows the sum of this number and `soldCount` as the number of sold prepaid cards. */
   virtualSales?: number
-  /** The number of days for which the prepaid card can be used, from the day on which it was bought or redeemed. */
+  /** How many days the prepaid card is valid, from the day on which the user got it. */
   validityDays?: number
   /** The largest number of these prepaid cards that one user may buy on one day. */
   dailyUserLimit?: number
@@ -63,7 +63,7 @@ export const listPackages = async (categoryId: string) =>
 export const getServicePackageInfoAndItem = (id: string) =>
   requestRecord<ServicePackage>({ url: path`/app/biz/benefit/servicePackage/infoAndItem/${id}` })
 
-/** Redeems a code for a prepaid card. Each code works only once, and is used up even if the server's answer gets lost. */
+/** Redeems a code for a prepaid card. A code is used up even if the server's answer gets lost. */
 export const exchangePackage = (params: { exchangeCode: string }) =>
   request({ url: `${benefit}/servicePackageOrder/exchangePackage`, params })
 

@@ -50,7 +50,7 @@ export const getChargeServicePoint = (id: string) =>
 export const listChargeOrderCoupons = (params: { servicePointId: string, couponUseScope: string, orderAmount: number }) =>
   requestList<AvailableCoupon>({ url: '/app/biz/charge/order/availableCoupons', params })
 
-/** A payment at a service point, as the app sends it. A missing coupon, scope or remark is sent as an empty text. */
+/** A payment at a service point. A missing coupon, scope or remark is an empty text. */
 export interface Charge {
   servicePointId: string
   /** The amount that the user has typed. The server subtracts the coupon. */
@@ -69,14 +69,14 @@ export interface ChargePayWay {
 }
 
 interface ChargePayResult {
-  /** "BALANCE": paid from the balance. "ZERO": there was nothing to pay. Otherwise the order isn't paid yet. */
+  /** "BALANCE": paid from the balance. "ZERO": nothing to pay. Any other value means that the order isn't paid yet. */
   payRoute?: string
   orderCode?: string
   outTradeNo?: string
   orderNo?: string
 }
 
-/** Creates the order, and pays it or starts its payment. If the server refuses, the payment popup tells the user. */
+/** Creates the order, and pays it or starts its payment. The payment popup shows the errors. */
 export const payChargeOrder = (charge: Charge & ChargePayWay) =>
   request<ChargePayResult | null>({ url: '/app/biz/charge/order/pay', params: charge, showErrorToast: false })
 
@@ -114,7 +114,7 @@ export interface ChargeRefundRequest {
 export const refundChargeOrder = (refund: ChargeRefundRequest) =>
   request({ url: '/app/biz/chargeOrder/refund', method: 'post', data: refund })
 
-/** A refund of an order. Some fields mean the same, such as `refundNo` and `refundCode`. The app uses the first one with a value. */
+/** A refund of an order. If several fields have one meaning, such as `refundNo` and `refundCode`, the first one with a value is used. */
 export interface ChargeOrderRefund {
   refundNo?: string
   refundCode?: string

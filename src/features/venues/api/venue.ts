@@ -1,6 +1,6 @@
 /**
- * Venues for activities (A), private dining (B) and fitness (C). Each kind has its own ids and endpoints. Venues that are rented by
- * the hour or by voucher are in `venueRent`.
+ * Venues for activities (A), private dining (B) and fitness (C), each with its own ids and endpoints. Venues that are rented by the hour or
+ * by voucher are in `venueRent`.
  */
 import { withLoginCode, type PayWay } from '@/api/payWay'
 import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type QuietOption } from '@/api/request'
@@ -37,7 +37,7 @@ export interface VenuePackage {
   unitPrice?: number | string
 }
 
-/** A room of a venue. The server uses several names for each field. Read rooms with `roomsOf`, which knows all the names. */
+/** A room of a venue. Read rooms with `roomsOf`, because the server uses several names for each field. */
 export type VenueRoom = Partial<Record<
   'detailId' | 'id' | 'roomId' | 'subRoomId' | 'newVenueDetailId' | 'detailName' | 'name' | 'roomName' | 'subRoomName', string
 >>
@@ -133,7 +133,7 @@ export interface ReservationWishes {
   userCouponId?: string
 }
 
-/** A new reservation. Its amounts are in yuan. The server calculates them again and uses its own result. */
+/** A new reservation. Its amounts are in yuan, and the server calculates them anew. */
 export interface ReservationOrder extends ReservationWishes {
   communityId: string
   communityName: string
@@ -160,7 +160,7 @@ export const listVenues = (kind: ReservationKind) => (params: VenueSearch) => re
 export const getVenue = (kind: ReservationKind, id: string) => requestData<Venue>({ url: `${venues(kind)}${path`/${id}`}` })
 
 export interface MarksQuery { venueId: string, date: string, detailId?: string }
-/** Returns the times of a day, and which of them are taken: hours for an activity venue or its room, named times for private dining. */
+/** Returns the times of a day and whether they are taken. Activity venues have hours, and private dining has named times. */
 export const getReservationTimeSlotsStatus = (kind: 'A' | 'B', params: MarksQuery) =>
   requestList<HourMark>({ url: `${reservations(kind)}/getTimeSlotsStatus`, params, quiet: true })
 

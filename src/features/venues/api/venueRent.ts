@@ -1,23 +1,20 @@
 /**
- * Courts, rooms and halls that are rented by the hour or by voucher. Activity, catering and fitness venues are in `venue`. They have
- * different ids, status codes and endpoints.
+ * Courts, rooms and halls that are rented by the hour or by voucher. Other venues are in `venue`, with different ids, status codes and
+ * endpoints.
  */
 import type { PayWay } from '@/api/payWay'
 import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type QuietOption } from '@/api/request'
 
 /** Says whether a time of the day is taken. */
 export interface HourMark {
-  /**
-   * An hour from 0 to 23. If the last hour of a list is 0, it means midnight (24). Catering and fitness venues have a text here, such as
-   * "工作日 14:00-16:00".
-   */
+  /** An hour from 0 to 23, or a text such as "工作日 14:00-16:00". At the end of a list, 0 means midnight (24). */
   hour?: number | string
   /** "1" if the time is taken. */
   used?: string
 }
 
 export interface PricingPolicy {
-  /** "1" is one price for the whole booking, "2" a price per hour. Other types are explained by their name. */
+  /** "1" is one price for the whole booking, and "2" is a price per hour. `pricingPolicyTypeName` explains all other types. */
   pricingPolicyType?: string
   pricingPolicyTypeName?: string
   /** In yuan. */
@@ -103,7 +100,7 @@ interface HourAnswer { usedTimeList?: HourMark[], timeSlotList?: HourMark[], lis
 
 /** Returns the hours of a day. Each hour says whether it is taken. */
 export async function getRentVenueHours(data: { venueId: string, bookingType: 2, date: string, startTime: string, endTime: string }) {
-  // The server expects a number. But JavaScript would round a very long id, so a long id is sent as text.
+  // The server expects a number, but a very long id is sent as text because JavaScript would round it.
   const venueId = Number.isSafeInteger(Number(data.venueId)) ? Number(data.venueId) : data.venueId
   const answer = await requestData<HourAnswer | HourMark[]>({
     url: `${reservations}/getTimeSlot`, method: 'post', data: { ...data, venueId }, quiet: true,

@@ -1,4 +1,4 @@
-/** Reads answers about a payment. They come from functions of the page that has opened the cashier, so their form varies. */
+/** Reads answers about a payment, whose form depends on the page that has opened the cashier. */
 import { firstText } from '@/services/payment/answers'
 import { asRecord } from '@/utils/shapes'
 
@@ -14,7 +14,7 @@ const paidWords = [true, 'success', 'SUCCESS', 'PAID', 'paid', 'BALANCE', 'ZERO'
 const failedWords = [false, 'fail', 'FAIL', 'FAILED', 'failed', '2', 2]
 
 const hasWord = (answer: unknown, names: string[], words: unknown[]) => names.some(name => words.includes(fieldsOf(answer)[name]))
-/** For payments from the balance, and for orders that cost nothing, only `payRoute` may say that they are paid. */
+/** `payRoute` may be the only field which says that an order is paid, for example if the order costs nothing. */
 export const isCashierPaid = (answer: unknown) => hasWord(answer, [...stateFields, 'payRoute'], paidWords)
 export const isCashierFailed = (answer: unknown) => hasWord(answer, stateFields, failedWords)
 

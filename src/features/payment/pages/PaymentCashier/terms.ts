@@ -1,11 +1,11 @@
-/** Reads the terms of a payment, such as the amount and the ways to pay. They come from the page that opens the cashier. */
+/** Reads the terms of a payment, such as the amount and the ways to pay. */
 import { getPaymentChannel, type PaymentChannel } from '@/services/payment/paymentChannels'
 import { toCents, toYuan } from '@/utils/money'
 
 type CreatePayment = (order: { amount: number, paymentMethod: PaymentChannel }) => Promise<object | undefined>
 type Entry = string | (Partial<PaymentChannel> & { type?: string })
 
-/** The terms as the cashier gets them. If they come from its address, flags such as `disabled` are texts. */
+/** The terms as the cashier gets them. Flags such as `disabled` may be texts, because the terms may come from the page's address. */
 export interface PaymentCashierInit {
   title?: string
   /** In yuan. */
@@ -33,7 +33,7 @@ export interface PaymentCashierInit {
   queryPaymentResult?: (payment: object) => Promise<object | undefined>
 }
 
-/** The cashier has names for these two ways to pay. For other ways, the page that opens the cashier sends the names. */
+/** The ways to pay for which the cashier has its own names. */
 const methods = new Map([
   ['alipay', getPaymentChannel('alipay', { desc: '支付宝快捷支付' })],
   ['balance', getPaymentChannel('balance')],

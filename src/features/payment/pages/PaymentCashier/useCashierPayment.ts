@@ -16,10 +16,7 @@ const timeForResult = 30000
 
 interface Pending extends Fields { outTradeNo: string, createdAt: number }
 
-/**
- * Pays with the functions of the page that has opened the cashier, and finds out how the payment ended. That page gets exactly one event:
- * the user has paid, the payment has failed, or the user has left.
- */
+/** Pays with the functions of the page that has opened the cashier, and sends that page exactly one event about the result. */
 export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms>>) {
   const { openerChannel } = usePage()
   const launching = ref(false)
@@ -29,10 +26,10 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   let isReported = false
   let { outTradeNo } = terms.value
 
-  /** A payment from an earlier visit, if there is one. Without an order number we can't query its result, so we ignore it. */
+  /** A payment from an earlier visit. Payments without an order number are ignored, because the app can't query their result. */
   const stored = getStorage<Pending>(terms.value.pendingStorageKey) || undefined
   let pending = stored?.outTradeNo ? stored : undefined
-  /** The payment of the earlier visit, if it is older than `pendingExpireMs`. Its result is queried only once. */
+  /** The payment of the earlier visit, if it is so old that the app queries the result a single time. */
   const oldPayment = pending && now() - pending.createdAt > terms.value.pendingExpireMs ? pending : undefined
   function dropPending() {
     pending = undefined
@@ -75,7 +72,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
     void push(paymentWebviewPath, { title: webviewTitle, url, autoBackOnAppShow: '0' })
   }
 
-  /** Queries the result until there is one or the time is over. If a query fails, the payment may still be fine, so we query again. */
+  /** Queries the result until there is one or the time is over. A failed query doesn't mean that the payment has failed. */
   async function queryResult() {
     const { queryPaymentResult } = terms.value
     const deadline = now() + (pending === oldPayment ? 0 : timeForResult)

@@ -12,14 +12,14 @@ const PAYMENT_ENTRY_ROUTES = [
   'venueRent/venueRentApply',
 ]
 
-/** Finds an open page with this address, such as the wallet where a recharge began. Returns its index, or -1 if there is none. */
+/** Returns the position of the page with this address in `pageStack`, or -1. */
 function findOpenPage(address: string) {
   const { path, query } = parseAddress(address)
   return pageStack.findLastIndex(page =>
     page.path === path && Object.entries(query).every(([key, value]) => page.query[key] === value))
 }
 
-/** Opens the page to which a button of the payment result leads. If that page is still open, the app goes back to it. */
+/** Goes back to the page with this address if it is in `pageStack`, and opens the page otherwise. */
 export function goToResultAction(address?: string) {
   if (!address) return relaunch(homeAddress)
   const openIndex = findOpenPage(address)

@@ -9,7 +9,7 @@ export function payMethodLabel(payChannel: string) {
   return channelName(code) ?? otherChannels.get(code) ?? '在线支付'
 }
 
-/** Formats the time of a payment. The time comes in milliseconds, or as a text such as "2026-01-31T08:00:00.000Z". */
+/** Formats the time of a payment, which comes in milliseconds or as a text such as "2026-01-31T08:00:00.000Z". */
 export const formatPaidAt = (paidAt: string) => /^\d{13}$/.test(paidAt)
   ? dayjs(Number(paidAt)).format('YYYY-MM-DD HH:mm:ss')
   : paidAt.replace('T', ' ').replace(/\.\d{3}Z?$/, '')

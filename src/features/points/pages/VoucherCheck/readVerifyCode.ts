@@ -1,6 +1,6 @@
 import { decodeText, parseQueryString } from '@/utils/urlQuery'
 
-/** Reads a voucher's code from a typed or scanned text. The text is the code itself, or a link with the code in its query. */
+/** Reads a voucher's code from a text that is the code itself or a link with the code in its query. */
 export function readVerifyCode(text = '') {
   const code = decodeText(text.trim()).trim()
   if (!code.includes('?')) return code

@@ -1,6 +1,6 @@
 import type { HotlineGroup } from '@/features/property/api/communityHotline'
 
-/** Finds the phone numbers whose label or digits contain the text. If the name of a group contains the text, finds all its numbers. */
+/** Finds the phone numbers whose label, digits or group name contain the text. */
 export function findHotlines(groups: HotlineGroup[], text: string) {
   const keyword = text.trim().toLowerCase()
   const matches = (value?: string | null) => Boolean(value?.toLowerCase().includes(keyword))

@@ -1,4 +1,4 @@
-/** All fields of the form for a renovation, in their order on the page. Some fields are shown only under a condition. */
+/** All fields of the form for a renovation, in their order on the page. */
 import type { FieldRule } from 'vant'
 import { typedIdNumber } from '@/utils/idCard'
 import { idCard, mobile, price, required } from '@/utils/rules'
@@ -47,7 +47,7 @@ const pictures = (name: string, label: string, message: string, max: number, mor
 const showIf = (shown: Field['shown'], fields: Field[]) => fields.map(field => ({ ...field, shown }))
 const has = (name: string, value: string) => (entries: Entries) => entries[name] === value
 
-/** The fields for a person and their identity papers. The app can check the number of an identity card, but not of other papers. */
+/** The fields for a person and their identity papers. Only the numbers of identity cards can be checked. */
 function person(prefix: string, whose: string, name: string, isNumberRequired = true): Field[] {
   const idType = `${prefix}IdType`
   const hasIdentityCard = has(idType, '0')

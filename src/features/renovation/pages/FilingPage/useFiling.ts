@@ -12,26 +12,23 @@ import { toast } from '@/platform/dialogs'
 import { houseIn } from '@/services/session/houses'
 import { entriesOf, toRecord } from './entries'
 
-/**
- * The new status of a submitted filing, by its old status. New filings, drafts ("12") and corrected filings ("2") are checked next ("0").
- * After a failed inspection ("8") the work is inspected again ("6"). Any other status stays the same.
- */
+/** The new status of a submitted filing, by its old status. "0" waits for a check, and "6" waits for a second inspection. */
 const nextStatus: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
 
-/** Adds the time of each filing as `createTime`. The app needs it to distinguish a new filing from earlier ones for the same house. */
+/** Adds `createTime`, by which the app distinguishes a new filing from earlier ones for the same home. */
 const listByTime = async (page: PageRequest) =>
   (await listRenovations(page)).rows.map(filing => ({ ...filing, createTime: filing.registrationTime }))
 
 const sendFiling = (isDraft: boolean, filing: RenovationDraft) => isDraft ? saveRenovationDraft(filing) : submitRenovationFiling(filing)
 
-/** The values of the form, and the functions that save them as a draft on the server or submit them to the property office. */
+/** The values of the form, and the functions that save a draft on the server or submit the filing. */
 export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: string) => void) {
   const home = filing ?? houseIn()
   const entries = reactive(entriesOf(filing))
   /** The filing as the server has stored it. A new filing has no id until it is saved for the first time. */
   let stored: Partial<RenovationFiling> = { ...filing }
 
-  /** Until the form is sent, the phone stores what the user has typed, but not the numbers of identity cards. */
+  /** Stores the typed values on the phone, except the numbers of identity cards. */
   const openDraft = () => useDraft(`renovation:${stored.id ?? `house ${home?.houseId}`}`, entries, {
     isExcluded: name => name.endsWith('IdNumber'), editsRecord: Boolean(stored.id),
   })
@@ -44,10 +41,7 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
     return { ...stored, ...entered, houseId, communityId, communityName, doorNumber, contractor: { ...stored.contractor, ...contractor } }
   }
 
-  /**
-   * Sends the changes of a filing that the server already has. First the app loads the filing again, since the property office may have
-   * changed it or agreed to it.
-   */
+  /** Sends the changes of a stored filing. The app loads the filing first, because the property office may have agreed to it meanwhile. */
   async function sendChanges(id: string, isDraft: boolean) {
     stored = await getRenovationFiling(id)
     if (isCorrectable(stored as RenovationFiling)) {
@@ -62,7 +56,7 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
   async function finish({ isDraft }: { isDraft: boolean }) {
     draft.finish()
     if (!isDraft) {
-      // If the user has already left the page, `leave` returns false, and only this message tells them about the success.
+      // `leave` returns false if the user has already left the page, so this message tells them about the success.
       if (!await leave()) toast('提交成功')
       return
     }
@@ -72,7 +66,7 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
     stored.id ??= (await findRow(listRenovations, isThisDraft))?.id
     stored.status ||= '12'
     if (stored.id) onSaved(stored.id)
-    // The form stays open. From now on the phone stores what the user types under the id of the saved filing.
+    // From now on, the phone stores the typed values under the id of the saved filing.
     if (scope.active) draft = scope.run(openDraft)!
     toast({ text: '保存成功', icon: 'success' })
   }

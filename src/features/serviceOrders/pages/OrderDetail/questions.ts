@@ -8,10 +8,7 @@ import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
 
 interface OrderStates { appointmentStatus?: string, payStatus?: string, ratingStars?: number }
 
-/**
- * The functions and choices for the sheets in which the user cancels an order, reviews it, or pays for extra work. They differ between
- * orders of visits and orders of prepaid cards.
- */
+/** The functions and choices that differ between orders of visits and orders of prepaid cards. */
 export interface OrderQuestions {
   getOrder: (id: string) => Promise<OrderStates | undefined>
   isPaid: (order: OrderStates) => boolean

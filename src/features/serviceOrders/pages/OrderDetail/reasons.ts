@@ -1,4 +1,4 @@
 import type { DictItem } from '@/api/dictionary'
 
-/** Whether this is the reason "other", for which the user writes a text. Its label is the same in all dictionaries, but its value isn't. */
+/** Whether this is the reason "other". The label decides, because the dictionaries have different values for this reason. */
 export const isOtherReason = (reason?: DictItem) => reason?.dictLabel === '其他'

@@ -5,10 +5,7 @@ import type { TimedOrders } from '@/features/serviceOrders/timedOrders'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 
-/**
- * Loads the order of a page, and counts down the seconds left to pay it. At the end it loads the order again. If the server says that
- * the time to pay is over, the page closes.
- */
+/** Loads the order of a page and counts down the seconds left to pay it. The page closes when the server says that the time is over. */
 export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders: TimedOrders<Order>, orderId: string) {
   const page = usePage()
   const leave = useLeave()

@@ -24,10 +24,7 @@ interface PricedChange {
   confirm: () => Promise<ApiResult<ChangePayment | undefined>>
 }
 
-/**
- * Lets the user pay the fee for a new time or a refund. The server makes this change only after the payment. If the user has left the page,
- * or has already paid this fee, no payment begins.
- */
+/** Lets the user pay the fee for a new time or a refund, because the server makes the change only after the payment. */
 export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>) {
   const isOnTop = useIsOnTop()
 
@@ -38,7 +35,7 @@ export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>
     const { data, msg } = await confirm()
     const { priceAdjustmentsId, adjustmentAmount = fee } = data ?? {}
     if (!priceAdjustmentsId) {
-      // Even if the server has created no payment, its message may say "success". Then the app shows its own message.
+      // The server's message may say "success" although no payment exists, so the app doesn't show such a message.
       toast(msg && !/成功|success/i.test(msg) ? msg : '创建支付订单失败')
       return
     }
@@ -46,7 +43,7 @@ export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>
     if (!isOnTop() || !await confirmPriceChange(adjustmentAmount, fee) || !isOnTop()) return
     const due = toAdjustmentPayment(priceAdjustmentsId, orderId, adjustment, adjustmentAmount)
     const { status } = await payment.pay(popup, { ...due, webviewTitle })
-    // The server may change the order only a moment after the payment. So the page loads the order again a little later.
+    // The page loads the order after a short wait, because the server changes the order a moment after the payment.
     if (status === 'success') void wait(settlingTime).then(refreshTopPage)
   }
 }

@@ -31,7 +31,7 @@ test('the payment page needs only the order\'s number, and lets the user pay unt
   await tap('支付宝快捷支付')
   await tap('立即支付')
   await awaitPage('pagesSub/pay/paymentWebview')
-  // The user stays on the provider's page for an hour and leaves it without paying. They can open it again.
+  // The user can open the provider's page a second time after an hour without a payment.
   order.payBefore += 3600000
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3600000 })
   await wait(1100)
@@ -86,7 +86,7 @@ test('the address of a visit can be saved only with a place on the map', async (
     doorNumber: '8幢201室', areaCode: '330108', streetName: '西兴街道', addressLongitude: 120.2241,
   })
 
-  // The field for the details begins with the name of the place. If the user chooses another place, only this name changes.
+  // If the user chooses another place, only the place's name changes in the field for the details.
   await openApp('/pagesOrder/pay/addAddress')
   page().getByPlaceholderText('请选择位置').click()
   await page().findByDisplayValue('西兴街道')

@@ -8,7 +8,7 @@ import { sendOnce } from '@/services/sendOnce'
 import { toCents, toMoney } from '@/utils/money'
 import { firstGiven } from '@/utils/shapes'
 
-/** Returns the amount in yuan that can still be refunded. If the server doesn't send it, the app subtracts the refunds from the payment. */
+/** Returns the amount in yuan that the staff can refund. Without `finallyRealMoney`, the app subtracts earlier refunds from the payment. */
 export function refundableOf({ finallyRealMoney, realMoney, refundMoney }: ChargeOrder) {
   const cents = firstGiven(finallyRealMoney) === undefined ? toCents(realMoney) - toCents(refundMoney) : toCents(finallyRealMoney)
   return Math.max(0, cents) / 100
@@ -18,14 +18,14 @@ export const canRefund = (order: ChargeOrder) => ['3', '4'].includes(order.paySt
 
 export const refundNumberOf = ({ refundNo, refundCode, id }: ChargeOrderRefund) => firstGiven(refundNo, refundCode, id) ?? '-'
 
-/** If a field marked `true` has changed since the staff opened the order, they must check the order again before the refund. */
+/** If a field marked `true` has a new value, the staff must check the order before the refund. */
 const decisiveFields: DecisiveFields<ChargeOrder> = {
   refundMoney: true, finallyRealMoney: true, realMoney: true, payStatus: true,
   id: false, orderCode: false, servicePointName: false, areaName: false, phonenumber: false, orderMoney: false, couponMoney: false,
   couponReason: false, createTime: false, payTime: false, remark: false, payWay: false, orderMethod: false, channelCode: false,
 }
 
-/** Checks the order before a refund: a colleague may have refunded a part of it since the user opened it. */
+/** Checks the order before a refund, because a colleague may have refunded a part of it. */
 export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision(order, {
   decisiveFields,
   async reload(order) {
@@ -36,7 +36,7 @@ export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision
   describeChange: order => canRefund(order) ? '该订单有新的退款，可退金额有变化，请核对后再提交' : '该订单正在退款或已退完，不能再退',
 })
 
-/** Sends a refund. If an earlier try has already reached the server, nothing is sent again. Returns whether the server has the refund. */
+/** Sends a refund, unless an earlier try has already reached the server. Returns whether the server has the refund. */
 export const sendRefund = (
   order: ChargeOrder, { refundAmount, ...refund }: ChargeRefundRequest, check: () => Promise<unknown>,
 ) => sendOnce(

@@ -4,10 +4,7 @@ export const isSoldOut = ({ stockType, stock }: RechargePackage) => stockType ==
 
 const giftOf = (offer: RechargePackage) => Number(offer.giftAmount) || 0
 
-/**
- * Finds the package for an amount that the user has typed. This is the largest package that doesn't cost more than the amount. If several
- * cost the same, it is the one with the largest gift.
- */
+/** Returns the most expensive package that the typed amount covers, and prefers the one with the largest gift. */
 export function matchRechargePackage(offers: RechargePackage[], amount: number) {
   if (amount < 1) return undefined
   return offers

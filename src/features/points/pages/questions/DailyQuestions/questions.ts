@@ -1,7 +1,7 @@
 import type { ActivityQuestion, QuestionActivity } from '@/features/points/api/questionActivity'
 
 export interface DayQuestion extends ActivityQuestion {
-  /** True once the answer has been sent. The user can't change it any more, and the page shows the result. */
+  /** Whether the answer has been sent. */
   isDone: boolean
 }
 
@@ -17,7 +17,7 @@ export function questionsOf({ userAnswers, randomQuestions, dayQuestionNumber }:
   return [...done, ...unanswered].slice(0, Number(dayQuestionNumber) || 0)
 }
 
-/** Returns how the page marks an option of an answered question. An option that is neither right nor chosen gets no mark. */
+/** Returns how the page marks an option of an answered question, or undefined if the option is neither right nor chosen. */
 export function resultOf({ userAnswer = '', correctAnswer = '' }: ActivityQuestion, code: string) {
   if (correctAnswer.includes(code)) return userAnswer.includes(code) ? 'right' : 'missed'
   return userAnswer.includes(code) ? 'wrong' : undefined

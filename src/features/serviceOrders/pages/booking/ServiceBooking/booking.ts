@@ -15,17 +15,14 @@ import { readJson } from '@/utils/readJson'
 import { isSameValue } from '@/utils/sameValue'
 import { firstGiven } from '@/utils/shapes'
 
-/** The service and its option that the user wants to book. The page gets them from its address, where each field may be missing. */
+/** The service and the option that the user wants to book. All fields are optional, because they come from the page's address. */
 export interface Booking extends Partial<Omit<ServicePurchaseInfo, 'selected'>> {
   serviceAreaScopeText?: string
   /** The earlier order that the user wants to book again. */
   earlier?: ServiceOrder
 }
 
-/**
- * Reads the booking from `info` in the page's address. With a `type`, the user books an earlier order again, and `ids` is the id of that
- * order. If its option is no longer offered, nothing is returned.
- */
+/** Reads the booking from `info` in the page's address. A `type` means that the user repeats an earlier order, whose id is `ids`. */
 export async function readBooking(info?: string): Promise<Booking | undefined> {
   const given = readJson<Booking & Partial<ReorderInfo>>(info) ?? {}
   if (!given.type) return given
@@ -40,7 +37,7 @@ export async function readBooking(info?: string): Promise<Booking | undefined> {
   }
 }
 
-/** Loads an option of a service. If it no longer exists, nothing is returned, after a pause for reading the error message. */
+/** Loads an option of a service. If the option no longer exists, the user gets time to read the error message. */
 const findOption = (id: string) => getUserOrderSpecificationById(id).catch(async (error) => {
   if (!isRecordGone(error)) throw error
   await wait(1500)
@@ -49,7 +46,7 @@ const findOption = (id: string) => getUserOrderSpecificationById(id).catch(async
 
 const text = (value: unknown) => String(value ?? '').trim()
 
-/** Finds the address of an earlier order in the address book. The first rule that finds any address decides. */
+/** Finds the address of an earlier order in the address book. The rules are tried in their order until one finds an address. */
 export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder) {
   const [place, phone, latitude, longitude] =
     [order.address, order.contactPhone, order.addressLatitude, order.addressLongitude].map(text)

@@ -8,7 +8,7 @@ export function unitPriceOf({ price, orderMoney, realMoney, buyQuantity }: CardO
   return Number.isFinite(amount) ? Number(amount.toFixed(2)) : 0
 }
 
-/** Writes the first and the last day on which a card is valid. If both are in the same year, the year is written only once. */
+/** Returns the period in which a card is valid, such as "2026.01.31-03.01". */
 export function daysOf({ purchaseTime, invalidEndDate }: CardOrder) {
   const [from, to] = [purchaseTime, invalidEndDate].map(time => withoutSeconds(time).slice(0, 10).replaceAll('-', '.'))
   if (!to) return from || '暂无有效期'

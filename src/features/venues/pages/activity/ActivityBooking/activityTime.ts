@@ -9,8 +9,8 @@ interface ActivityTime {
 }
 
 /**
- * Returns start and end in minutes after midnight. If a booking without a package starts in the last hour before closing time, it ends when
- * the venue closes, and `isTailShort` is true.
+ * Returns start and end in minutes after midnight. `isTailShort` means that the booking ends early, because less than an hour is left
+ * before closing time.
  */
 export function resolveActivityTimeRange({ close }: OpeningHours, { start, hours, byPackage }: ActivityTime) {
   if (!start) return undefined

@@ -13,11 +13,11 @@ export function useActivityTime(
   packageHours: () => number | undefined,
 ) {
   const start = ref('')
-  /** True while the start is the app's suggestion, the earliest possible time. The suggestion changes as time passes. */
+  /** True while the start is the earliest possible time, which the app suggests and updates as time passes. */
   let isSuggested = true
   const hours = ref(1)
   const timeOf = (from: string, count: number) => ({ start: from, hours: packageHours() ?? count, byPackage: packageHours() !== undefined })
-  /** Returns the reason why a time can't be booked, or nothing if it can. By default it checks the chosen time. */
+  /** Returns the reason why a time can't be booked, or nothing if it can. Without arguments, checks the chosen time. */
   const check = (from = start.value, count = hours.value) => checkActivityTime(opening.value, date.value, timeOf(from, count))
   const range = computed(() => resolveActivityTimeRange(opening.value, timeOf(start.value, hours.value)))
 
@@ -30,7 +30,7 @@ export function useActivityTime(
 
   const tailText = computed(() => `结束时间按 ${toClock(opening.value.close)} 计算`)
   const isTailShort = computed(() => Boolean(range.value?.isTailShort))
-  /** Checks whether `checkedHours` can be booked from `from` on. If so, the booking now starts there and lasts `newHours`. */
+  /** Sets the booking's start to `from` and its length to `newHours`, if `checkedHours` can be booked from `from` on. */
   function change(from: string, checkedHours: number, newHours = checkedHours) {
     const problem = check(from, checkedHours)
     if (problem) return void toast(problem)

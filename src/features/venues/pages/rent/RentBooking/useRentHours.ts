@@ -6,7 +6,7 @@ import { toast } from '@/platform/dialogs'
 import { toClock, toMinutes } from '@/utils/clock'
 import { firstStart, isBookable, lengthOf, type Opening } from './rentHours'
 
-/** The chosen hours for a rented venue. If the user changes the day or the hours, they must confirm them again. */
+/** The chosen hours for a rented venue, which the user must confirm after each change. */
 export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minute }: {
   days: Readonly<Ref<StripDay[]>>
   date: Ref<string>
@@ -14,8 +14,8 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
 }) {
   const start = ref('')
   /**
-   * True while the start is the app's suggestion, the earliest possible time. The suggestion changes as time passes, even after the user
-   * has confirmed it.
+   * True while the start is the earliest possible time, which the app suggests and updates as time passes, even after the user has
+   * confirmed it.
    */
   let isSuggested = true
   const hours = ref(1)
@@ -50,7 +50,7 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
     if (isConfirmed) confirmed.value = chosen.value
   })
 
-  /** If the chosen day has no bookable hours left, selects the next day that has some. Returns whether the day has changed. */
+  /** Selects the next day with bookable hours if the chosen day has none left. Returns whether the day has changed. */
   function moveOn() {
     const next = days.value.find(day => day.date >= date.value && firstStart(opening.value, day.date))?.date ?? date.value
     const moved = next !== date.value
