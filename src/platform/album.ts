@@ -14,7 +14,7 @@ async function findAlbum(plugin: ShellPlugins['Media']) {
   return await find() ?? plugin.createAlbum({ name: album }).then(find)
 }
 
-/** Turns a picture into a data address with its type. The phone needs the type, and the server may not have sent it. */
+/** Turns a picture into a data address. The phone needs the picture's type, which the server may not have sent. */
 const toDataAddress = (picture: Blob) => new Promise<string>((resolve, reject) => {
   const reader = new FileReader()
   reader.onload = () => resolve(String(reader.result))
@@ -22,7 +22,7 @@ const toDataAddress = (picture: Blob) => new Promise<string>((resolve, reject) =
   reader.readAsDataURL(picture.type.startsWith('image/') ? picture : new Blob([picture], { type: 'image/jpeg' }))
 })
 
-/** Sends a picture or its address to the phone's album. The phone can also load pictures that the browser doesn't let the app read. */
+/** Sends a picture to the phone's album, or its address if the browser doesn't let the app read the picture. */
 async function putIntoAlbum(picture: Blob | string, name: string) {
   const plugin = nativePlugin('Media')
   if (!plugin) throw new Error('the shell has no plug-in for the album')
@@ -33,7 +33,7 @@ async function putIntoAlbum(picture: Blob | string, name: string) {
 
 const isDenied = (error: unknown) => Object(error).code === 'accessDenied'
 
-/** Saves a picture in the album. If the user has refused access to the album, the app offers to open the settings and tries again. */
+/** Saves a picture in the album. If the user has refused access to the album, the app offers to open the settings. */
 async function saveOnPhone(picture: Blob | string, name: string) {
   const settings = nativePlugin('Permissions')
   try {
@@ -57,12 +57,12 @@ function download(picture: Blob, name: string) {
 /** Whether the app runs inside WeChat, which can't download files. */
 const isInWeixin = /MicroMessenger/i.test(navigator.userAgent)
 
-/** Saves a picture, or the picture at an address. Tells the user about the result, and returns whether the app has saved it. */
+/** Saves a picture, tells the user the result, and returns whether the app has saved the picture. */
 export async function savePicture(picture: Blob | string, name: string, { saved = '', failed = '保存图片失败' } = {}) {
   try {
     if (host === 'app') await saveOnPhone(picture, name)
     else if (isInWeixin || typeof picture === 'string') {
-      // The app can't save this picture itself. But if the user presses long on it, WeChat or the browser offers to save it.
+      // The app can't save this picture, but WeChat or the browser offers to save it after a long press.
       void previewImages([typeof picture === 'string' ? picture : await toDataAddress(picture)])
       toast('长按图片，保存到手机')
       return false

@@ -2,7 +2,7 @@ import { onScopeDispose } from 'vue'
 import { createEvents } from './events'
 
 /**
- * Events between parts of the app that don't import each other. If an event needs the types of a feature, the feature declares it:
+ * Events between parts of the app that don't import each other. A feature declares the events that need its types:
  * `declare module '@/platform/appEvents' { interface AppEvents { … } }`.
  */
 export interface AppEvents {
@@ -22,17 +22,17 @@ export interface AppEvents {
   selectHouse: (doorText: string, houseId: string) => void
   /** The space that the user picked in a community's car parks. */
   selectSpace: (name: string, id: string) => void
-  /** The user has picked a coupon for property fees, or none. `deduction` is the amount that it takes off. */
+  /** The user has picked a coupon for property fees, or none. `deduction` is the amount of the discount. */
   selectFeeCoupon: (couponId: string, deduction: number) => void
   /** The user has picked another process, to link it in a form. */
   selectProcess: (process: { id: string, name: string }) => void
-  /** The user has entered an address for the assistant. `answer` is the message with the address, `asked` names the conversation. */
+  /** The user has entered an address for the assistant. `answer` contains the address, and `asked` names the conversation. */
   aiAddressSelected: (
     answer: { content: string, selectedFieldData: Record<string, string> }, asked: { conversationId: string, isGuide?: string },
   ) => void
   /** A sample order was cancelled. */
   orderUpdated: (change: { orderId: string }) => void
-  /** The user has to sign in: there is no token, or the server no longer accepts it. A listener returns true if it asks them to do so. */
+  /** The user has to sign in, because there is no valid token. A listener returns true if it asks the user to do so. */
   sessionExpired: () => boolean
   /** Another user has signed in, or the user has signed out. The store already holds the new state. */
   userChanged: () => unknown

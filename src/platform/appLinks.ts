@@ -28,10 +28,7 @@ const openInNewTab = (url: string) =>
 /** A mini-program can't open the phone's browser. */
 export const hasBrowser = !isWeixinMiniProgram
 
-/**
- * Opens a page in the phone's browser. Safari allows that only right after a tap. If the app has waited for the server since then, it asks
- * the user to tap again.
- */
+/** Opens a page in the phone's browser. The app may ask for another tap, because Safari opens pages only right after a tap. */
 export async function openInBrowser(url: string) {
   // A native shell opens the phone's browser, but doesn't report whether that worked.
   if (host === 'app') return openInNewTab(url)

@@ -1,4 +1,4 @@
-/** Reads bookings of rented venues. Their status codes differ from other reservations: here "1" means paid, there it means unpaid. */
+/** Reads bookings of rented venues. In these bookings, status "1" means paid, but in all others it means unpaid. */
 import dayjs from '@/platform/dayjs'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
@@ -26,7 +26,7 @@ export function toRentOrder(row: RentedVenue) {
     id: text('id'),
     orderId: text('orderId'),
     orderNo: text('orderNo'),
-    /** After a payment the server may change the status late. So a paid booking counts as paid even if its status says "unpaid". */
+    /** The app checks whether the booking is paid, because the server may change the status late. */
     status: row.status === '0' && isRentPaid(row) ? '1' : text('status'),
     communityName: text('communityName'),
     venueName: text('newVenueName'),
@@ -45,7 +45,7 @@ export function toRentOrder(row: RentedVenue) {
 }
 export type RentOrder = ReturnType<typeof toRentOrder>
 
-/** Says what the user can do with a booking. A voucher in use can still open the door. A monthly voucher in use can be refunded. */
+/** Returns what the user can do with a booking. In status "6", a voucher is in use. */
 export function rentActions({ status, consumeType }: Pick<RentOrder, 'status' | 'consumeType'>) {
   const pass = status === '6' ? passOf(consumeType) : undefined
   return {

@@ -1,4 +1,4 @@
-/** Reads reservations of activity, catering and fitness venues. Rented venues have other status codes: see `api/venueRent`. */
+/** Reads reservations of activity, catering and fitness venues. For rented venues, see `rented`. */
 import dayjs from '@/platform/dayjs'
 import { getOriginal } from '@/utils/answer'
 import { toClockText } from '@/utils/clock'
@@ -9,7 +9,7 @@ import { isOver } from './offers'
 /** The texts for the statuses 1 to 6. */
 const states = ['待支付', '待使用', '使用中', '已取消', '已完成', '已退款']
 
-/** Finds the status in one of several fields. The server writes it as a number, as "待使用", or as a text with a number in it. */
+/** Returns the status code. The server sends it in different fields, as a number or as a word such as "待使用". */
 function findStatus(record: Partial<VenueReservation>) {
   for (const value of [record.status, record.orderStatus, record.reservationStatus, record.statusCode, record.statusLabel]) {
     const text = String(value ?? '').trim()
@@ -20,11 +20,11 @@ function findStatus(record: Partial<VenueReservation>) {
   return ''
 }
 
-/** Returns whether a reservation is paid. After a payment the server may change the status late, so other fields are read too. */
+/** Returns whether a reservation is paid. `payStatus` is read because the server may change the status late. */
 export const isPaid = (record: Partial<VenueReservation>) =>
   ['3', '5'].includes(record.payStatus ?? '') || ['2', '3', '5'].includes(findStatus(record))
 
-/** Returns "1" unpaid, "2" paid, "3" in use, "4" cancelled, "5" completed, "6" refunded, or nothing if the record has no status. */
+/** Returns the status: "1" unpaid, "2" paid, "3" in use, "4" cancelled, "5" completed, "6" refunded. */
 export function readVenueOrderStatus(record: Partial<VenueReservation>) {
   const status = findStatus(record)
   return status === '1' && isPaid(record) ? '2' : status
@@ -34,7 +34,7 @@ export function readVenueOrderStatus(record: Partial<VenueReservation>) {
 export const reservedPlace = ({ newVenueName, venueName, detailName }: Partial<VenueReservation>) =>
   [newVenueName || venueName, detailName].filter(Boolean).join(' · ')
 
-/** Returns the text for the QR code that staff scan at the door. The id in it must be exactly as the server sent it. */
+/** Returns the text of the QR code that staff scan at the door, with the id exactly as the server sent it. */
 export function buildVenueVerifyCode(record: Partial<VenueReservation>) {
   const { id } = getOriginal(record)
   return firstGiven(id) === undefined
@@ -50,13 +50,13 @@ export function clockOf(value: unknown) {
   return clock || (value && dayjs(value as string).isValid() ? dayjs(value as string).format('HH:mm') : '')
 }
 
-/** Returns the last valid day of a gym card. For a booking by the hour it returns nothing, even if the booking ends after midnight. */
+/** Returns the last valid day of a gym card, or nothing for a booking by the hour. */
 export function lastDayOf({ reservationDate, realStartTime, startTime, realEndTime, reservationEndDate }: Partial<VenueReservation>) {
   const lastDay = dayOf(realEndTime) || dayOf(reservationEndDate) || (reservationEndDate ?? '')
   return !(realStartTime || startTime) || dayjs(lastDay).diff(dayOf(reservationDate), 'day') > 1 ? lastDay : ''
 }
 
-/** Returns the time of a reservation as text: hours of a day, a whole day, or the first and last day of a card. */
+/** Returns the time of a reservation as text. */
 export function reservationTime(record: Partial<VenueReservation>) {
   const { reservationDate, realStartTime, startTime, realEndTime, endTime } = record
   const day = dayOf(reservationDate) || '-'
@@ -74,7 +74,7 @@ export function isPast(record: Partial<VenueReservation>) {
   return lastDay ? isOver(lastDay) : isOver(dayOf(reservationDate), hours)
 }
 
-/** Identifies a reservation. Two kinds of venues can use the same number, so the kind is needed too. Old links don't have it. */
+/** Identifies a reservation by number and kind, because two kinds of venues may use the same number. Old links contain no kind. */
 export interface ReservationKey {
   orderId: string
   reservationType?: string

@@ -7,13 +7,13 @@ const hoursAreTaken = '没有收到预约结果。所选时段现已被预约，
 const hoursAreFree = '没有收到预约结果，目前也未查到该时段被预约。请稍后查看时段，再决定是否重新提交。'
 
 /**
- * Returns a function that sends a booking, and returns true if it was made. It is for bookings that the user can't find in any list. If the
- * answer gets lost, `reloadHours` finds out whether the chosen hours are taken now, and the user reads the result.
+ * Returns a function that sends a booking. If the answer gets lost, that function calls `reloadHours` to find out whether the hours are
+ * taken now.
  */
 export function useBookHours(reloadHours: () => Promise<boolean>) {
   const page = usePage()
   return async (send: () => Promise<unknown>, onRefused: (refusal: unknown) => unknown = () => {}) => {
-    // While this is true, the page doesn't load the hours again. Otherwise this booking's own hours would show as taken.
+    // Stops the page from loading the hours, because the hours of this booking would show as taken.
     page.isChangePending = true
     try {
       await leaveFailureToCaller(send)

@@ -19,7 +19,7 @@ export function nextEightDays(): StripDay[] {
   })
 }
 
-/** Returns the eight days that can be booked, and the chosen day. At first this is `wanted`, or today if `wanted` can't be booked. */
+/** Returns the eight days that can be booked, and the chosen day, which is `wanted` or today at first. */
 export function useEightDays(wanted?: string) {
   const days = shallowRef(nextEightDays())
   const has = (date?: string) => days.value.some(day => day.date === date)

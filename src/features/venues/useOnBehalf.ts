@@ -7,7 +7,7 @@ import { createMarksLoader } from './hourMarks'
 import { useEightDays } from './useEightDays'
 import { venueIdOf } from './venues'
 
-/** For staff who book for a person without the app: loads the venues, the chosen venue, and its taken times. */
+/** Loads the venues and their taken times for staff who book for a person without the app. */
 export function useOnBehalf(kind: 'A' | 'B') {
   const query = usePageQuery<{ communityId?: string, type?: string }>()
   const { days, date } = useEightDays()

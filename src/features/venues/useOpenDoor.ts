@@ -2,8 +2,8 @@ import { runOnce } from '@/composables/runOnce'
 import { modal, showLoading, toast } from '@/platform/dialogs'
 
 /**
- * Opens the door of a booked venue, and calls `afterwards` when it is open. The app never repeats this request on its own. Otherwise the
- * door could open again after the user has gone in.
+ * Opens the door of a booked venue. The app never repeats the request, because the door could open a second time after the user has gone
+ * in.
  */
 export const useOpenDoor = (
   booking: () => { id?: string }, openDoor: (id: string) => Promise<unknown>, afterwards: () => unknown, { needsConfirmation = true } = {},

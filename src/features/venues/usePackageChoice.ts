@@ -6,12 +6,12 @@ import {
   bookedRange, isOver, packageHours, packagesLeft, packageTakenState, pickDefaultPackage, type TakenSlots,
 } from './offers'
 
-/** Returns the packages of a private dining venue that can still be booked on a day, and the chosen package. */
+/** Returns the packages that a venue offers on a day, and the chosen package. */
 export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: Readonly<Ref<string>>, day: () => {
   kind?: DayKind
   /** The taken times of the day. They are missing while they load. */
   taken?: TakenSlots
-  /** The package of the unpaid booking made on this page. A new booking replaces it, so this package counts as free. */
+  /** The package of this page's unpaid booking. The user can choose this package, because a new booking replaces the unpaid one. */
   heldId?: string
 }) {
   const minute = useMinute()

@@ -1,17 +1,14 @@
 import { computed, ref, watch } from 'vue'
 import { useLoader } from '@/composables/useLoader'
 
-/**
- * Loads the price from the server, shortly after each change of the user's choice. When the choice changes, the old price is removed,
- * so that nobody orders at a wrong price.
- */
+/** Loads the price of the user's choice. Each change of the choice removes the old price, so that nobody orders at a wrong price. */
 export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | undefined, getPrice: (wishes: Wishes) => Promise<Quote>) {
   /** The user's choice as text, so that it can be compared. */
   const chosen = computed(() => JSON.stringify(wishes()) as string | undefined)
   /** The choice for which the price was last requested. */
   const asked = ref<string>()
   const { data, status, error, load } = useLoader(async (text: string) => {
-    // When the page is shown again, `useLoader` repeats the last request, even if the choice has changed. Nobody needs the old price.
+    // `useLoader` may repeat the request for an earlier choice, whose price nobody needs.
     if (text !== chosen.value) return undefined
     asked.value = text
     return { text, quote: await getPrice(JSON.parse(text)) }

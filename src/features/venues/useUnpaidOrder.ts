@@ -16,11 +16,11 @@ interface Numbered { id?: string, orderId?: string, orderNo?: string }
 
 interface Orders<Wishes extends object, Order extends Numbered>
   extends Pick<LostRecordSearch<Wishes, Order>, 'name' | 'identifyBy' | 'filledByApp'> {
-  /** Lists the user's paid and unpaid bookings, without cancelled ones. It may stop loading once `isMeant` accepts one. */
+  /** Lists the user's bookings without cancelled ones. The list may end with the first booking that `isMeant` accepts. */
   list: (isMeant?: (order: Order) => boolean) => Promise<Order[]>
-  /** Returns whether a booking is unpaid and can still be paid. As long as it can, nobody else can book its hours. */
+  /** Returns whether a booking is unpaid and can be paid. */
   isUnpaid: (order: Order) => boolean
-  /** The unpaid bookings that the server won't let the user pay. The user can still book the venue on another day. */
+  /** The unpaid bookings that the server won't let the user pay. */
   refused: ReturnType<typeof refusedOrders>
   /** Returns whether a booking is paid and still valid. */
   isBooked: (order: Order) => boolean
@@ -43,9 +43,8 @@ type Payment = ReturnType<ReturnType<typeof defineOrderPayment>>
 const isNumbered = ({ id, orderId, orderNo }: Numbered, number: string) => [orderId, orderNo, id].includes(number)
 
 /**
- * Makes a booking that the user then pays. If this page has already made the same booking, it is used again. If the user has changed
- * their choice, the unpaid booking from this page is cancelled first. If there is an unpaid booking of this venue from another page or
- * phone, the user must first pay or cancel that one.
+ * Makes a booking for the user to pay. If the user has an unpaid booking of this venue from another page or phone, they must first pay or
+ * cancel that booking.
  */
 export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbered>(
   {
@@ -54,11 +53,11 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
   payment: Pick<Payment, 'mayOrder' | 'showPaid' | 'isReportedPaid'>,
 ) {
   const isOnTop = useIsOnTop()
-  /** The number of the booking that was cancelled last. The server's list may still show it as unpaid for a moment. */
+  /** The number of the cancelled booking, which the server's list may show as unpaid for a moment. */
   let cancelled: string | undefined
   /** An unpaid booking of the same venue that wasn't made on this page. */
   let otherUnpaid: Order | undefined
-  /** Returns whether an order is an unpaid booking of the wanted venue. One that can never be paid doesn't matter on other days. */
+  /** Returns whether an order is an unpaid booking of the wanted venue. Bookings in `refused` matter only on their own day. */
   const isUnpaidForVenue = (order: Order, { newVenueName, reservationDate }: Wishes) =>
     isUnpaid(order) && order.newVenueName === newVenueName && numberOf(order) !== cancelled
     && (isSameValue(order.reservationDate, reservationDate) || !refused.has(subjectOf(numberOf(order))))
@@ -69,7 +68,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     return leaveFailureToCaller(() => add(wanted))
   }
   const made = useMadeOrder(create, { name, list: () => list(), identifyBy, filledByApp }, numberOf)
-  /** What the user chose in the unpaid booking from this page. The page shows these hours as free, since the user may book them again. */
+  /** The user's choice in this page's unpaid booking. The user can choose these hours, because a new booking replaces the unpaid one. */
   const held = shallowRef(made.wanted())
 
   const findOrder = async (isMeant: (order: Order) => boolean) => (await list(isMeant)).find(isMeant)
@@ -80,7 +79,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     held.value = undefined
   }
 
-  /** Cancels the unpaid booking from this page. If this fails, `create` finds it again, and the user must pay or cancel it. */
+  /** Cancels this page's unpaid booking. After a failure, `create` finds the booking and makes no new one. */
   async function cancelOwn(booking: Order) {
     const isCancelled = await quietly(() => cancel(booking)).then(() => true, () => false)
     if (!isCancelled) return
@@ -88,7 +87,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     forgetBooking()
   }
 
-  /** Returns the booking from this page if the user's choice is still the same. Otherwise it makes a new one. */
+  /** Returns this page's booking if the user's choice hasn't changed, or makes a new booking. */
   async function findOrMake(wanted: Wishes) {
     const number = made.find()
     const earlier = number && await findOrder(order => isNumbered(order, number))
@@ -102,16 +101,15 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     const orderId = await made.create(wanted)
     if (!orderId) return
     held.value = made.wanted()
-    // The price is only in the list of bookings, and a new booking may appear there late. If no booking has the returned number,
-    // the unpaid booking of this venue is the new one.
+    // The price is only in the list of bookings, where a new booking may appear late, or without the returned number.
     const find = () => findOrder(order => isNumbered(order, orderId) || isUnpaidForVenue(order, wanted))
     return { orderId, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }
 
-  /** Returns the booking that the user pays now. If it returns nothing, the user has already read the reason. */
+  /** Returns the booking to pay, or nothing if the user already knows why there is none. */
   async function orderFor(wanted: Wishes): Promise<{ orderId: string, order?: Order } | undefined> {
     const number = made.find()
-    // The user may have paid for their earlier choice. Then they are asked whether they want another booking.
+    // If the user may have paid for their earlier choice, `mayOrder` asks whether they want another booking.
     if (number && !made.find(wanted) && !await payment.mayOrder(subjectOf(number))) return
     const hideLoading = showLoading('提交中')
     otherUnpaid = undefined

@@ -7,8 +7,8 @@ import { payAmount } from './payAmount'
 import { useQuote } from './useQuote'
 
 /**
- * Loads the full price, and the price with the coupon. If the user's unpaid booking has `reserved` the coupon, the server gives no price
- * for it. Then the app calculates the discount.
+ * Loads the full price and the price with the coupon. The server gives no price for a `reserved` coupon, so the app calculates that
+ * discount.
  */
 export function useVenuePrice(
   kind: ReservationKind, wishes: () => ReservationWishes | undefined,
@@ -21,7 +21,7 @@ export function useVenuePrice(
     const chosen = coupon.value && !isReserved() && wishes()
     return chosen ? { ...chosen, userCouponId: coupon.value!.id } : undefined
   }, getPrice)
-  // If the server refuses the coupon, for example because it was used on another phone, the user reads why, and the coupon is removed.
+  // If the server refuses the coupon, the user reads why, and the coupon is removed.
   watch(() => reduced.failed.value && full.quote.value !== undefined && reduced.error.value, (refusal) => {
     if (!refusal || !refusal.msg || !coupon.value || isUnanswered(refusal)) return
     toast(refusal.msg)

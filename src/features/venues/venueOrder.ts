@@ -8,7 +8,7 @@ import { payableUntil } from './timeToPay'
 
 const text = (...values: unknown[]) => String(firstGiven(...values) ?? '')
 
-/** Converts a reservation for the pages that show it. The server names the fields differently for each kind of venue. */
+/** Converts a reservation into one form, because the server names the fields differently for each kind of venue. */
 export function toVenueOrder(reservation: VenueReservation) {
   const { id, newVenueName, address, reservationType, isAccessControl, ...all } = reservation
   return {
@@ -73,7 +73,7 @@ function periodOf({ reservationDate }: Times, months: number) {
 const visitOf = ({ reservationDate, startTime, endTime, realEndTime }: Times) =>
   [momentOf(reservationDate, startTime), momentOf(reservationDate, realEndTime || endTime || startTime)]
 
-/** Returns whether a card or a ticket is valid now. For bookings by the hour it returns false, since only the server knows their state. */
+/** Returns whether a card or ticket is valid now. For bookings by the hour, only the server knows. */
 function isInUse(order: Times) {
   const pass = passOf(order.consumeType)
   if (!pass) return false
@@ -86,6 +86,6 @@ const statusOf = statusTable({
   6: ['已退款', 'primary'],
 }, ['', 'text-grey'])
 
-/** Returns the current status of a reservation. A paid card or ticket that is valid now counts as in use. */
+/** Returns the status of a reservation, which is "in use" for a paid card or ticket that is valid now. */
 export const venueStateOf = (order: VenueOrder) => order.status === '2' && isInUse(order) ? '3' : order.status
 export const venueStatus = (order: VenueOrder) => statusOf(venueStateOf(order))

@@ -20,13 +20,13 @@ export const buildReservationResultUrl = ({ orderId, reservationType }: Reservat
   path: 'pagesProperty/venueRent/reservationResult', query: { orderId, ...(reservationType && { reservationType }), timeout: '0' },
 })
 
-/** The address of a reservation's page right after its payment. `paid=1` makes the page wait until the server shows the payment. */
+/** Returns the address that opens after a payment. `paid=1` makes the page wait until the server shows the payment. */
 export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultUrl(key)}&paid=1`
 
 /** Returns the key under which the app stores the payments of a reservation. */
 export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
 
-/** Returns whether the app has already told the user that a reservation is paid. The loaded record may still say "unpaid". */
+/** Returns whether the app has told the user that a reservation is paid, which the server's record may show later. */
 export const isAnnouncedPaid = (key: ReservationKey) => isOrderAnnounced(`venue:${subjectOf(key)}:`, key.orderId)
 
 /** Cancels a booking. The server refunds what was paid. */
@@ -35,7 +35,7 @@ export async function cancelBooking(key: ReservationKey, refundReason: string) {
   endPayments(`venue:${subjectOf(key)}`, key.orderId)
 }
 
-/** Returns the key of a stored payment's reservation. Old releases didn't store the kind. In March 2027, remove `undefined` here. */
+/** Returns which reservation a payment belongs to. In March 2027, remove `undefined`, which is for payments of old releases. */
 const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
   ({ orderId: outTradeNo, reservationType: extra?.reservationType as string | undefined })
 
@@ -76,25 +76,22 @@ export function useVenuePayment(interest?: MaybeRefOrGetter<PaymentPageOptions |
   }
 }
 
-/**
- * Returns the amount that the user must pay for a reservation, in yuan. `realMoney` is the price with the coupon. If it is 0 or missing,
- * `amount` is used. If both are missing, the amount is unknown, and nothing is returned.
- */
+/** Returns the price of a reservation in yuan: `realMoney`, or `amount` if `realMoney` is 0 or missing. */
 export function dueOf({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>) {
   const amounts = [realMoney, amount].map(amountIn).filter(value => value !== undefined)
   return amounts.find(Boolean) ?? amounts[0]
 }
 
 /**
- * Returns the amount that the user must pay for a new reservation. It is `price`, which they have seen, if the server's record has no price
- * or only the full one without the coupon.
+ * Returns the price of a new reservation. If the server's record has no price or only `fullPrice`, the result is `price`, which the user
+ * has seen.
  */
 export function dueForNew({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>, price: number, fullPrice?: number) {
   const listedAmount = amountIn(amount)
   return amountIn(realMoney) || (listedAmount !== fullPrice && listedAmount) || price
 }
 
-/** Asks for the payment password before a free booking is sent. Returns whether the user has confirmed it. */
+/** Asks for the payment password before a booking that costs nothing. Returns whether the user has confirmed the booking. */
 export async function confirmFree(popup: PaymentPopupRef) {
   const isConfirmed = await confirmNothing(popup, { title: '确认支付' })
   if (!isConfirmed) toast('已取消支付')

@@ -1,4 +1,4 @@
-/** Pays bookings of rented venues, and checks whether they are paid. For other venues, see `venuePayment`. */
+/** Payments for bookings of rented venues. For all others, see `venuePayment`. */
 import { toast } from '@/platform/dialogs'
 import { closed, open, paid } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'

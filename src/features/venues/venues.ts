@@ -3,14 +3,14 @@ import { relaunch } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { firstGiven } from '@/utils/shapes'
 
-/** "rent" is rented by the hour or by voucher, A is for activities, B for catering, C for fitness. Each has its own ids. */
+/** "rent" is rented by the hour or by voucher, A is for activities, B for catering, C for fitness. */
 export type VenueFamily = 'rent' | 'A' | 'B' | 'C'
 
 interface Identified { id?: string, venueId?: string, newVenueId?: string }
 
 export const venueIdOf = ({ id, newVenueId, venueId }: Identified) => firstGiven(id, newVenueId, venueId) ?? ''
 
-/** Returns the id for the address of a venue's page. Some rented venues have another id for bookings, which `venueIdOf` returns. */
+/** Returns the id for the address of a venue's page. For bookings use `venueIdOf`, because some rented venues have two ids. */
 export const listedIdOf = (family: VenueFamily, { id, venueId, newVenueId }: Identified) =>
   (family === 'rent' && firstGiven(id, venueId)) || venueIdOf({ id, venueId, newVenueId })
 
@@ -19,7 +19,7 @@ const selectedKey = 'VenueRentSelectedVenue'
 /** Stores the venue that the user has chosen in a list, so that the booking page can show it at once. */
 export const handOverVenue = (family: VenueFamily, venue: Identified) => setStorage(selectedKey, { ...venue, family })
 
-/** Returns the venue that a list has stored, if it is the one that this page shows. Then it deletes the stored venue. */
+/** Returns and deletes the venue that `handOverVenue` has stored, if this page shows that venue. */
 export function takeVenue<Venue extends Identified>(family: VenueFamily, venueId?: string) {
   const venue = getStorage<Venue & { family: VenueFamily }>(selectedKey)
   if (!venue || venue.family !== family || (venueId && listedIdOf(family, venue) !== venueId)) return undefined

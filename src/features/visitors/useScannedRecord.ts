@@ -4,10 +4,7 @@ import { useLoader } from '@/composables/useLoader'
 import { toast } from '@/platform/dialogs'
 import { usePageQuery } from '@/platform/pages'
 
-/**
- * Loads the record of a code that was scanned at the gate. The server counts each loading as a visit, so the record is loaded only
- * once. If it can't be loaded, the page closes.
- */
+/** Loads the record of a scanned code exactly one time, because the server counts each loading as a visit. */
 export function useScannedRecord<Data>(getRecord: (id: string) => Promise<Data>) {
   const { id } = usePageQuery<{ id?: string }>()
   const leave = useLeave()

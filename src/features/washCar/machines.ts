@@ -32,7 +32,7 @@ function amountOf(value: unknown) {
   return amount >= 0 ? amount : undefined
 }
 
-/** Returns the price of a wash with this program. If the machine has no price, it returns nothing, and users can't buy a wash. */
+/** Returns the price of a wash with this program, or nothing if the machine has no price. */
 export function washPrice({ type, unitPrice, comboWashAmount }: WashCarDevice, mode = '') {
   const price = amountOf(unitPrice)
   return washKindOf(type) === 'outdoor' && mode === '1' ? amountOf(comboWashAmount) ?? price : price
@@ -44,7 +44,7 @@ export function extractMachineNo(query: unknown) {
   return pairs.find(([key]) => key.trim().toLowerCase() === 'machineno')?.[1].trim() ?? ''
 }
 
-/** Reads the text of a machine's QR code. Returns the machine's number, or a message that says what is wrong. */
+/** Returns the machine's number from the text of its QR code, or a message that says what is wrong. */
 export function readMachineCode(text: string): { machineno: string, problem?: undefined } | { problem: string } {
   const code = readJson<{ type?: unknown, params?: unknown }>(text)
   if (typeof code === 'object' && String(code.type).toLowerCase() !== 'washcar') return { problem: '非洗车设备二维码' }
@@ -52,7 +52,7 @@ export function readMachineCode(text: string): { machineno: string, problem?: un
   return machineno ? { machineno } : { problem: '二维码内容无效' }
 }
 
-/** Lets the user scan a machine's QR code, and returns the machine's number. If no machine was scanned, it returns "". */
+/** Lets the user scan a machine's QR code. Returns the machine's number, or "" if no machine was scanned. */
 export async function scanMachine(options?: ScanOptions) {
   let machineno = ''
   await scanQrCode({

@@ -1,7 +1,4 @@
-/**
- * Stores on the phone which coupon was used for an order, because the server's order doesn't contain it. When the user tries again to pay,
- * the app continues an unpaid order only if it has the coupon that they have chosen now.
- */
+/** Stores on the phone which coupon was used for an order, because the server's order doesn't contain the coupon. */
 import { getStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
 
@@ -24,7 +21,7 @@ export function orderCoupons(kind: 'wash' | 'package') {
       const entry: Entry = { couponId, before: orders.map(keyOf) }
       setStorage(userKey(`${kind}OrderCoupons`), [entry, ...read()].slice(0, 10))
     },
-    /** Returns the id of the order's coupon, or "" if it has none. The latest entry that was stored before the order belongs to it. */
+    /** Returns the id of the order's coupon, or "" if it has none. The coupon is in the newest entry that was stored before the order. */
     of: (order: Order) => read().find(({ before }) => !before.includes(keyOf(order)))?.couponId ?? '',
   }
 }

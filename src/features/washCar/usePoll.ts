@@ -4,8 +4,7 @@ import { takeLatest } from '@/composables/takeLatest'
 import { onPageShow, usePage } from '@/platform/pages'
 
 /**
- * Calls `load` every `ms` milliseconds while the page is shown, but never while an earlier call still runs. If `load` fails, the user gets
- * no message. Instead, `isLost` is true until `load` succeeds again.
+ * Calls `load` every `ms` milliseconds while the page is shown. Failures show no message, but make `isLost` true until the next success.
  */
 export function usePoll(load: () => Promise<unknown>, ms: number) {
   const page = usePage()

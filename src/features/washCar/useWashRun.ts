@@ -4,10 +4,7 @@ import { getWashCarOrder, type WashCarOrder } from './api/washCar'
 import { usePoll } from './usePoll'
 import { endPage, isEnded } from './washes'
 
-/**
- * Loads the order of a wash every five seconds. When the wash has ended, the page with the result opens. Until then, `onLoaded` gets the
- * order each time.
- */
+/** Loads the order of a wash every five seconds, and opens the page with the result when the wash has ended. */
 export function useWashRun(
   { type = '', orderNo = '' }: { type?: string, orderNo?: string }, onLoaded?: (order: WashCarOrder) => unknown,
 ) {

@@ -16,7 +16,7 @@ export const isEnded = ({ payStatus = '' }: WashCarOrder) => ['3', '4', '9'].inc
 export const isPaidWash = ({ payStatus = '' }: WashCarOrder) => ['1', '2', '3'].includes(payStatus)
 /** Returns whether a wash is paid and hasn't ended yet. */
 export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].includes(payStatus)
-/** Returns whether a wash was paid or ordered less than `minutes` ago. An older one can't be running, whatever its status says. */
+/** Returns whether a wash is less than `minutes` old. An older wash has ended, whatever its status says. */
 export const isRecent = ({ payTime, createTime }: WashCarOrder, minutes = 60) =>
   dayjs().diff(payTime ?? createTime, 'minute', true) < minutes
 
@@ -24,7 +24,7 @@ export const isRecent = ({ payTime, createTime }: WashCarOrder, minutes = 60) =>
 interface WashSearch {
   /** The machine of the wash. Without this number, all machines count. */
   machineno?: string
-  /** Only for a free machine: how many minutes a wash takes, or 0 if unknown. Older washes have ended there, whatever their status says. */
+  /** The length of a wash in minutes, or 0 if unknown. Set `runTime` only if nobody uses the machine, because older washes are ignored. */
   runTime?: number
 }
 /** In minutes. The app assumes this length if the length of a wash is unknown. */
@@ -65,7 +65,7 @@ export const startingPage = ({ type, orderNo, amount, machineno, runTime }: Wash
 export const runningPage = ({ type, orderNo, machineno, runTime }: WashRun) => washPage('running', { type, orderNo, machineno, runTime })
 export const endPage = ({ type, orderNo }: WashRun) => washPage('finished', { type, orderNo })
 
-/** Returns the address of the page that shows a paid wash. There is one page while it starts, one while it runs, and one for its end. */
+/** Returns the address of the page for a paid wash, which may be starting, running or over. */
 export function pageOfWash({ payStatus, machineType, type = '', ...order }: WashCarOrder) {
   const run = { ...order, type: machineType || type }
   return payStatus === '1' ? startingPage(run) : payStatus === '2' ? runningPage(run) : endPage(run)

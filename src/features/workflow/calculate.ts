@@ -7,7 +7,7 @@ export interface Formula {
   explain: (string | number | { symbol?: string })[]
   /** If true, the script computes the value. Otherwise the formula does. */
   isPlus: boolean
-  /** A script with the function `execute`. It contains "[?]" where the index of the row belongs, if the field is in a table. */
+  /** A script with the function `execute`. In a table, "[?]" stands for the index of the row. */
   jsCode: string
   /** The number of decimals to which the value is rounded. Without this setting the decimals are cut off. */
   precision: number
@@ -23,7 +23,7 @@ function rounded(answer: unknown, precision = 0) {
   return precision > 0 ? Number(answer.toFixed(precision)) : Math.trunc(answer)
 }
 
-/** Computes the value of a field, or returns NaN if that fails. If the field is in a table, `index` is the number of its row, from 1. */
+/** Returns the value of a field, or NaN if the formula fails. In a table, `index` is the number of the row, from 1. */
 export async function calculate({ explain = [], isPlus, jsCode = '', precision }: Partial<Formula>, record: FormRecord, index: number) {
   const body = isPlus
     ? `${jsCode.replaceAll('[?]', '[$_index]')}\n return execute(formData)`

@@ -1,4 +1,4 @@
-/** Checks whether a form's record fulfils a condition. The server uses the same rules to choose the branches of a process. */
+/** Checks whether a form's record fulfils a condition. The result must match the server's, which chooses the branches of a process. */
 import dayjs from '../../platform/dayjs.ts'
 import type { FormRecord, WflowCondition, WflowConditionGroup } from './api/wflowForm'
 import { getOwnValue } from '../../utils/shapes.ts'
@@ -9,7 +9,7 @@ type Table = Record<string, Compare>
 const isList = Array.isArray
 const isNone = (value: unknown) => value === undefined || value === null
 const isFilledList = (value: unknown): value is unknown[] => isList(value) && value.length > 0
-/** The value to compare with often comes in a list with one entry. This function takes it out of the list. */
+/** Returns the value to compare with, which the server often puts into a list. */
 const single = (operand: unknown): unknown => isList(operand) ? operand[0] : operand
 const not = (compare: Compare): Compare => (value, operand) => !compare(value, operand)
 
@@ -23,7 +23,7 @@ export function isSame(one: unknown, other: unknown): boolean {
 }
 
 const equals: Compare = (value, operand) => isSame(value, single(operand))
-/** Returns whether the value is in the list `operand`. Here 5 and "5" differ. If `operand` is a text, the value must be a part of it. */
+/** Returns whether a list contains the value, or a text contains it as a part. In a list, 5 and "5" differ. */
 const isAmong: Compare = (value, operand) => {
   if (isNone(value)) return false
   return isList(operand)
@@ -35,7 +35,7 @@ const hasAll: Compare = (value, operand) =>
 /** Makes the opposite of `has`. But for a field that was never filled in, both are false. */
 const lacks = (has: Compare): Compare => (value, operand) => (isList(value) || !isFilledList(operand)) && !has(value, operand)
 
-/** Reads a number. A field that the user has emptied is `null` and counts as 0. A field that was never filled in gives NaN. */
+/** Reads a number. An emptied field is `null` and gives 0, but a field that was never filled in gives NaN. */
 const numberOf = (value: unknown) =>
   value === null ? 0 : typeof value === 'number' || typeof value === 'string' ? Number(value) : NaN
 const instantOf = (value: unknown) => ['string', 'number'].includes(typeof value) && value ? dayjs(String(value)).valueOf() : NaN

@@ -7,13 +7,10 @@ const flags = new Set([
   'required', 'fixed', 'logic', 'multiple', 'expanding', 'isPlus', 'isJs', 'enableScan', 'enableHalf', 'showScore', 'showChinese',
   'shouldAdd', 'skipEmpty',
 ])
-/** Rules compare these values with the user's entries, or write them into fields. So they must stay exactly as the server has sent them. */
+/** These values must stay exactly as the server has sent them, because rules compare them with the user's entries. */
 const rawFields = new Set(['value', 'compareVal'])
 
-/**
- * Reads settings, which the server writes in several ways. For example, `true` may be 1, "1" or "Y". This function turns them into `true`
- * or `false`, and leaves out settings that are `null`. `name` is the name of the setting, if it has one.
- */
+/** Turns flags such as 1, "1" and "Y" into `true`, and removes settings that are `null`. */
 export function readSettings<Settings>(settings: Settings, name = ''): Settings {
   if (flags.has(name)) return asFlag(settings) as Settings
   if (rawFields.has(name) || Object(settings) !== settings) return settings

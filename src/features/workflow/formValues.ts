@@ -5,15 +5,12 @@ import { withoutLineBreak } from '@/utils/timeText'
 
 export const toServerUrl = (path = '') => /^https?:/i.test(path) ? path : envConfig.BASE_URL + path.replace(/^\/+/, '')
 
-/**
- * Turns a text into a number with at most `precision` decimals. If the text isn't a number, it returns nothing. Values that aren't texts
- * stay unchanged.
- */
+/** Turns a text into a number with at most `precision` decimals. Returns nothing if the text isn't a number. */
 export function parseNumber(value: unknown, precision = 0) {
   if (typeof value !== 'string') return value
   if (!/^[+-]?\d+(\.\d+)?$/.test(value)) return undefined
   const number = Number(value)
-  // A very long number, such as that of a bank card, stays a text. As a JavaScript number, its last digits would change.
+  // A very long number, such as that of a bank card, stays text, because JavaScript would change its last digits.
   if (!Number.isSafeInteger(Math.trunc(number))) return value
   return precision > 0 ? Number(number.toFixed(precision)) : Math.trunc(number)
 }

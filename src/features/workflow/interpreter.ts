@@ -1,12 +1,12 @@
-/**
- * This worker runs the scripts of forms. The app stops it if a script takes too long. Each script runs in a new interpreter. The script
- * can't reach anything outside it: only texts go in and out.
- */
+/** Runs the scripts of forms. Each script has its own interpreter, so that no script can reach anything outside. */
 import variant from '@jitl/quickjs-singlefile-browser-release-sync'
 import { newQuickJSWASMModuleFromVariant } from 'quickjs-emscripten-core'
 
 const limits = { memoryLimitBytes: 8 << 20, maxStackSizeBytes: 256 << 10 }
-/** In ms. The interpreter stops a script after this time. In Safari, an endless loop would go on even after the app stops the worker. */
+/**
+ * The time limit of a script in ms. The interpreter must stop endless loops, because in Safari they go on after the app has stopped the
+ * worker.
+ */
 const timeLimit = 500
 
 /** The code that runs inside the interpreter. It calls the script and returns the result as text. */
@@ -33,7 +33,7 @@ self.onmessage = async ({ data: call }) => {
 }
 
 void interpreter.then((ready) => {
-  // The interpreter's first script is slow. So it runs this trivial one now, and the first real script is fast.
+  // The interpreter runs this trivial script now, because its first script is always slow.
   ready.evalCode('0')
   postMessage('ready')
 })

@@ -1,4 +1,4 @@
-/** Groups the history of a process into steps. The server lists one task for each person, even if several people were asked together. */
+/** Groups the history of a process into steps, because the server lists one task for each person. */
 import dayjs from '@/platform/dayjs'
 import type { WflowComment, WflowProgressRecord } from './api/wflowTask'
 import { asList } from '@/utils/shapes'
@@ -40,10 +40,7 @@ function toSteps(records: WflowProgressRecord[]) {
   return steps
 }
 
-/**
- * Turns the history into steps. If the process was sent back, the same step can happen twice. So the history is split after each return,
- * and tasks from before and after it are never joined.
- */
+/** Turns the history into steps. Tasks from before and after a process was sent back never become one step. */
 export function mergeProgress(progress: unknown): ProgressStep[] {
   let rest = asList<WflowProgressRecord>(progress)
   const parts = rest.filter(({ result }) => result === 'recall').map((recall) => {

@@ -25,7 +25,7 @@ export interface WflowProcessStep {
 /** The people whom the starter has chosen for each step. The keys are the ids of the steps. */
 export type ProcessUsers = Record<string, WflowOrgEntry[]>
 
-/** Returns the people in a step. If the starter hasn't chosen them, these are the people whom the process itself names. */
+/** Returns the people whom the starter has chosen for a step, or those whom the process itself names. */
 export const peopleOfStep = ({ id, users, choice }: WflowProcessStep, chosen: ProcessUsers) => choice ? chosen[id] ?? users : users
 
 /** The data on which the steps of a process and their people depend. */
@@ -113,7 +113,7 @@ async function describeAssignees(settings: AssigneeSettings = {}, start: StartDe
   const [desc, people = []] = assignees[assignedType](settings, start, verb)
   return {
     desc,
-    // If this call fails, the app has already shown a message. The step then has no people, and the other steps still appear.
+    // If this call fails, the app has already shown a message, so the step appears without people.
     users: await Promise.resolve(people).catch(() => []),
     choice: assignedType === 'SELF_SELECT' ? { multiple: Boolean(selfSelect?.multiple), required: true } : undefined,
   }
@@ -142,13 +142,12 @@ async function describeConditions(node: WflowProcessNode, start: StartDetails, d
     })
     return { desc, ...await layOutBranches(node, start, taken) }
   } catch (error) {
-    // If the server refuses, the starter can still go on, because the server will choose the branch by itself. If no answer comes, the
-    // app has to ask again.
+    // After a refusal the starter can go on, because the server chooses the branch by itself. Without an answer, the app has to ask again.
     return { desc: '条件解析异常，渲染失败😢', failed: isUnanswered(error) }
   }
 }
 
-/** Lists all branches of a step, since the user can look at each. `taken` has the ids of those that the process takes: by default, all. */
+/** Lists all branches of a step. `taken` has the ids of the branches that the process takes, which are all by default. */
 async function layOutBranches({ branchs }: WflowProcessNode, start: StartDetails, taken?: string[]) {
   const branches = await Promise.all(asList<WflowProcessNode>(branchs).map(async ({ id, name = '', children }) =>
     ({ id, title: name, skipped: taken ? !taken.includes(String(id)) : false, steps: await layOutProcess(children, start) })))
@@ -157,11 +156,11 @@ async function layOutBranches({ branchs }: WflowProcessNode, start: StartDetails
 
 interface Unchosen {
   id: string
-  /** The branches that lead to the step. The key is the id of the step where a branch begins, the value the id of the branch. */
+  /** The branches that lead to the step: each key is the id of a step, each value the id of its branch. */
   way: Record<string, string>
 }
 
-/** Finds the first step that isn't ready. The starter still has to choose people there, or the app doesn't know which branch follows. */
+/** Finds the first step that needs people from the starter, or whose next branch is unknown. */
 export function findUnchosen(steps: WflowProcessStep[], chosen: ProcessUsers): Unchosen | undefined {
   for (const { id, choice, failed, branches = [] } of steps) {
     if (failed || (choice?.required && !chosen[id]?.length)) return { id, way: {} }

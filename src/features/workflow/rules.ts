@@ -17,8 +17,8 @@ interface FormState {
 type ApplyRules = (state: FormState) => FormState
 
 /**
- * Returns a function that applies the simple rules of a form. `firstPerms` has the permissions from before any rule has changed them. If a
- * rule shows a hidden field again, the field gets this permission back. If a rule fails, the others still run.
+ * Returns a function that applies the simple rules of a form. `firstPerms` has the permissions that hidden fields get back when a rule
+ * shows them.
  */
 export const simpleRules = (rules: WflowFormRule[], firstPerms: FormState['perms']): ApplyRules => state =>
   rules.reduce((current, rule) => {

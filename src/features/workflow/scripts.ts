@@ -1,16 +1,10 @@
-/**
- * Runs the scripts that are part of a form's definition. They run in a worker and only get copies of the data. Their results must be
- * checked before they are used.
- */
+/** Runs the scripts of forms in a worker, with copies of the data. The results must be checked before they are used. */
 import type { WflowModelDetail } from './api/wflowForm'
 import { asRecord } from '@/utils/shapes'
 import { mapItems } from './formItems'
 import Interpreter from './interpreter?worker'
 
-/**
- * In ms. After this time the app stops the worker. The interpreter itself stops most scripts much earlier. This limit is for those that it
- * can't stop.
- */
+/** The time in ms after which the app stops the worker, because the interpreter itself can't stop all scripts. */
 const timeLimit = 2000
 
 let interpreter: Promise<Worker> | undefined
@@ -34,7 +28,7 @@ export async function loadInterpreter({ formItems, formConfig }: Partial<Pick<Wf
   }
 }
 
-/** A script's result may have twice as many letters and values as its input, and this many more. Larger results would freeze the page. */
+/** A script's result may have twice the size of its input plus these numbers, because larger results would freeze the page. */
 const mostAdded = { letters: 300_000, values: 10_000 }
 /** Counts the values in a JSON text by its commas. This is precise enough for the limit. */
 const valuesIn = (text: string) => text.split(',').length
@@ -42,13 +36,13 @@ const isTooMuch = (answer: string, given: string) =>
   answer.length > 2 * given.length + mostAdded.letters || valuesIn(answer) > 2 * valuesIn(given) + mostAdded.values
 
 const run = (worker: Worker, call: string) => new Promise<string>((resolve, reject) => {
-  /** Stops the worker. The limit of the interpreter can't stop a script while it is inside a built-in function. */
+  /** Stops the worker, because the interpreter can't stop a script that is inside a built-in function. */
   function endThread() {
     worker.terminate()
     interpreter = undefined
     reject(new Error('it took too long'))
   }
-  // If the app itself was busy, the answer may already be there but not read yet. These 20 ms more give it time for that.
+  // These 20 ms give the app time to read an answer that has arrived while the app was busy.
   let limit = setTimeout(() => (limit = setTimeout(endThread, 20)), timeLimit)
   worker.onmessage = ({ data }) => {
     clearTimeout(limit)
@@ -63,17 +57,14 @@ const withoutNaN = (_key: string, value: unknown) => Number.isNaN(value) ? undef
 const withoutPrototype = (key: string, value: unknown) => key === '__proto__' ? undefined : value
 
 /**
- * Counts how many times each script was stopped. After `mostStops` times it doesn't run any more, because it would slow down the form at
- * every typed letter.
+ * Counts how many times each script was stopped. After `mostStops` times the script doesn't run any more, because it would slow down
+ * typing.
  */
 const stopped = new Map<string, number>()
 const mostStops = 3
 
 interface Called<Args> {
-  /**
-   * The arguments as the script has changed them, even if it failed later. An argument that is a list stays a list, and a record stays a
-   * record.
-   */
+  /** The arguments as the script has changed them, even if it failed later. Lists remain lists, and records remain records. */
   args: Args
   /** The result of the script. It is missing if the script failed. */
   answer?: unknown
@@ -106,7 +97,7 @@ async function call<Args extends unknown[]>(body: string, text: string, args: Ar
 /** The call of the latest script. The next script waits until it has finished. */
 let lastCall: Promise<unknown> = Promise.resolve()
 
-/** Runs a function in the interpreter. `names` are its parameters, `body` is its code. If it fails, the failure is only logged. */
+/** Runs a function with the parameters `names` and the code `body` in the interpreter. Failures are only logged. */
 export function callScript<Args extends unknown[]>(names: string[], body: string, args: Args) {
   const text = [names, body, JSON.stringify(args, withoutNaN)].map(part => JSON.stringify(part)).join()
   const called = lastCall.then(() => call(body, text, args))

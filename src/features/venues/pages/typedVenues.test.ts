@@ -80,7 +80,7 @@ test('the server calculates the price of an activity room for each choice and co
   await page().findByText('请选择优惠券')
   await tap('加一小时')
   await dialogs().findByText('已选择套餐，时长按套餐计算')
-  // The package isn't sold on holidays, so it is deselected. When the user goes back to the workday, it stays deselected.
+  // The package isn't sold on holidays, so it stays deselected after the user has looked at a holiday.
   await tap(holiday)
   await page().findByText('160.00元')
   await tap(workday)
@@ -96,7 +96,7 @@ test('the server calculates the price of an activity room for each choice and co
   stop()
   await back()
   await dialogs().findByText('已取消支付')
-  // The unpaid booking blocks its hours and its coupon. Only the page that made it can use them for a new booking.
+  // The unpaid booking blocks its hours and its coupon for all pages except the one that made the booking.
   await awaitPage(`pagesProperty/venueRent/${pages.A}`)
   expect(page().queryByText(/^所选时段已有预约/)).toBeNull()
   await tap('加一小时')

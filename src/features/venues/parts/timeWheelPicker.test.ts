@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { createApp, h, nextTick, reactive } from 'vue'
 import TimeWheelPicker from './TimeWheelPicker.vue'
 
-/** Shows the time wheels. Returns the events that they emit, and functions to read and to turn the wheels. */
+/** Returns the events of the time wheels, and functions to read and turn the wheels. */
 function open(props: Record<string, unknown>) {
   const events: string[] = []
   const currentProps = reactive<Record<string, unknown>>({ modelValue: '', ...props })

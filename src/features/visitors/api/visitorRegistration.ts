@@ -40,7 +40,7 @@ export const registerVisitor = (data: VisitForm) => request({ url, method: 'post
 export const listMyVisits = (params: Paging) => requestPage<VisitorRegistration>({ url: `${url}/list`, params })
 export const getVisit = (id: string) => requestRecord<VisitorRegistration>({ url: path`/app/userCommunityVisitorRecord/${id}` })
 
-/** Lists the visits that the user reviews. `approvalStatus` 0 returns the pending visits, and 1 those that were approved or rejected. */
+/** Lists the visits that the user reviews: pending ones with `approvalStatus` 0, reviewed ones with 1. */
 export const listVisitsToReview = (params: Paging & { approvalStatus?: 0 | 1 }) =>
   requestPage<VisitorRegistration>({ url: `${url}/visitorRecordByUserId`, params })
 /** Sends the reviewer's decision about a visit. `data` is the whole visit with the decision. */

@@ -45,7 +45,7 @@ test('the form keeps its entries after a refusal, and sends no number plate if v
   await waitFor(() => expect(field('请填写访客姓名').value).toBe('王晓梅'))
   field('请选择房屋').click()
   await awaitMessage('请选择小区')
-  // The form fills in the user's number plate, but never stores it on the phone, because the user may sell the car.
+  // The form never stores the number plate on the phone, because the user may sell the car.
   expect(JSON.stringify(localStorage)).not.toContain('浙A8K21M')
   await chooseRoom('江畔云庭', '5幢', '803室')
   expect(field('请填写车牌号').value).toBe('浙A8K21M')

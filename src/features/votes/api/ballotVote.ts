@@ -20,7 +20,7 @@ export interface BallotVote {
   joinStatus: string
   /** The description, as HTML. */
   description?: string
-  /** "1": one choice, "2": several, "3" and "4": the same with pictures. Lists don't contain this field and those below. */
+  /** "1": one choice, "2": several choices, "3": one choice with pictures, "4": several choices with pictures. */
   voteType?: string
   /** The greatest number of options that a user may choose. */
   voteCnt?: number | null

@@ -8,12 +8,12 @@ type Amount = number | string
 export interface WashCarDevice {
   id?: string
   machineno?: string
-  /** "1" is an indoor station where users wash their car by hand. Any other value is an automatic machine outdoors. */
+  /** "1" is an indoor station for washing by hand. Any other value is an automatic outdoor machine. */
   type?: string
-  /** "ready" and "completed" mean that the machine is free, "running" that it is washing. The server may write "Ready", too. */
+  /** "ready" and "completed" mean that nobody uses the machine, "running" that it is washing. The server may write capital letters. */
   status?: string
   unitPrice?: Amount | null
-  /** The price of a wash by this machine together with the linked indoor station, which the user visits afterwards. */
+  /** The price of a wash by this machine with a visit to the linked indoor station. */
   comboWashAmount?: Amount | null
   /** The number of the linked indoor station. */
   selfWashDeviceMachineno?: string
@@ -70,7 +70,7 @@ const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
 export const listWashCarOrders = (params: PageRequest & { payStatus?: string }, options?: QuietOption) =>
   requestPage<WashCarOrder>({ url: `${orders}/list`, params, ...options })
 
-/** Loads an order by its number. The server sends the order in `data`, or its fields directly beside `code`. */
+/** Loads an order, which the server sends in `data` or directly beside `code`. */
 const requestOrder = async <Order extends { orderNo: string }>(url: string, orderNo: string, options?: QuietOption) =>
   addMissingFields({ orderNo } as Partial<Order>, findRecord<Order>(await request({
     url: `${url}/queryByOrderNo`, params: { orderNo }, isReadOnly: true, ...options,
@@ -80,7 +80,7 @@ export const getWashCarOrder = (orderNo: string, options?: QuietOption) => reque
 export const createWashCarOrder = (wash: NewWash) =>
   requestData<WashCarOrder>({ url: `${orders}/order/create`, method: 'post', data: { ...wash, payChannelCode: 'WECHAT' } })
 
-/** Pays a wash. This call shows no error message, because the functions for payments show the reason of a refusal. */
+/** Pays a wash without error messages, because the functions for payments show them. */
 export const payWashCarOrder = (order: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${orders}/pay`, code), method: 'post', headers: asForm, data: order, showErrorToast: false })
 
@@ -88,10 +88,10 @@ export interface UsedCoupon {
   couponId: string
   usedOrderId: string
   phonenumber: string
-  /** The order number of the wash. It is missing in data that an old release has stored. In March 2027, make this field required. */
+  /** The order number of the wash, which old releases didn't store. In March 2027, make this field required. */
   orderNo?: string
 }
-/** Marks a coupon as used for a wash. The server expects the wash's id as a number. If the id has too many digits, it is sent as text. */
+/** Marks a coupon as used for a wash. The server expects the wash's id as a number, but an id with too many digits must stay text. */
 export const writeOffWashCoupon = ({ usedOrderId: id, orderNo: _, ...used }: UsedCoupon) => request({
   url: '/app/coupon/statusInner', method: 'post', quiet: true,
   data: { ...used, usedOrderId: String(Number(id)) === id ? Number(id) : id, changeType: 'pay', usedOrderType: 'service' },

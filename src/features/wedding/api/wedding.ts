@@ -45,7 +45,7 @@ export interface WeddingAppointment {
   sex: string
   customerPhone: string
   appointmentDate: string
-  /** Where the user made the appointment: "direct" on the home page of weddings, "work_consult" on the page of a work. */
+  /** The page where the user made the appointment: "direct" is the home page of weddings, "work_consult" the page of a work. */
   orderSource: string
   remark: string
 }

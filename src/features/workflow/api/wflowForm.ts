@@ -31,15 +31,12 @@ export interface WflowCondition {
   field: string
   fieldType: string
   compare: string
-  /**
-   * If true, the value of the field is compared with `compareVal`. If false, `compareVal` is a list with the id of another field, and the
-   * two fields are compared.
-   */
+  /** True if `compareVal` is a value. If false, `compareVal` is a list with the id of the field to compare with. */
   fixed: boolean
   compareVal: unknown
 }
 
-/** Either one `condition`, or `children`. If `logic` is true, all children must be true. Otherwise one is enough. */
+/** Either one `condition`, or `children`. If `logic` is true, all children must be true, and if not, at least one. */
 export interface WflowConditionGroup {
   logic?: boolean
   children?: WflowConditionGroup[]

@@ -5,7 +5,7 @@ import type { FormRecord } from './wflowForm'
 
 interface Named { id: string, name: string }
 
-/** Says how the people for a step are found. `assignedType` is the method. Each method uses only some of the other settings. */
+/** Says how the people for a step are found. Each `assignedType` uses only some of the settings. */
 export interface AssigneeSettings {
   assignedType?: string
   assignedUser?: WflowOrgEntry[]
@@ -25,15 +25,15 @@ export interface AssigneeSettings {
 export interface WflowProcessNode {
   id: string
   /**
-   * "ROOT", "APPROVAL", "TASK", "CC" or "SUBPROC". Steps with branches are "CONDITIONS", "INCLUSIVES" and "CONCURRENTS". Nobody has
-   * anything to do in an "EMPTY" step and in the first step of a branch.
+   * For example "APPROVAL", "CC", or "EMPTY" if nobody has anything to do. Steps with branches are "CONDITIONS", "INCLUSIVES" and
+   * "CONCURRENTS".
    */
   type: string
   name?: string
   props?: AssigneeSettings & {
     /** True if the starter may add people who get a copy. */
     shouldAdd?: boolean
-    /** Who starts the sub-process: the same starter ("ROOT"), a person from a field ("FORM"), or a fixed person. */
+    /** Who starts the sub-process: the starter of the main process ("ROOT"), a person from a field ("FORM"), or a fixed person. */
     staterUser?: { type?: string, value?: string | WflowOrgEntry }
     subProcCode?: string
     [setting: string]: unknown
@@ -46,7 +46,7 @@ const url = '/wflow/process/step'
 
 export const getUserLeader = (params: { level?: number, deptId: string, skipEmpty?: boolean }) =>
   requestData<WflowOrgEntry>({ url: `${url}/leader/level`, params })
-/** Lists the user's leaders from the department `deptId` upwards. `maxLevel` is the number of levels, and 0 means all of them. */
+/** Lists the user's leaders from the department `deptId` upwards. `maxLevel` limits the number of levels, unless it is 0. */
 export const getUserLeaders = (params: { maxLevel?: number, deptId: string, skipEmpty?: boolean }) =>
   requestList<WflowOrgEntry>({ url: `${url}/leader/to/level`, params })
 export const getUsersByRoles = (data: string[]) => requestList<WflowOrgEntry>({ url: `${url}/userByRoles`, method: 'post', data })

@@ -20,7 +20,7 @@ export interface WflowListItem {
   instanceId: string
   nodeId?: string
   processDefName: string
-  /** The starter of the process. Some versions of the server call this field `owner`, others `staterUser`. */
+  /** The starter of the process is in `owner` or `staterUser`, depending on the version of the server. */
   owner?: WflowOrgEntry
   staterUser?: WflowOrgEntry
   createTime?: string
@@ -47,7 +47,7 @@ export interface WflowProgressRecord {
   nodeId: string
   name: string
   nodeType: string
-  /** How the people of the step decide: all of them ("AND"), only one of them ("OR"), or one after another ("NEXT"). */
+  /** Who must decide: all people of the step ("AND"), any one of them ("OR"), or all of them in turn ("NEXT"). */
   approvalMode?: string
   user?: WflowOrgEntry
   taskId?: string
@@ -107,7 +107,7 @@ export interface TaskCounts {
 }
 export const countTasks = () => requestRecord<TaskCounts>({ url: '/wflow/process/instance/count', showErrorToast: false })
 
-/** Loads a process with its form. `nodeId` is the user's step. It decides which fields they may see and change. */
+/** Loads a process with its form. `nodeId` is the user's step, which decides what fields they may see and change. */
 export const getFormAndProcessProgress = async (instanceId: string, nodeId?: string) =>
   readDesign(await requestRecord<WflowInstance>({ url: path`/wflow/process/progress/${instanceId}/${nodeId || 'null'}` }))
 

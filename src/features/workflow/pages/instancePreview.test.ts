@@ -17,7 +17,7 @@ const open = ({ id }: Process, nodeId?: string) =>
 const resultsOf = ({ tasks }: Process) =>
   tasks.map(({ name, result, comment }) => [name, result ?? '', comment!.map(({ text }) => text).join()])
 
-/** Waits until the sheet for an action has closed. After a comment it closes a moment later than the page shows the comment. */
+/** Waits until the sheet for an action has closed. */
 const sheetCloses = () => waitFor(() =>
   expect(document.querySelector('.page.top .action-form')?.closest<HTMLElement>('.van-popup')?.style.display).toBe('none'))
 
@@ -95,7 +95,7 @@ test('if the server has refused twice to send the settings of a task, the user c
   await tap('同意')
   await page().findByText('重新加载')
   expect(process.tasks[0].result ?? '').toBe('')
-  // The app also loads the settings by itself between two taps. So one tap may be enough, or several may be needed.
+  // The number of taps varies, because the app loads the settings by itself between two taps.
   await waitFor(() => {
     for (const button of page().queryAllByText('确 认')) fireEvent.click(button)
     expect(process.tasks[0].result).toBe('agree')
@@ -127,7 +127,7 @@ test('a user with two tasks decides on the opened one, and a task that is over c
   await tap('确 认')
   await waitFor(() => page().getByText('何收银（添加了评论）'))
   await sheetCloses()
-  // After the comment the process has loaded again. The computed field still shows the value from the server.
+  // The computed field keeps the server's value when the process reloads after the comment.
   page().getByText('¥9000')
   await tap('同意')
   await tap('确 认')

@@ -268,7 +268,7 @@ test('the start and the end of a booking are right near closing time and around 
   await nextTick()
   expect(over.start.value).toBe('09:00')
 
-  // The user has confirmed the suggested start, but not chosen one. So the start still changes when time passes.
+  // The user has confirmed the suggested start without choosing one, so the start moves on with the clock.
   const waiting = begin('09:59:30')
   waiting.extend()
   waiting.confirm()

@@ -6,7 +6,7 @@ import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 import { refusalPattern, sandbox } from '../../../../../test/sandbox'
 
 const scoring = '/pagesProperty/propertyRate/scoring'
-/** Taps the row of stars. A tap at its left end (0) gives half a star, a tap further right gives all stars. */
+/** Taps the row of stars. A `clientX` of 0 gives half a star, and a larger one gives all stars. */
 const giveStars = (clientX: number) => fireEvent.click(document.querySelector('.page.top .van-rate__item')!, { clientX })
 
 beforeAll(async () => {

@@ -7,8 +7,7 @@ import { sendOrFind } from '@/services/awaitArrival'
 export const washCoupons = orderCoupons('wash')
 
 /**
- * Finds a wash that the user has already ordered on this machine. It is either a paid wash that isn't over, or a recent unpaid one with the
- * same program, price and coupon. An unpaid wash without an id can't be paid, so it doesn't count.
+ * Finds the user's earlier order on this machine: a paid wash that isn't over, or a recent unpaid one with equal program, price and coupon.
  */
 function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, userCouponId }: NewWash, runTime?: number) {
   const isUnpaid = (order: WashCarOrder) =>
@@ -18,10 +17,10 @@ function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, use
   return findRunning(orders, { machineno, runTime }) ?? orders.find(order => isUnpaid(order) && isSame(order))
 }
 
-/** Orders a wash and returns the order. If the user has already ordered the same wash in an earlier try, it returns that order. */
+/** Returns the order from an earlier try, or makes a new one. */
 export async function findOrMakeWash(wash: NewWash) {
   const orders = await listWashes()
-  // The machine is free. So a wash that is older than `runTime` has ended, even if its status says that it is running.
+  // Nobody is using the machine, so a wash that is older than `runTime` has ended, whatever its status says.
   const earlier = findOrder(orders, wash, wash.runTime)
   if (earlier) return earlier
   washCoupons.storeCoupon(wash.userCouponId ?? '', orders)

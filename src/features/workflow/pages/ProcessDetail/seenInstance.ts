@@ -6,10 +6,7 @@ import { isSameValue } from '@/utils/sameValue'
 import { asList, asRecord } from '@/utils/shapes'
 import { isMine } from './taskActions'
 
-/**
- * The user's decision depends on the form and on the comments of other people. If these change, the user must read the process again
- * before they decide. If a colleague only agrees without a comment, nothing has to be read again.
- */
+/** The user must read the process again if the form or the comments of other people have changed. */
 const decisiveFields: DecisiveFields<WflowInstance> = {
   formItems: true, formData: true,
   progress: ({ progress }) => asList<WflowProgressRecord>(progress)
@@ -19,7 +16,7 @@ const decisiveFields: DecisiveFields<WflowInstance> = {
   operationPerm: false, externSetting: false,
 }
 
-/** Notices whether others have changed the process since the user read it. `check` must run before the user's decision is sent. */
+/** Notices changes by others since the user read the process. `check` must run before the user's decision is sent. */
 export function useSeenInstance(instance: Ref<WflowInstance | undefined>, loadInstance: () => Promise<WflowInstance>) {
   /** The ids of the form's fields that have changed since the user read them. */
   const changedFields = shallowRef<string[]>([])

@@ -28,10 +28,7 @@ export const ownTasksOf = (instance: WflowInstance) =>
 export const isOpenTask = (instance: WflowInstance, id: string) =>
   progressOf(instance).some(({ taskId, finishTime }) => taskId === id && !finishTime)
 
-/**
- * Returns the id of the task to which an action belongs. If the user has several tasks, the one in the step `nodeId` comes first. To cancel
- * a process, the user needs no task of their own: then any open task is taken.
- */
+/** Returns the id of the user's task, preferably in the step `nodeId`. For cancelling a process, any unfinished task is enough. */
 export function taskIdFor(action: TaskAction, instance: WflowInstance, nodeId?: string) {
   const ownTasks = ownTasksOf(instance)
   const task = ownTasks.find(record => record.nodeId === nodeId) ?? ownTasks[0]
@@ -42,20 +39,14 @@ export function taskIdFor(action: TaskAction, instance: WflowInstance, nodeId?: 
 const ownCommentsOf = (instance: WflowInstance) =>
   progressOf(instance).flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine)
 
-/**
- * Returns whether the server has this comment of the user. If its answer got lost, the phone still has the text, and the user might send it
- * again.
- */
+/** Returns whether the user's comment has reached the server, so that nobody sends it twice after a lost answer. */
 export const hasCommented = (instance: WflowInstance, text?: string) =>
   Boolean(text) && ownCommentsOf(instance).some(comment => comment.text === text)
 
 const countOpenTasks = (instance: WflowInstance, userId?: string) =>
   progressOf(instance).filter(({ user, finishTime }) => user?.id === userId && !finishTime).length
 
-/**
- * Loads the process again and returns whether the server has carried out this action, whose answer got lost. `before` is the process from
- * before the action. It shows which comments and tasks are new, since an older comment may have the same text.
- */
+/** Returns whether the server has carried out an action whose answer got lost. `before` is the process from before the action. */
 export async function isActionDone({ instanceId, action, taskId, comment, targetUser }: WflowHandleRequest, before: WflowInstance) {
   const instance = await getFormAndProcessProgress(instanceId)
   if (action === 'cancel') return instance.result === 'CANCEL'

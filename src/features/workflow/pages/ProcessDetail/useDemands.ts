@@ -17,12 +17,11 @@ async function listSteps(instanceId: string, taskId: string) {
   }
 }
 
-/** The server refuses to send the settings of some steps. After this many refusals the user may decide without them. */
+/** After the server has refused the settings of a task this many times, the user can decide without them. */
 const mostRefusals = 2
 
 /**
- * Loads what the user must add to an action: a signature, the people of later steps, or the step to which the process goes back. This
- * doesn't load again in the background, because the server doesn't send it for a task that is already decided.
+ * Loads what the user must add to an action, such as a signature. A reload in the background would fail for a task that is already decided.
  */
 export function useDemands(instanceId: string) {
   /** How often the server has refused to send the settings of each task. */

@@ -6,13 +6,13 @@ import { canChange, flattenItems } from '@/features/workflow/formItems'
 import { toComparable } from '@/utils/sameValue'
 
 /**
- * Keeps what the user has typed into the form of a process when the process loads again, for example after a comment, and when the app
- * restarts. If other people have changed a field meanwhile, it shows their value instead.
+ * Keeps what the user has typed into the form of a process when the process reloads or the app restarts. Fields that other people have
+ * changed show the new values.
  */
 export function useInstanceForm() {
   let scope: EffectScope | undefined
   const draft = shallowRef<ReturnType<typeof useDraft>>()
-  /** The form that the page shows. `text` is the form as the server sent it. If the next answer has another text, the form has changed. */
+  /** The form on the page. `text` is the form as the server sent it, for a comparison with the next answer. */
   let current: { text: string, form: Pick<WflowInstance, 'formItems' | 'formConfig' | 'formData'> } | undefined
   onScopeDispose(() => scope?.stop())
 
@@ -27,8 +27,7 @@ export function useInstanceForm() {
       scope?.stop()
       const fields = flattenItems(formItems)
       const formData = reactive<FormRecord>({ ...instance.formData })
-      // The draft restores only these fields. A field that is read-only now doesn't get back what the user has typed in an earlier step.
-      // Hidden fields are restored, because a rule of the form may have written into them.
+      // The draft restores only fields that the user can change now, and hidden fields, into which a rule may have written.
       const draftFields = fields.filter(item => item.perm === 'H' || canChange(item)).map(({ id }) => [id, toRef(formData, id)])
       scope = effectScope(true)
       draft.value = fields.some(canChange)

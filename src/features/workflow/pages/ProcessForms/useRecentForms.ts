@@ -19,7 +19,7 @@ export function useRecentForms() {
   return {
     forms,
     add: (form: WflowFormEntry) => storeForms([form, ...forms.value.filter(({ formId }) => formId !== form.formId)].slice(0, mostForms)),
-    /** Removes the forms that the user can't start any more, and updates the others. `available` are all forms that the user can start. */
+    /** Keeps only the forms that are in `available`, and updates them. */
     update: (available: WflowFormEntry[]) =>
       storeForms(forms.value.flatMap(({ formId }) => available.find(form => form.formId === formId) ?? [])),
   }

@@ -1,4 +1,4 @@
-/** Loads the options of a field from another server than ours. The definition of the form contains the address. */
+/** Loads the options of a field from the address in the form's definition, which isn't on our server. */
 import { http } from '@/platform/http'
 import { readJson } from '@/utils/readJson'
 import { asList, asRecord, getOwnValue } from '@/utils/shapes'
@@ -19,8 +19,8 @@ export interface WflowHttpSource {
   /** A script with a function `preHandler`, which may change the request. */
   preHandler?: string
   /**
-   * Turns the answer into options. It is a script with a function `aftHandler`, or a rule. In a rule, `source` is the path to the list of
-   * options, such as "data.rows". `name` and `value` say which fields of an entry contain the option's name and its value.
+   * A script or a rule that turns the answer into options. In the rule, `source` is the path to the list, such as "data.rows", and `name`
+   * and `value` are fields of its entries.
    */
   aftHandler?: string | { isJs?: boolean, js?: string, rule?: { source?: string, name?: string, value?: string } }
 }
@@ -48,10 +48,7 @@ async function optionsIn(answer: Answer, handler: WflowHttpSource['aftHandler'])
     .map(entry => ({ name: getOwnValue(entry, name || 'name'), value: getOwnValue(entry, value || 'value') }))
 }
 
-/**
- * Loads the options. It rejects only if no answer comes. An answer with an error status is read like any other. If a script reads the
- * answer, the result may be something else than a list.
- */
+/** Loads the options, and rejects only if no answer comes. If a script reads the answer, the result isn't always a list. */
 export async function loadOptions({ url, method, ...source }: WflowHttpSource = {}): Promise<unknown> {
   if (!url || !method) return []
   const isJson = source.contentType === 'JSON'

@@ -3,14 +3,11 @@ import { useDraft } from '@/composables/useDraft'
 import type { FormRecord, WflowFormItem } from '@/features/workflow/api/wflowForm'
 import { flattenItems, mapItems } from '@/features/workflow/formItems'
 
-/** Returns the settings that decide which values a field can hold, as text. For a table this includes its columns. */
+/** Returns a text with the settings that decide which values a field can hold. */
 const kindOf = (item: WflowFormItem) =>
   JSON.stringify([...mapItems([item]).values()].map(({ id, name, props }) => [id, name, props?.options, props?.format]))
 
-/**
- * Stores a draft like `useDraft`, for a form whose definition may change between two visits. If the definition of a field has changed, this
- * field begins empty.
- */
+/** Stores a draft like `useDraft`, but a field begins empty if its definition has changed since the user typed into it. */
 export function useFormDraft(name: string, entries: { formData: FormRecord }, formItems: unknown) {
   const kinds = Object.fromEntries(flattenItems(formItems).map(item => [item.id, kindOf(item)]))
   /** The draft also stores how the fields were defined when the user typed into them. */

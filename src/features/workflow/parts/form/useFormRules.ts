@@ -7,13 +7,13 @@ import { simpleRules } from '@/features/workflow/rules'
 import { callScript, changesOf } from '@/features/workflow/scripts'
 import { asList, asRecord, getOwnValue } from '@/utils/shapes'
 
-/** After a change the rules run again until nothing changes any more, but at most this many times. A well-made form never needs more. */
+/** The rules of a form run until the record stays as it is, but at most this many times. */
 const mostTurns = 20
 
 /** Writes changes into the record or into the definition of a field. */
 type Write = () => void
 
-/** Finds all computed fields. Each comes with the record that contains its value: the record of the form, or a row of a table. */
+/** Finds all computed fields, each with the record that contains its value: the form's record, or a row of a table. */
 const findComputed = (items: unknown, record: FormRecord, index = 0): { item: WflowFormItem, record: FormRecord, index: number }[] =>
   flattenItems(items).flatMap((item) => {
     if (item.name === 'CalcFormula') return [{ item, record, index }]
@@ -30,23 +30,20 @@ const checks: Partial<Record<keyof WflowFormItem, (value: unknown) => boolean>> 
 const readChanges = (changes: Partial<WflowFormItem>) => Object.fromEntries(
   Object.entries(changes).filter(([key, value]) => checks[key as keyof WflowFormItem]?.(value)))
 
-/**
- * Runs the rules of a form and updates its computed fields after each change. Scripts take a moment: `settled` waits until they have
- * finished.
- */
+/** Runs the rules of a form and updates its computed fields after each change. `settled` waits until all scripts have finished. */
 export function useFormRules(
   items: Ref<WflowFormItem[]>, config: () => WflowFormConfig | undefined, record: Ref<FormRecord>, hasDraft = () => false,
 ) {
   const fields = computed(() => mapItems(items.value))
   const permsNow = () => Object.fromEntries([...fields.value].map(([id, { perm }]) => [id, perm]))
-  /** The permissions of the fields before any rule has changed them. They are read again when the page gets another form. */
+  /** The permissions of the fields before any rule has changed them. */
   let firstPerms: Record<string, FieldPerm> = {}
   /** The fields that `firstPerms` belongs to. */
   let firstItems: WflowFormItem[] | undefined
 
   /**
-   * Runs the simple rules. It changes the permissions of the fields at once, so a field that a rule hides doesn't appear even for a moment.
-   * Returns a function that changes the record, if the rules change it.
+   * Runs the simple rules and changes the permissions immediately, so that hidden fields never appear. The returned function changes the
+   * record.
    */
   function runSimpleRules(rules: WflowFormRule[]): Write | undefined {
     const after = simpleRules(rules, firstPerms)({ record: record.value, perms: permsNow() })
@@ -54,7 +51,7 @@ export function useFormRules(
     return prepareWrite(after.record)
   }
 
-  /** Returns a function that writes the differences between the two records, or nothing if there are none. */
+  /** Returns a function that writes the differences between two records, or nothing if they are equal. */
   function prepareWrite(after: FormRecord, before = record.value): Write | undefined {
     const changes = changesOf(before, after)
     return Object.keys(changes).length ? () => Object.assign(record.value, changes) : undefined
@@ -66,8 +63,8 @@ export function useFormRules(
       ['$record', '$items'], `return (function () { ${ruleJs}\r\nreturn doChange })()($record, new Map($items))`,
       [given, [...fields.value]],
     )
-    // The script gets each column of a table twice, alone and inside the table, and may change only one of these copies. All copies are
-    // compared before anything is written. Otherwise the unchanged copy would undo the change.
+    // The script gets two copies of each table column, and may change only one. All copies are compared before anything is written, so that
+    // the unchanged copy doesn't undo the change.
     const changed = asList<unknown[]>(itemsAfter).filter(Array.isArray).flatMap(([id, item]) => {
       const field = fields.value.get(String(id))
       const changes = field ? readChanges(changesOf(field, { ...field, ...asRecord<WflowFormItem>(item) })) : {}
@@ -76,10 +73,7 @@ export function useFormRules(
     return [...changed, prepareWrite(after, given) ?? []].flat()
   }
 
-  /**
-   * Computes all fields from the same record. If a field depends on another computed field, it gets its final value in the next turn. If
-   * the values still change in the last turns, they become NaN.
-   */
+  /** Computes all fields. Values that change even in the final turn become NaN, because their formulas never settle. */
   async function computeFields(isLast: boolean) {
     const given = withNumbers(items.value, record.value)
     return (await Promise.all(findComputed(items.value, record.value).map(async ({ item, record: holder, index }) => {
@@ -89,14 +83,14 @@ export function useFormRules(
     }))).flat()
   }
 
-  /** The number of the latest run. Earlier runs must not write any more, because the user has typed something since they began. */
+  /** The number of the latest run, because earlier runs must not overwrite what the user has typed meanwhile. */
   let latestRun = 0
   /**
-   * True if the user has changed the record, now or on an earlier visit. Before that, computed fields keep the values from the server. The
-   * server may leave out fields that this user may not see. A value computed without them could be wrong.
+   * True if the user has changed the record. Until then, computed fields keep the server's values, because the app may lack fields that the
+   * formulas need.
    */
   let isChanged = hasDraft()
-  /** The record after the last run of the rules, as text. If the present record differs, the user has changed something. */
+  /** The record after the latest run of the rules, as text. A different record means that the user has changed something. */
   let writtenText = ''
   const textOf = () => JSON.stringify(record.value)
 
@@ -116,7 +110,7 @@ export function useFormRules(
     const { rules, ruleJs } = configNow()
     const needsComputing = () => isChanged && findComputed(items.value, record.value).length > 0
 
-    /** Returns the changes that the form's script makes. If there are none, it returns the new values of the computed fields. */
+    /** Returns the changes that the form's script makes, or if there are none, the new values of the computed fields. */
     async function askScripts(isLast: boolean) {
       await earlierRun
       const writes = ruleJs && thisRun === latestRun ? await runScript(ruleJs) : []
@@ -135,7 +129,7 @@ export function useFormRules(
   }
 
   let settling = Promise.resolve()
-  /** True once the form can be shown. If it has a script, this script first decides which fields are visible. */
+  /** True when the form can be shown. If the form has a script, the script first decides which fields are visible. */
   const isReady = ref(false)
   function start() {
     settling = settle(settling).catch(error => console.error('the form stays as it is', error))

@@ -18,10 +18,10 @@ export interface ResourceEntry {
   record?: WflowResource
 }
 
-/** Uploads and lists the files of a field. The value of the field is a list with the records that the server has sent for the files. */
+/** Uploads and lists the files of a field. The field's value contains the server's records of the files. */
 export function useResources(value: Ref<WflowResource[] | null | undefined>, isImg = false) {
   const entries = shallowRef<ResourceEntry[]>([])
-  /** The latest value that this function has written. If the field has another value, something else has changed it, such as a rule. */
+  /** The latest value that this function has written. Any other value comes from elsewhere, such as a rule. */
   let ownValue: unknown
   watch(value, (records) => {
     if (ownValue && toRaw(records) === ownValue) return

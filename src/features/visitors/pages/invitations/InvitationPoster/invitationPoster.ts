@@ -92,7 +92,7 @@ const notices = {
   over: { color: '#e5172b', code: '#e5e6eb', texts: ['此邀请已过期，不能再进入社区。', '请重新邀请访客。'] },
 }
 
-/** Draws the invitation as a ticket for the visitor, and returns the picture as a data URL. Above 1, `textScale` makes the text larger. */
+/** Draws the invitation as a ticket, and returns the picture as a data URL. */
 export function drawInvitation(invitation: VisitInvitation, inviter: string, textScale = 1) {
   const canvas = document.createElement('canvas')
   const pen = canvas.getContext('2d')!
