@@ -1,4 +1,4 @@
-/** The addresses of all pages. Menus, messages and codes use them too. Each feature lists its own pages. */
+/** The addresses of all pages, which menus, messages and codes use to open a page. */
 import { account } from './features/account/routes'
 import { activities } from './features/activities/routes'
 import { assistant } from './features/assistant/routes'

@@ -3,8 +3,8 @@ import { setOpeningScreen } from './platform/firstPictures'
 import type * as Table from './screenTable'
 
 /**
- * Loads the table of all screens. The table's file gets a new address whenever a feature changes. So in the built app only `index.html`
- * contains this address. Any other file with it would change each time too, and phones would have to load it again.
+ * Loads the table of all screens, whose file gets a new address when a feature changes. Only `index.html` contains the address, so that no
+ * other file changes with it.
  */
 export const loadTable = (): Promise<typeof Table> => __BUILT__
   ? import(/* @vite-ignore */ document.querySelector<HTMLMetaElement>('meta[name=screens]')!.content)
@@ -26,8 +26,8 @@ export function importScreen(file: string) {
 }
 
 /**
- * Loads in advance the code that most screens share. The addresses of these files are in a `meta` element of `index.html`. If they were in
- * `link` elements, Vite would wrongly think that the files have already loaded.
+ * Loads in advance the code that most screens share. The addresses are in a `meta` element, because Vite would take files in `link`
+ * elements for loaded.
  */
 export async function loadCommonParts() {
   const files = document.querySelector<HTMLMetaElement>('meta[name=later]')?.content.split(' ') ?? []

@@ -66,7 +66,7 @@ export async function openLink(url: string) {
   }
 }
 
-/** Opens a file in the phone's browser. Rejects if there is no such file, so that the user doesn't leave the app for nothing. */
+/** Opens a file in the phone's browser, or rejects if the file doesn't exist. */
 export async function openFileInBrowser(url: string) {
   const reply = await fetch(url, { mode: 'no-cors' })
   void reply.body?.cancel()

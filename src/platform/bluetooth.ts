@@ -11,7 +11,7 @@ interface WebBluetooth {
 }
 const webBluetooth = () => (navigator as Navigator & { bluetooth?: WebBluetooth }).bluetooth
 
-/** Most browsers don't let a page search for devices. Instead, the browser lists the devices nearby, and the user chooses one. */
+/** In most browsers a page can't search for devices, so the browser lists the devices nearby and the user chooses one. */
 function inBrowser(client: BleClientInterface) {
   const browserMethods: Partial<BleClientInterface> = {
     async initialize() {

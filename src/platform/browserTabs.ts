@@ -1,14 +1,11 @@
-/** Lets a browser tab find out whether a certain task is running in another tab. An app on a phone has only one tab. */
+/** Tells a browser tab whether a certain task is running in another tab. */
 const locks = navigator.locks as LockManager | undefined
 /** The number of tasks that are running in this tab, by their names. */
 const runningHere = new Map<string, number>()
 
 const changeCount = (name: string, change: 1 | -1) => runningHere.set(name, (runningHere.get(name) ?? 0) + change)
 
-/**
- * Runs a task under a name. While it runs, `isTaskRunning` returns true for this name in all tabs. If the tab closes or reloads, the task
- * counts as ended.
- */
+/** Runs a task under a name, for which `isTaskRunning` returns true in all tabs until the task ends. */
 export async function runNamedTask<Result>(name: string, run: () => Promise<Result>): Promise<Result> {
   changeCount(name, 1)
   let running: Promise<Result> | undefined

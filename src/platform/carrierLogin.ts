@@ -1,4 +1,4 @@
-/** Signs in with the phone number of the SIM card. The user agrees on the carrier's page. Then the carrier tells the server the number. */
+/** Signs in with the phone number of the SIM card, which the carrier tells the server when the user agrees. */
 import type { CarrierPlugin } from './contract'
 import { canSimulate, defineService, nativePlugin } from './service'
 

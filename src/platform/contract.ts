@@ -1,38 +1,38 @@
 /**
- * Everything that the hosts around the app have to provide: the native shell on Android and iOS, and the mini-program. The app itself uses
- * the types in this file too.
+ * Everything that the hosts around the app have to provide: the native shell on Android and iOS, and the mini-program.
  *
  * THE SHELL is built with Capacitor and contains the built app.
  * - Settings: `VITE_SERVER` and `VITE_SITE_URL` are required, because the shell's own address leads to no server.
- * - Origins: all servers have to allow `https://localhost` (Android) and `capacitor://localhost` (iOS), with credentials and with
- *   `Date` exposed, as in `deploy/nginx.conf`. The app sends its calls itself, so `CapacitorHttp` stays off.
- * - Links that begin with `wlmapp://` open the app. Alipay uses such a link after a payment: the shell comes to the front, and the open
+ * - Origins: all servers have to allow `https://localhost` (Android) and `capacitor://localhost` (iOS), with credentials and with `Date`
+ *   exposed, as in `deploy/nginx.conf`. `CapacitorHttp` stays off, because the app sends its calls itself.
+ * - Links that begin with `wlmapp://` open the app. After a payment, Alipay brings the app to the front with such a link, and the open
  *   pages stay.
- * - A link to a page names it behind "#": `wlmapp://#/pagesSub/…?…`, or the same with `VITE_SITE_URL`. If the app is running, the
- *   shell sets `location.hash` to that. Otherwise it loads the start page with it.
- * - A tapped notification starts the app or brings it to the front (`newIntent`). `Push` tells which notification it was.
- * - The plug-in `App` passes the back key on to the app. Without it, that key skips pages that the user hasn't opened by a touch in the
- *   app, such as the page of a notification.
- * - File fields offer the album and the camera, with `capture` only the camera. On Android that needs `CAMERA` in the manifest.
- * - The web view asks the system when the app uses the camera, the microphone (`getUserMedia`) or the position. On Android this needs
- *   `CAMERA`, `RECORD_AUDIO`, `MODIFY_AUDIO_SETTINGS` and `ACCESS_FINE_LOCATION` in the manifest, on iOS the usage descriptions.
- * - While another app or screen covers the app, its document is hidden (`visibilitychange`).
+ * - A link to a page names the page behind "#": `wlmapp://#/pagesSub/…?…`, or the same with `VITE_SITE_URL`. If the app is running, the
+ *   shell sets `location.hash` to the part behind "#". Otherwise the shell loads the start page with this part.
+ * - A tapped notification starts the app or brings it to the front (`newIntent`). `Push` tells the app which notification was tapped.
+ * - The plug-in `App` passes the back key on to the app, because a web view's own back key skips pages that opened without a touch, such as
+ *   the page of a notification.
+ * - File fields offer the album and the camera, or only the camera if they have `capture`. On Android the camera needs `CAMERA` in the
+ *   manifest.
+ * - When the app uses the camera, the microphone (`getUserMedia`) or the position, the web view asks the system for permission. On Android
+ *   this needs `CAMERA`, `RECORD_AUDIO`, `MODIFY_AUDIO_SETTINGS` and `ACCESS_FINE_LOCATION` in the manifest, on iOS the usage descriptions.
+ * - While another app or screen covers the app, the app's document is hidden (`visibilitychange`).
  *
- * All methods return a promise. It rejects with a `message`, and also with a `code` if this file names one. If a plug-in is missing, the
- * app does what a web view can do without it.
+ * All methods return a promise that rejects with a `message`, and with a `code` where this file names one. If a plug-in is missing, the app
+ * uses what the web view offers.
  */
 
 interface Listening { remove: () => unknown }
 type Listen<Events> = <Name extends keyof Events>(name: Name, listener: (event: Events[Name]) => void) => Listening | Promise<Listening>
 
 export interface ShellPlugins {
-  /** Official: `@capacitor/app`. While the app listens to the back key, the system ignores it. `minimizeApp` leaves the app on Android. */
+  /** Official: `@capacitor/app`. The system does nothing on the back key while the app listens to that key. */
   App: { addListener: Listen<{ backButton: unknown }>, minimizeApp: () => Promise<void> }
   /** Official: `@capacitor/app-launcher`. Settles once the system has taken the link. */
   AppLauncher: { openUrl: (options: { url: string }) => Promise<{ completed: boolean }> }
   /** Official: `@capacitor/screen-orientation`. */
   ScreenOrientation: { lock: (options: { orientation: 'portrait' }) => Promise<void>, unlock: () => Promise<void> }
-  /** `@capacitor-community/media`, to save pictures in the album. The code "accessDenied" means that the user has refused. */
+  /** `@capacitor-community/media`. The code "accessDenied" means that the user doesn't allow access to the album. */
   Media: AlbumPlugin
   // `@capacitor-community/bluetooth-le` comes with types of its own.
 
@@ -52,8 +52,8 @@ export interface ShellPlugins {
   /** iOS only. The app calls `signOut` before `signIn`, so that the phone asks the user again. */
   AppleAccount: { signOut: () => Promise<void>, signIn: () => Promise<{ openId: string }> }
   /**
-   * Looks for a newer version in the phone's app store. Code 0 means that there is none. With any other code, the shell shows its own page
-   * for the update.
+   * Looks for a newer version in the phone's app store, and shows the shell's own page for the update. Code 0 means that the app is up to
+   * date.
    */
   AppUpdate: { check: () => Promise<{ code: number, message: string }> }
   Shell: {
@@ -69,22 +69,23 @@ export interface ShellPlugins {
 interface AlbumPlugin {
   getAlbums: () => Promise<{ albums: { identifier: string, name: string }[] }>
   createAlbum: (options: { name: string }) => Promise<void>
-  /** Settles once the picture is in the album. The path may be a data or a web address; only Android asks for an album. */
+  /** Settles when the picture is in the album. `path` is a data URL or a web address, and only Android needs `albumIdentifier`. */
   savePhoto: (options: { path: string, albumIdentifier?: string, fileName?: string }) => Promise<unknown>
 }
 
 export interface Box { x: number, y: number, width: number, height: number }
 
 /**
- * Web views that show outside pages. Each one lies below the app's own web view, which is transparent at that place. So the app's dialogs,
- * keypads and pages can cover it. Positions are in the app's CSS pixels. A command for a closed web view does nothing.
- * - It loads only web addresses. For any other address, such as `alipays:`, `weixin:` or `tel:`, it sends the event `link`, and the app
- *   opens the address. Payment pages need this. If a site opens a new window, that page loads in the same web view.
- * - Only a `trusted` site may open dialogs (`alert`, `confirm`, `prompt`) and fill the screen. A site gets the microphone only if
- *   `microphone` is true. It never gets the camera or the position: it has to ask the app for them.
+ * Web views that show outside pages. Each lies below the app's web view, which is transparent there, so that the app's dialogs can cover
+ * the outside page. Positions are in the app's CSS pixels. A command for a closed web view does nothing.
+ * - The web view loads only web addresses. For any other address, such as `alipays:`, `weixin:` or `tel:`, the web view sends the event
+ *   `link`, and the app opens the address.
+ * - If a site opens a new window, that page loads in the same web view.
+ * - Only a `trusted` site may open dialogs (`alert`, `confirm`, `prompt`) and fill the screen.
+ * - A site gets the microphone only if `microphone` is true. A site never gets the camera or the position, but can ask the app for them.
  */
 export interface WebViewPlugin {
-  /** Settles once the web view is open. `script` runs at the start of every document, before the document's own scripts. */
+  /** Settles when the web view is open. `script` runs in every document before the document's own scripts. */
   open: (options: { id: string, url: string, script: string, box: Box, trusted: boolean, microphone: boolean }) => Promise<unknown>
   place: (options: { id: string, box: Box }) => Promise<unknown>
   evaluate: (options: { id: string, script: string }) => Promise<unknown>
@@ -93,9 +94,9 @@ export interface WebViewPlugin {
   reload: (options: { id: string }) => Promise<unknown>
   /** Settles once the web view is closed. */
   close: (options: { id: string }) => Promise<unknown>
-  /** Closes all web views. The app calls this when it starts, since web views from before a restart may still be open. */
+  /** Closes all web views, because some may have stayed open when the app restarted. */
   closeAll: () => Promise<unknown>
-  /** Answers the event `touch`. If `isTaken` is true, the web view gets the touch, otherwise the app does. */
+  /** Answers the event `touch`: the touch goes to the web view if `isTaken` is true, otherwise to the app. */
   takeTouch: (options: { id: string, isTaken: boolean }) => Promise<unknown>
   addListener: Listen<WebViewEvents>
 }
@@ -103,11 +104,11 @@ export interface WebViewPlugin {
 interface WebViewEvents {
   /** The web view now shows another document. */
   arrived: { id: string, url: string }
-  /** The number of steps in the site's history before and after the present one. Many sites make steps without loading another document. */
+  /** How many entries the site's history has before and after the present one. Sites can add entries without loading a document. */
   stepped: { id: string, before: number, behind: number }
   loaded: { id: string }
   title: { id: string, title: string }
-  /** The document has called `cvHost.postMessage`, always with a text. Messages from frames inside the document are ignored. */
+  /** The document has sent a text with `cvHost.postMessage`. The shell ignores messages from frames inside the document. */
   message: { id: string, message: string, origin: string }
   /** The document wants to open another app. The document itself stays open. */
   link: { id: string, url: string }
@@ -154,18 +155,21 @@ export interface CloudPayAnswer {
   [field: string]: unknown
 }
 
-/** UnionPay's cloud pay. When the user has finished there, it calls `answer` or settles the promise that it has returned. */
+/** UnionPay's cloud pay. When the user has finished, the plug-in either calls `answer` or settles the promise returned by `pay`. */
 export interface CloudPayPlugin {
   pay: (params: Record<string, unknown>, answer: (answer?: CloudPayAnswer | null, refusal?: unknown) => void) => unknown
 }
 
 export interface PushPlugin {
-  /** Starts the push service. `options` holds the notification channel on Android, and the app's key on iOS. */
+  /** Starts the push service. On Android `options` holds the notification channel, on iOS the app's key. */
   start: (options: object) => Promise<void>
   /** The id is missing until the phone is registered. */
   getRegistrationId: () => Promise<{ id?: string }>
   setBadge: (options: { count: number }) => Promise<void>
-  /** Android only: the tapped notification that started the app or called it up, from its intent (`JMessageExtra`). It is sent once. */
+  /**
+   * Android only: returns the tapped notification that opened the app, from the intent's `JMessageExtra`. Each notification is returned one
+   * time.
+   */
   takeLaunchMessage: () => Promise<{ message?: string }>
   /** Reports to the push service that the user has opened this notification. */
   reportOpened: (options: { messageId: string }) => Promise<void>
@@ -174,12 +178,10 @@ export interface PushPlugin {
   addListener: Listen<Record<keyof PushEvents, { data: string }>>
 }
 
-/**
- * Events of the push service, with the texts as the server sent them. Events that come before the app listens are sent as soon as it does.
- */
+/** Events of the push service, with the server's texts unchanged. The shell keeps early events until the app listens. */
 export interface PushEvents {
   registered: (id: string) => void
-  /** The user has tapped a notification. On iOS this event also comes for the notification that has started the app. */
+  /** The user has tapped a notification. On iOS, that can be the notification that started the app. */
   tapped: (message: string) => void
   /** A notification has arrived. */
   notified: (message: string) => void
@@ -203,7 +205,7 @@ export interface LocateOptions {
   withAddress?: boolean
 }
 
-/** Finds the position on phones whose web view can't find it exactly, such as the many phones in China without Google services. */
+/** Finds the position on phones whose web view finds it only roughly, such as phones without Google services. */
 export interface PositionPlugin {
   /** Whether the phone's location service is on; returns at once. */
   isOn: () => Promise<{ on: boolean }>
@@ -213,11 +215,11 @@ export interface PositionPlugin {
   locate: (options: LocateOptions & { type: 'gcj02' }) => Promise<Position>
 }
 
-/** If the app asks for several permissions, this is the worst answer of them. "never" means that the system won't ask again. */
+/** If the app asks for several permissions, the worst answer is returned. "never" means that the system won't ask the user any more. */
 export type PermissionAnswer = 'granted' | 'denied' | 'never'
 
 export interface PermissionPlugin {
-  /** Asks for permissions by Android's names, such as "android.permission.CAMERA". Settles when the user has answered. Android only. */
+  /** Android only: asks the user for permissions by their names, such as "android.permission.CAMERA". */
   ask: (options: { names: string[] }) => Promise<{ answer: PermissionAnswer }>
   /** The app's own page in the phone's settings. */
   openSettings: () => Promise<void>
@@ -230,8 +232,8 @@ export interface AuthorisationPage {
 }
 
 /**
- * One-click login. It rejects with the carriers' codes. 30002 means that the user wants to sign in another way, 30003 that they have closed
- * the page.
+ * One-click login. The methods reject with the carriers' codes: 30002 if the user wants to sign in another way, 30003 if the user has
+ * closed the page.
  */
 export interface CarrierPlugin {
   /** Settles when the phone is ready to log in. */
@@ -242,9 +244,9 @@ export interface CarrierPlugin {
 }
 
 /**
- * THE MINI-PROGRAM has two pages. The first one shows the app in a web view. When the app needs something from WeChat, it opens the second
- * one, `bridgePage`, with a `BridgeQuery`. That page asks WeChat, writes the answer into the query behind the "#" of `returnUrl`, and
- * closes. Then the first page loads this address. The app reads the answer from it and stays on its page.
+ * THE MINI-PROGRAM has two pages. The first page shows the app in a web view. When the app needs something from WeChat, the app opens the
+ * second page, `bridgePage`, with a `BridgeQuery`. `bridgePage` asks WeChat, writes the answer into the query behind the "#" of
+ * `returnUrl`, and closes. Then the first page loads `returnUrl`, and the app reads the answer from this address.
  */
 export const bridgePage = '/pagesSub/pay/mpPayBridge'
 
@@ -259,7 +261,7 @@ export interface BridgeQuery {
   payPayload?: string
 }
 
-/** The answer in the query of `returnUrl`. Empty values are left out. `_mp_ts` is the time, so that no two addresses are the same. */
+/** The answer in the query of `returnUrl`, without empty values. `_mp_ts` is the time, which makes each address different. */
 export interface BridgeAnswer {
   mp_request_id?: string
   /** The login code. */

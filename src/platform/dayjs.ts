@@ -1,14 +1,11 @@
-/**
- * Dates in China's time, wherever the phone is. Texts are read and written in that time, and `dayjs()` returns the server's present time,
- * not the phone's.
- */
+/** Dates in China's time, wherever the phone is. `dayjs()` returns the server's present time, not the phone's. */
 import dayjs, { type Dayjs } from 'dayjs'
 import { now } from './now.ts'
 
 /** China's time is eight hours ahead of UTC, all year round. */
 const ahead = 8 * 3600 * 1000
 
-/** Internal fields of dayjs 1.11; package.json keeps that version. `$d` holds the local time as if it were UTC, and `$u` says so. */
+/** Internal fields of dayjs, so package.json keeps version 1.11. `$d` holds China's time as if that were UTC. */
 interface Inside {
   $u: true
   $d: Date
@@ -41,7 +38,7 @@ dayjs.extend((_, { prototype }) => {
       const { date, isLocal } = typeof asked === 'string' ? readText(asked) : { date: asked, isLocal: false }
       this.$u = true
       parse.call(this, { ...given, date, utc: true })
-      // A text without a time zone already is in China's time. All other times are in UTC now, and are moved to China's time.
+      // A text without a time zone is already in China's time. Any other time is in UTC and has to be moved.
       if (utc || isLocal) return
       this.$d.setTime(this.$d.getTime() + ahead)
       this.init()

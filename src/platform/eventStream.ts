@@ -18,7 +18,7 @@ interface EventStreamOptions {
 const longest = 300_000
 const longestPause = 120_000
 
-/** Sends the call. If the connection breaks, the call isn't repeated, since the server may already have acted on it. */
+/** Sends the call one time, even if the connection breaks, because the server may already have acted on the call. */
 export function postForEvents(url: string, { headers, data, onText }: EventStreamOptions): EventStream {
   const abort = new AbortController()
   const stop = () => abort.abort()

@@ -1,7 +1,4 @@
-/**
- * Lets the pictures on the screen load before everything else. The app stores which pictures the home shows first, so that the next start
- * can load them at once.
- */
+/** Lets the pictures on the screen load before everything else. The app remembers the first pictures of the home for its next start. */
 import { envConfig } from '@/envConfig'
 import { getStorage, setStorage } from './storage'
 import { debounce, wait } from './timers'
@@ -20,7 +17,7 @@ let openingScreen: Promise<unknown> = Promise.resolve()
 export const setOpeningScreen = (screen: Promise<unknown>) => void (openingScreen = screen.catch(() => {}))
 
 /**
- * Settles when the pictures in view have faded in, or after `patience` ms. If a page is just opening, it also waits for that page's code.
+ * Settles when the pictures in view have faded in and the code of an opening page has loaded. Waits for the pictures at most `patience` ms.
  */
 export async function awaitPictures(patience = 5000) {
   const end = performance.now() + patience
@@ -65,7 +62,7 @@ const picturesOf = (answer: string) =>
 /** Loads the first pictures in an answer before the page shows them. */
 export const loadPicturesOf = (answer: string) => picturesOf(answer).slice(0, 10).forEach(load)
 
-/** Loads the pictures that are new in an answer, but waits at most `patience` ms. So the page has no gaps when it shows the answer. */
+/** Loads the new pictures of an answer before the page shows the answer, so that the page has no gaps. Waits at most `patience` ms. */
 export async function loadNewPictures(answer: unknown, shown: unknown, patience = 1500) {
   if (!shown) return
   const known = picturesOf(JSON.stringify(shown))

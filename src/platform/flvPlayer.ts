@@ -5,10 +5,7 @@ import { rejectAfter } from './timers'
 /** A camera that sends nothing for this many ms is down, even if it is still connected. */
 const patience = 10_000
 
-/**
- * Replaces the player's own connection. That one stays open when the user leaves a stream that sends nothing, and a browser allows only a
- * few connections to each server.
- */
+/** Replaces the player's own connection, which would stay open when the user leaves a stream that sends nothing. */
 class Connection extends mpegts.BaseLoader {
   readonly #leaving = new AbortController()
 

@@ -1,4 +1,4 @@
-/** Returns the focus to its earlier place when a dialog closes. People who use a screen reader or a keyboard need this. */
+/** People who use a screen reader or a keyboard need the focus back in its earlier place when a dialog closes. */
 
 /** The element that was tapped last. Safari doesn't focus a button when it is tapped. */
 let tapped: HTMLElement | null = null
@@ -8,10 +8,7 @@ window.addEventListener('click', ({ target }) => {
 
 const isNothingFocused = () => document.activeElement === document.body
 
-/**
- * Remembers the focused element when a dialog or popup opens. Returns a function that focuses it again, unless the user has moved the
- * focus.
- */
+/** Remembers the focused element. Returns a function that gives the focus back to this element, unless the user has moved the focus. */
 export function rememberFocus() {
   const place = isNothingFocused() ? tapped : document.activeElement as HTMLElement | null
   return () => {

@@ -1,10 +1,10 @@
-/** The app's HTTP client. Every reply counts as a success, whatever its status. Only a missing reply is a failure. */
+/** The app's HTTP client. A reply with any status is a success, and only a missing reply is a failure. */
 
 export interface HttpOptions {
   url: string
   method?: string
   headers?: Record<string, string>
-  /** A record is sent as JSON. With GET it becomes the query. If the headers ask for it, it is form-encoded. */
+  /** A record is sent as JSON, or as a form if the headers say so. With GET, the record becomes the query. */
   data?: unknown
   /** In ms. */
   timeout?: number

@@ -14,10 +14,7 @@ function press(event: KeyboardEvent) {
   part.click()
 }
 
-/**
- * The arrow keys move between tabs, between the rows of a picker's wheel, and between days. They also choose the tab or the row. A day is
- * chosen with Enter.
- */
+/** The arrow keys choose the next tab or the next row of a picker. Between days they only move the focus, and Enter chooses the day. */
 const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 }
 const groups: Record<string, string> = { tab: '[role=tablist]', option: '[role=listbox]', gridcell: '.van-calendar' }
 

@@ -26,7 +26,7 @@ lifecycle.on('hide', () => void (isAway = true))
 /** The time since the user came to the app, in ms; 0 while they are in another app. */
 export const timeInApp = () => isAway ? 0 : performance.now() - cameBackAt
 
-/** Settles when the user is back from another app. If they haven't left the app after `ms`, it settles too. */
+/** Settles when the user is back from another app, or after `ms` if the user hasn't left the app. */
 export function untilUserReturns(ms = 8000) {
   let markBack = () => {}
   const back = new Promise<void>(resolve => (markBack = resolve))
@@ -34,7 +34,7 @@ export function untilUserReturns(ms = 8000) {
   return Promise.race([back, wait(ms).then(() => timeInApp() ? undefined : back)]).finally(forget)
 }
 
-/** Waits for the answer of another app. Returns nothing if the user has come back without an answer, or if the other app never opened. */
+/** Waits for the answer of another app. Returns nothing if the user comes back without an answer or never left the app. */
 export const awaitOtherApp = <Answer>(call: Promise<Answer>) => Promise.race([call, untilUserReturns().then(() => wait(1000))])
 
 const backKey = nativePlugin('App')

@@ -33,10 +33,7 @@ export async function showFullScreen(video: FullScreenVideo) {
 
 const ratios = new Map<string, number>()
 
-/**
- * Returns a picture's width divided by its height, so that the page can leave room for it. If the picture doesn't load in time, the
- * answer is 1.
- */
+/** Returns a picture's width divided by its height, or 1 if the picture doesn't load in time. */
 export async function pictureRatio(address: string, patience = 1500) {
   const known = ratios.get(address)
   if (known) return known

@@ -1,6 +1,6 @@
 /**
- * Asks the mini-program around the app for a login code or a payment by WeChat. The mini-program shows a page of its own. Then it loads the
- * app's address again, with the answer in it. The user is still on the same page of the app, even if the app has restarted.
+ * Asks the mini-program around the app for a login code or a payment by WeChat. The mini-program shows its own page, and then loads the
+ * app's address with the answer in it.
  */
 import { bridgePage, type BridgeAnswer, type BridgeQuery } from './contract'
 import { lifecycle, timeInApp } from './lifecycle'
@@ -9,21 +9,18 @@ import { getStorage, setStorage } from './storage'
 import { wait } from './timers'
 
 type Asked = Omit<BridgeQuery, 'returnUrl' | 'requestId'>
-/** The app's question to the mini-program. Its id is secret. `entry` is the state of the browser's history when the app asked. */
+/** The app's question to the mini-program, with a secret id. `entry` is the state of the browser's history when the app asked. */
 interface Question { id: string, entry: unknown, asked: Asked }
 const key = 'askedMiniProgram'
 
 let resolveAnswer: ((answer: BridgeAnswer) => void) | undefined
-/**
- * An answer that came too late, for example after a restart. If the app asks the same question again soon, it uses this answer, but only
- * once.
- */
+/** An answer that came late, for example after a restart. If the app soon repeats its question, it gets this answer. */
 let lateAnswer: { answer: BridgeAnswer, asked?: Asked, at: number } | undefined
 /** The app can use a late answer for this time, in ms. */
 const answerLasts = 240_000
 const isAnswered = (question: Asked) =>
   lateAnswer && performance.now() - lateAnswer.at < answerLasts && JSON.stringify(lateAnswer.asked) === JSON.stringify(question)
-/** True if WeChat has reported a payment while no part of the app was waiting for it, for example after a restart. */
+/** True if WeChat reported a payment before `onPaymentReported` was called. */
 let hasUnreportedPayment = false
 let reportPayment = (): void => void (hasUnreportedPayment = true)
 /** The listener runs when WeChat reports a payment for which no part of the app is waiting. */
@@ -35,10 +32,10 @@ export function onPaymentReported(listener: () => void) {
 /** Whether a late answer holds a login code. */
 export const hasLoginCode = () => Boolean(isAnswered({ action: 'requestCode' }) && lateAnswer?.answer.mp_code)
 
-/** After a restart, the app's payment page for outside sites asks again. It then gets the late answer, so the user doesn't pay twice. */
+/** After a restart, the payment page repeats its question and gets the late answer, so that the user doesn't pay twice. */
 const isPaymentPageOpen = () => location.hash.includes(bridgePage)
 
-/** If the address is an answer, this returns the history's earlier state and a function that passes the answer on. */
+/** If the address holds the mini-program's answer, returns the history's earlier state and a function that passes the answer on. */
 export function parseMiniProgramAnswer(address: string) {
   const { path, query } = parseAddress(address)
   if (path || !query._mp_ts) return
@@ -56,7 +53,7 @@ export function parseMiniProgramAnswer(address: string) {
   }
 }
 
-/** Settles when the app shows again. Some web views don't report that. There the next touch shows that the app is visible. */
+/** Settles when the user has come back to the app. A touch is enough, because some web views don't report the return. */
 function untilSeen() {
   const begun = performance.now()
   return new Promise<void>((resolve) => {
@@ -71,7 +68,9 @@ function untilSeen() {
   })
 }
 
-/** Asks the mini-program. The answer is empty if the user comes back without one. Rejects if the mini-program can't be asked. */
+/**
+ * Returns the mini-program's answer, or an empty one if the user comes back without answering. Rejects if the mini-program can't be asked.
+ */
 export async function askMiniProgram(question: Asked): Promise<Partial<BridgeAnswer>> {
   const known = isAnswered(question) && lateAnswer
   lateAnswer = undefined

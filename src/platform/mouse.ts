@@ -1,4 +1,4 @@
-/** For computers: a mouse swipes pickers, rows and banners like a finger. After a swipe, the element under the mouse isn't clicked. */
+/** Lets a mouse swipe pickers, rows and banners like a finger, without a click at the end of the swipe. */
 import '@vant/touch-emulator'
 
 let start: MouseEvent | undefined

@@ -22,7 +22,7 @@ let isLost = false
 let returnedAt = -Infinity
 let endPause = () => {}
 
-/** Call this when the connection was lost. It tries again and again to reach the server, and reports when that works. */
+/** After a lost connection, tries to reach the server until that works, and then reports the connection. */
 export async function awaitServer(isReached: () => Promise<boolean>) {
   if (isLost) return
   isLost = true

@@ -1,7 +1,7 @@
-/** The server's time. The phone's clock may be wrong, so the app remembers the difference between the two. */
+/** How many ms the server's time is ahead of the phone's clock, which may be wrong. */
 
 let difference = 0
-/** Returns whether the known difference is still right: the phone's clock hasn't been changed since the last correction. */
+/** Returns false if the phone's clock may have changed since the app corrected its time. */
 let isDifferenceRight = watchClock()
 export const isTimeKnown = () => isDifferenceRight()
 
@@ -25,9 +25,7 @@ export function now() {
   return Date.now() + difference
 }
 
-/**
- * Returns a function that tells later whether the phone's clock can still be trusted: nobody has changed it, and the phone hasn't slept.
- */
+/** Returns a function that returns false if the phone's clock has been changed or the phone has slept in the meantime. */
 export function watchClock() {
   const steadyStart = () => Date.now() - performance.now()
   const start = steadyStart()
@@ -35,8 +33,7 @@ export function watchClock() {
 }
 
 /**
- * Corrects the time by a call to the server. Run this function when the call begins. Then run the function that it returns, with the date
- * in the answer.
+ * Corrects the time by a call to the server. Run this function when the call begins, and the returned function with the date of the answer.
  */
 export function startTimeCorrection() {
   const askedAt = Date.now()
@@ -45,7 +42,7 @@ export function startTimeCorrection() {
     const written = Date.parse(date)
     if (!written || !isClockSteady()) return
     const before = difference
-    // The server wrote the date, in whole seconds, between the call and the answer. The difference changes only if that proves it wrong.
+    // The server wrote `date` between the call and the answer, in whole seconds, so the difference must lie within these limits.
     difference = Math.min(Math.max(before, written - Date.now()), written + 1000 - askedAt)
     if (difference !== before || !isTimeKnown()) markTimeKnown()
   }

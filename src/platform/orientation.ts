@@ -9,6 +9,6 @@ const inBrowser = (): ShellPlugins['ScreenOrientation'] => {
 
 const turning = () => nativePlugin('ScreenOrientation') ?? inBrowser()
 
-/** Keeps the screen upright even if the phone is turned. This does nothing on phones that don't allow it. */
+/** Keeps the screen upright when the user turns the phone, if the phone allows that. */
 export const lockPortrait = () => turning().lock({ orientation: 'portrait' }).catch(() => {})
 export const unlockOrientation = () => void turning().unlock().catch(() => {})

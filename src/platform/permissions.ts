@@ -16,16 +16,18 @@ async function tryMedia(constraints: MediaStreamConstraints) {
   stream.getTracks().forEach(track => track.stop())
 }
 
-/** Tries to find the position, so that the browser asks the user. If the phone finds no position, this doesn't count as a refusal. */
+/**
+ * Tries to find the position, so that the browser asks the user for permission. Only the user's refusal is an error, not a missing
+ * position.
+ */
 async function tryPosition() {
   const refused = 1
   await (await position()).locate({ timeout: 3000 }).catch((error) => { if (Object(error).code === refused) throw error })
 }
 
 /**
- * A web view only asks for a permission when the app uses the device, so these functions use it for a moment. Each system has its own names
- * for permissions: the microphone's is RECORD_AUDIO on Android and scope.record in WeChat. Permissions that aren't listed here, such as for
- * files, aren't needed in a web view.
+ * A web view asks for a permission only when the app uses the device, so these functions use the device for a moment. Each system has its
+ * own names: the microphone's is RECORD_AUDIO on Android and scope.record in WeChat.
  */
 const uses: [name: RegExp, use: () => Promise<unknown>][] = [
   [/record/i, () => tryMedia({ audio: true })],

@@ -1,4 +1,4 @@
-/** Stores the files that are only on this phone. Files that wait for their upload ("pending files") stay for one day. */
+/** Stores the files that exist only on this phone. Files that wait for their upload ("pending files") are kept for one day. */
 import { delMany, get, keys, set, update } from 'idb-keyval'
 import { now } from './now'
 import { getStorage, storageKeys } from './storage'
@@ -52,7 +52,7 @@ export async function readPendingFiles(name: string) {
   }
 }
 
-/** Deletes a user's pending files, whose names begin with `owner`. Other files go if no record on the phone names them any more. */
+/** Deletes a user's pending files, whose names begin with `owner`, and all other files that no record on the phone names. */
 export async function deleteUserFiles(owner: string) {
   try {
     await update<PendingFiles>(waitingKey, (kept = {}) =>

@@ -24,8 +24,7 @@ const inBrowser: PositionService = {
   isOn: async () => (await navigator.permissions.query({ name: 'geolocation' }).catch(() => undefined))?.state !== 'denied',
   openSettings: async () => {},
   async locate({ timeout, highAccuracy }) {
-    // Callers often check first whether the phone finds its position, and then ask for it. The phone needn't search twice, since the
-    // position may be up to one second old.
+    // The position may be up to one second old, so that two calls in a row need only one search.
     const options = { timeout, enableHighAccuracy: highAccuracy, maximumAge: 1000 }
     const found = await new Promise<GeolocationPosition>((resolve, reject) =>
       navigator.geolocation.getCurrentPosition(resolve, reject, options))
@@ -38,7 +37,7 @@ export const position = defineService<PositionService>(() => {
   const plugin = nativePlugin('Position')
   return plugin
     ? {
-        // If the plug-in doesn't answer, the app assumes that the location service is on. If it isn't, finding the position fails.
+        // Without an answer from the plug-in, the app tries to find the position as if the location service were on.
         isOn: () => rejectAfter(2000, plugin.isOn()).then(({ on }) => on, () => true),
         openSettings: () => plugin.openSettings(),
         locate: options => plugin.locate({ ...options, type: 'gcj02' }),

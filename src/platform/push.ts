@@ -13,7 +13,7 @@ export interface PushClient {
   registrationId: () => Promise<string>
   on: <Name extends keyof PushEvents>(name: Name, listener: PushEvents[Name]) => unknown
   setBadge: (count: number) => Promise<unknown>
-  /** Returns the tapped notification that opened the app. Only Android has it, and each notification is returned only once. */
+  /** Android only: returns the tapped notification that opened the app. Each notification is returned one time. */
   takeLaunchMessage: () => Promise<string>
   /** Reports to the push service that the user has opened this notification. */
   reportOpened: (messageId: string) => Promise<unknown>
@@ -34,7 +34,7 @@ const onPhone = (plugin: PushPlugin): PushClient => ({
   run: async (command, options) => (await plugin.run({ command, options })).answer,
 })
 
-/** Without the plug-in, test versions of the app simulate notifications. In the released app there are none. */
+/** Without the plug-in, only test versions of the app have notifications, which are simulated. */
 async function withoutPlugin(): Promise<PushClient> {
   const events = createEvents<PushEvents>()
   const { on } = events

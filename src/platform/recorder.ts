@@ -1,4 +1,4 @@
-/** The phone's microphone. Each browser and each phone's web view records in its own format, so the app turns recordings into mp3. */
+/** The phone's microphone. The app turns recordings into mp3, because each browser records in its own format. */
 import { defineService } from './service'
 
 export interface Recording {

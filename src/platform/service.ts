@@ -2,8 +2,7 @@ import type { ShellPlugins } from './contract'
 import { host } from './system'
 
 /**
- * Defines a service of the phone, such as its scanner. `choose` returns the phone's own service, or a substitute if the phone has none. It
- * runs when the service is first used. Tests can replace the service.
+ * Defines a service of the phone, such as its scanner. `choose` runs at the first use, and returns the phone's own service or a substitute.
  */
 export function defineService<Service extends object>(choose: () => Service | Promise<Service>) {
   let service: Service | Promise<Service> | undefined
@@ -19,8 +18,8 @@ export function defineService<Service extends object>(choose: () => Service | Pr
 }
 
 /**
- * Returns a plug-in of the native shell. Don't return the plug-in from an async function. JavaScript would take it for a promise, since it
- * answers to every method name, even "then", and would wait for ever.
+ * Returns a plug-in of the native shell. Never return a plug-in from an async function, which would wait for ever because a plug-in has
+ * every method, even `then`.
  */
 export function nativePlugin<Name extends keyof ShellPlugins>(name: Name) {
   if (host !== 'app') return undefined

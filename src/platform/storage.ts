@@ -35,7 +35,7 @@ export function setStorage(key: string, value: unknown) {
   }
 }
 
-/** Stores a value that must not get lost. If there is no room, this throws an error and the old value stays. */
+/** Stores a value that must not get lost. If there is no room, the old value stays and the function throws an error. */
 export function setStorageOrThrow(key: string, value: unknown) {
   try {
     disk()!.setItem(key, JSON.stringify(value))

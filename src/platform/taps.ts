@@ -1,7 +1,4 @@
-/**
- * Ignores accidental taps. If the user taps twice, the second tap could hit something that the first one has just opened, such as a button
- * of the next page or the overlay that closes a popup.
- */
+/** Ignores accidental taps, because the second tap of a double tap could hit something that the first tap has just opened. */
 import { nextTick, ref } from 'vue'
 import { debounce } from './timers'
 
@@ -22,7 +19,7 @@ export async function blockTaps() {
 }
 
 const moving = ':is([class*="-enter-active"], [class*="-leave-active"])'
-/** Whether the element is part of a popup that is just opening or closing. The overlay behind the popup counts too. */
+/** True if the element is part of a popup that is opening or closing, or of the overlay behind such a popup. */
 const isMoving = (target: EventTarget | null) =>
   target instanceof Element && Boolean(target.closest(`${moving}, .van-overlay:has(+ ${moving})`))
 
@@ -33,15 +30,15 @@ let pressedElement: EventTarget | null = null
 let pressedTop = 0
 const topOf = (target: EventTarget | null) => target instanceof Element ? target.getBoundingClientRect().top : 0
 
-/** Whether this is the second of two quick taps on the same spot, and another element has appeared there since the first. */
+/** True for the second of two quick taps on one spot, if another element has appeared on that spot in the meantime. */
 const hitsNewElement = ({ clientX, clientY, timeStamp }: PointerEvent) => Boolean(lastPress)
   && timeStamp - lastPress!.timeStamp < doubleTapTime
   && Math.hypot(clientX - lastPress!.clientX, clientY - lastPress!.clientY) < 30
   && document.elementFromPoint(lastPress!.clientX, lastPress!.clientY) !== pressedElement
 
 /**
- * Whether the page has moved while the user was pressing a button. This happens when a field shows its error because the user has left it.
- * The click would then miss the button, so the app sends it to the button again.
+ * True if the button has moved away under the user's finger, for example because a field above it now shows an error. The app then sends
+ * the click to the button.
  */
 const hasMovedAway = ({ target, clientX, clientY }: MouseEvent) => target !== pressedElement
   && pressedElement instanceof Element && (target as Element).contains(pressedElement)
@@ -50,16 +47,13 @@ const hasMovedAway = ({ target, clientX, clientY }: MouseEvent) => target !== pr
   && !pressedElement.closest(':disabled') // A click from a script would work even on a disabled button.
 
 let isPressed = false
-/**
- * Remembers for a moment that the user has pressed something. A popup that closes in this moment was closed by the user. Any other popup
- * has closed by itself.
- */
+/** Remembers for a moment that the user has pressed something, because a popup that closes without a press has closed by itself. */
 export function notePress() {
   isPressed = true
   setTimeout(() => (isPressed = false))
 }
 
-/** True for a moment after a popup has closed by itself. If the user presses back now, they wanted to close that popup, not the page. */
+/** True for a moment after a popup has closed by itself, because a press of back in this moment was meant for the popup, not the page. */
 export const hasClosedByItself = ref(false)
 const forgetSoon = debounce(() => (hasClosedByItself.value = false), doubleTapTime)
 export function noteClosedByItself() {

@@ -1,7 +1,4 @@
-/**
- * Makes Vant's components usable with screen readers and keyboards where a template can't do it. Each component is changed as soon as it is
- * on a page. Most changes give it a name that a screen reader can read out.
- */
+/** Makes Vant's components usable with screen readers and keyboards where a template can't do that. */
 import { markFieldValid, markFieldInvalid } from './fieldErrors'
 import { followWheel } from './wheels'
 
@@ -33,13 +30,13 @@ function addName(part: Element) {
   if (label && !part.hasAttribute('aria-label')) part.setAttribute('aria-label', label)
 }
 
-/** A tap on the overlay behind a popup closes the popup. Vant makes the overlay a button, but screen readers shouldn't read it out. */
+/** Screen readers shouldn't read out the overlay behind a popup, which Vant makes a button. */
 function hideFromReaders(overlay: Element) {
   overlay.removeAttribute('role')
   overlay.removeAttribute('tabindex')
 }
 
-/** Keeps the tab key from stopping at read-only fields. If the row of such a field opens a list, the whole row gets the focus instead. */
+/** Keeps the tab key from stopping at read-only fields. If such a field opens a list, its row gets the focus instead. */
 const updateTabStop = (control: Element) => void ((control as HTMLInputElement).tabIndex = control.matches('[readonly]') ? -1 : 0)
 
 /** Lets the tab key stop at the first day of each month. The arrow keys lead to the other days. */
@@ -66,7 +63,7 @@ function applyFixes(added: Element) {
 
 const isErrorMessage = (node: Node) => node instanceof Element && node.matches('.van-field__error-message')
 
-/** Moves the focus into a popup as soon as it is open, so that screen readers read it. The focus never leaves a text field. */
+/** Moves the focus into a popup when the popup opens, so that screen readers read it. A focused text field keeps the focus. */
 function focusPopup(popup: HTMLElement) {
   const hasOpened = popup.matches('.van-popup[role=dialog]:not([class*="-leave-"])') && popup.getClientRects().length > 0
   const isTyping = document.activeElement?.matches('input, textarea')

@@ -1,4 +1,4 @@
-/** The WeChat app on the same phone. A failure has an `errMsg`. It contains "cancel" if the user has cancelled. */
+/** The WeChat app on the same phone. Failures have an `errMsg`, which contains "cancel" if the user has cancelled. */
 import type { WechatPlugin, WechatShare } from './contract'
 import { awaitOtherApp } from './lifecycle'
 import { readFile } from './media'
@@ -11,17 +11,14 @@ export interface Wechat extends Omit<WechatPlugin, 'isInstalled'> {
   installed: () => Promise<boolean>
 }
 
-/**
- * Turns a failure of the plug-in, with `message` and `code`, into one with an `errMsg`. WeChat's code -2 means that the user has
- * cancelled.
- */
+/** Turns a failure of the plug-in into an error with an `errMsg`. WeChat's code -2 means that the user has cancelled. */
 function refuse({ message = '', code = '' }: { message?: string, code?: string | number }): never {
   const isCancelled = String(code) === '-2' || /cancel|取消/i.test(`${code} ${message}`)
   throw { message, errMsg: isCancelled ? `${message} cancel` : message }
 }
 
 const onPhone = (plugin: WechatPlugin): Wechat => ({
-  // If the plug-in doesn't answer, the app assumes that WeChat is installed. If it isn't, opening it fails.
+  // Without an answer from the plug-in, the app tries to open WeChat as if it were installed.
   installed: () => rejectAfter(2000, plugin.isInstalled()).then(({ installed }) => installed, () => true),
   // If the user comes back without an answer from WeChat, the share counts as cancelled.
   share: async content => await awaitOtherApp(plugin.share(content).then(answer => answer ?? {}, refuse)) ?? refuse({ code: 'cancel' }),

@@ -6,8 +6,8 @@ export interface WeixinPay {
   /** Returns a code by which the server identifies the WeChat user who pays. */
   login: () => Promise<{ code?: string }>
   /**
-   * Returns true if WeChat reports the payment, and false if the user comes back without an answer. If the user cancels, this rejects, and
-   * the `errMsg` contains "cancel".
+   * Returns true if WeChat reports the payment, and false if the user comes back without an answer. If the user cancels, the promise
+   * rejects with an `errMsg` that contains "cancel".
    */
   requestPayment: (params: { timeStamp: string, nonceStr: string, package: string, signType: string, paySign: string }) => Promise<boolean>
 }

@@ -1,6 +1,6 @@
 /**
- * Makes the wheels of Vant's pickers usable without touch. A screen reader reads each wheel as a list with a chosen row. The arrow keys
- * turn the wheel, see `keys.ts`.
+ * Makes the wheels of Vant's pickers usable without touch: a screen reader reads each wheel as a list, and the arrow keys turn the wheel
+ * (see `keys.ts`).
  */
 
 function markRows(wheel: Element) {

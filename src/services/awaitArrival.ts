@@ -3,8 +3,8 @@ import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
 /**
- * Call this when the answer to a change got lost. The change may still reach the server some seconds later, so this runs `find` up to six
- * times until it returns something. Without a network it gives up after three times.
+ * Call this function when the answer to a change got lost. The change may reach the server some seconds later, so `find` runs several times
+ * until it returns something.
  */
 export async function awaitArrival<Found>(find: () => Promise<Found | undefined>) {
   const findNow = forThisUser(find)
@@ -21,7 +21,7 @@ export async function awaitArrival<Found>(find: () => Promise<Found | undefined>
   }
 }
 
-/** Creates a record with `send` and returns it. If the answer gets lost, `find` looks for the new record. */
+/** Creates a record with `send` and returns the record. If the answer gets lost, `find` looks for the new record. */
 export const sendOrFind = <Made>(send: () => Promise<Made>, find: () => Promise<Made | undefined>) =>
   leaveFailureToCaller(send).catch(async (error) => {
     const made = isUnanswered(error) && !isCancelledCall(error) && await awaitArrival(find)

@@ -1,4 +1,4 @@
-/** Toasts, dialogs, the loading indicator and action sheets. They show above all pages, and stay when a page closes. */
+/** Toasts, dialogs, the loading indicator and action sheets, which show above all pages and stay when a page closes. */
 import { computed, markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
 import { blockTaps, noteClosedByItself } from '../taps'
 
@@ -9,7 +9,7 @@ export interface ToastOptions {
   duration?: number
   /** The user can't tap the page during `duration`. */
   mask?: boolean
-  /** For a toast that isn't about the user's own action. It waits until the user has had time to read the toast about that action. */
+  /** The toast waits until the user has had time to read the toasts about their own actions. */
   lowPriority?: boolean
   /** Returns false if a waiting toast is no longer needed. */
   isStillNeeded?: () => boolean
@@ -31,7 +31,7 @@ export interface ModalOptions {
 export interface ModalAnswer {
   confirm: boolean
   content: string
-  /** The user has closed the dialog with the back button, or the session has changed. So they have chosen nothing. */
+  /** True if the user has chosen nothing, because the back button or a change of the session closed the dialog. */
   isDismissed?: true
 }
 
@@ -65,7 +65,7 @@ export const sheetVisible = ref(false)
 let count = 0
 
 const root = document.documentElement
-/** Returns how long people need to read a text, in ms. It is longer in elder mode, and at most 10 seconds. */
+/** Returns for how many ms a text has to show so that people can read it. */
 function readingTime(text: string) {
   const pace = root.classList.contains('tavo-old-mode') ? 250 : 150
   return Math.min(1000 + [...text].length * pace, 10000)
@@ -137,7 +137,7 @@ export function closeModals(isDue: () => boolean) {
   for (const question of [...modals]) if (question.isDue === isDue) question.answer({ confirm: false, content: '' })
 }
 
-/** Opens a screen of the phone itself, such as its scanner. Returns what it emits as "answer", or nothing if the user presses back. */
+/** Opens a screen of the phone, such as the scanner. Returns the screen's "answer", or nothing if the user presses back. */
 export function showPhoneScreen<Answer>(component: Component, props = {}) {
   void blockTaps()
   return ask<PhoneScreen, unknown>(phoneScreens, { component, props }).finally(() => {
@@ -146,7 +146,7 @@ export function showPhoneScreen<Answer>(component: Component, props = {}) {
   }) as Promise<Answer | undefined>
 }
 
-/** Shows a list of actions. Returns the index of the chosen action, or nothing if the user closes the list. */
+/** Shows a list of actions and returns the index of the chosen action, or nothing if the user closes the list. */
 export function actionSheet(options: ActionSheetOptions) {
   currentSheet.value?.answer(undefined)
   return new Promise<number | undefined>((resolve) => {
@@ -165,7 +165,7 @@ export function actionSheet(options: ActionSheetOptions) {
 
 export const isDialogOpen = () => sheetVisible.value || shownModals.value.length + phoneScreens.length > 0
 
-/** Closes the dialog on top, as the back button does. That counts as "cancel". Returns whether there was a dialog. */
+/** Cancels the dialog on top, or returns false if no dialog is open. */
 export function dismissTopDialog() {
   if (sheetVisible.value) {
     currentSheet.value?.answer(undefined)

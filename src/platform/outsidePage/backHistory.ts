@@ -1,6 +1,6 @@
 /**
- * Finds the page that the back button opens inside an outside site: the last one that the user left by a touch. Pages that opened the next
- * one by themselves are skipped, since they would do so again, and the user could never go back.
+ * Finds the page to which the back button returns inside an outside site: the latest page that the user left by a touch. Pages that opened
+ * the next page by themselves are skipped, because they would do so every time.
  */
 export function createBackHistory() {
   /** The place of the present page in the site's history. */

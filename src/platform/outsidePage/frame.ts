@@ -3,7 +3,7 @@ import type { OpenOutsidePage } from '.'
 import { createRateLimit, titleOf, unwrap, type Envelope } from './messages'
 import { originOf } from './originOf'
 
-/** The browser's permissions for every outside page. Opening another page in place of the app isn't among them. */
+/** The browser's permissions for every outside page. None of them lets the page replace the app. */
 const rights = ['downloads', 'forms', 'popups', 'popups-to-escape-sandbox', 'scripts', 'storage-access-by-user-activation']
 
 /** A page has this many ms to send the app its "hello". */
@@ -12,8 +12,7 @@ const helloTime = 2000
 export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, trusted }, events) => {
   const frame = document.createElement('iframe')
   const origin = originOf(url)
-  // With the right `allow-same-origin`, an embedded document from the app's own address could act as the app. Anybody may have uploaded it,
-  // so it doesn't get this right.
+  // Anybody can upload a document to the app's own address. With `allow-same-origin`, such an embedded document could act as the app.
   const mayKeepOrigin = origin && !(embedded && origin === location.origin)
   const allowed = [...rights, mayKeepOrigin && 'same-origin', trusted && 'modals'].filter(Boolean)
   frame.setAttribute('sandbox', allowed.map(right => `allow-${right}`).join(' '))
@@ -41,8 +40,8 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   }
 
   /**
-   * A new page that doesn't send "hello" within this time loses the name of the page before it. Loading again doesn't extend the time, so a
-   * hostile page can't keep that name.
+   * A new page that doesn't send "hello" within this time loses the name of the page before it. A reload doesn't extend the time, so that a
+   * hostile page can't keep the name.
    */
   function startHelloTimer(ms: number) {
     const time = performance.now() + ms
@@ -54,7 +53,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
 
   const post = (message: object, origin: string) => frame.contentWindow?.postMessage(message, origin)
 
-  /** Runs if the page sends too many messages. One that was ignored may have been a "bye", so another document may show now. */
+  /** Runs if the page sends so many messages that the app ignores some. An ignored "bye" would mean that another document shows. */
   function disconnect() {
     if (!connectedOrigin) return
     connectedOrigin = ''
@@ -91,7 +90,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     events.loaded()
     startHelloTimer(300)
   })
-  // Some pages show but never finish loading, so there is no "load" event. The app notices them because `contentDocument` changes.
+  // Some pages never finish loading and send no "load" event, so the app watches `contentDocument`.
   let knownDocument: Document | null
   const watching = setInterval(() => {
     if (frame.contentDocument === knownDocument) return
@@ -111,7 +110,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   return {
     steps,
     post,
-    /** Reloads the present page, or opens the first address again if the browser doesn't let the app reload. */
+    /** Reloads the present page, or opens the first address if the browser doesn't allow a reload. */
     reload() {
       if (connectedOrigin) return post({ type: 'reload' }, connectedOrigin)
       try {

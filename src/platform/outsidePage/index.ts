@@ -1,4 +1,4 @@
-/** Shows outside pages inside the app. A browser uses a frame for them, a native shell another web view. */
+/** Shows outside pages inside the app, with a frame in a browser and with a second web view in a native shell. */
 import { defineService, nativePlugin } from '../service'
 import { openFrame } from './frame'
 import { openWebView } from './webView'
@@ -25,7 +25,7 @@ interface OutsideEvents {
 export interface OutsidePage {
   /** Whether the document's history has steps before or after the present one, if that is known. */
   readonly steps: { canBack: boolean, canForward: boolean }
-  /** Goes through the document's history. It is missing in a browser, where the browser's own buttons do that. */
+  /** Moves through the document's history. In a browser this method is missing, because the browser has its own buttons. */
   step?: (by: 1 | -1) => void
   /** Sends a message, but only to a document of this origin. */
   post: (message: object, origin: string) => void

@@ -20,7 +20,7 @@ export function unwrap(message: unknown): unknown {
 
 /** More messages than this in a second would make the app slow. */
 const most = { messages: 100, letters: 100_000 }
-/** If a field's name begins with "image", its text counts less. So a page can send a picture as a text of up to 15 million letters. */
+/** The limit is 150 times higher for texts in fields whose names begin with "image", because pictures are long texts. */
 const pictureShare = 1 / 150
 /** If a page has sent too many letters, its messages are ignored for this time, in ms. */
 const pause = 5000

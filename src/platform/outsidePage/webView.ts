@@ -12,7 +12,7 @@ const readBridgeScript = async () => (await fetch(new URL('static/bridge/cv-brid
 /** A page without that script can send a message by writing it into its title. */
 const titleMessage = /^(?:CV|WLM)_BRIDGE::(.*)$/s
 
-/** Returns where the place is on the screen. While its page still slides in, this is already the final position. */
+/** Returns where the place is on the screen, or will be when its page has finished sliding in. */
 function boxOf(place: HTMLElement): Box {
   const box = { x: 0, y: 0, width: place.offsetWidth, height: place.offsetHeight }
   for (let part: HTMLElement | null = place; part; part = part.offsetParent as HTMLElement | null) {
@@ -33,9 +33,9 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   const id = `outside${++count}`
   const steps = shallowReactive({ canBack: false, canForward: false })
   const backHistory = createBackHistory()
-  /** A site may open another app once without a touch, as payment pages do. After that, the user has to touch the page each time. */
+  /** A site may open one app without a touch, as payment pages do. Each further app needs a touch. */
   let mayLink = true
-  /** The origin of the document that shows. It is empty for uploaded files, since anybody may have written them. */
+  /** The origin of the document that shows, or an empty text for an uploaded file. */
   let origin = originOf(url)
 
   const listening: ReturnType<typeof plugin.addListener>[] = []
@@ -78,8 +78,7 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   })
 
   letThrough(place)
-  // The phone gets the address in the form in which the app has checked it. Otherwise it could read "@" or a backslash differently and open
-  // another site.
+  // The phone gets the checked form of the address, because it could read "@" or a backslash differently and open another site.
   const { href } = new URL(url)
   const opened = readBridgeScript()
     .catch(() => '') // without the script the page still shows

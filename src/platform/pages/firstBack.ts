@@ -6,8 +6,8 @@ interface CloseWatcher {
 }
 
 /**
- * Before the user's first tap, Chrome's back button ignores the app's spare history entries and leaves the app. On Android, a
- * `CloseWatcher` gets the press first and prevents that.
+ * Before the user's first tap, Chrome's back button skips the app's spare history entries and leaves the app. On Android, a `CloseWatcher`
+ * prevents that, because it gets the press first.
  */
 export function watchFirstBack(needsSpareEntry: Ref<boolean>, handleBack: () => unknown) {
   const { CloseWatcher } = window as { CloseWatcher?: new () => CloseWatcher }

@@ -1,4 +1,6 @@
-/** The app's entries in the browser's history. Each holds the addresses of all open pages, so a reload can open them again. */
+/**
+ * The app's entries in the browser's history. Each entry holds the addresses of all open pages, so that a reload can open the pages again.
+ */
 import { parseMiniProgramAnswer } from '../miniProgram'
 import { os } from '../system'
 import { formatAddress, parseAddress, type Address } from './address'
@@ -6,8 +8,8 @@ import { formatAddress, parseAddress, type Address } from './address'
 interface Entry {
   stack: string[]
   /**
-   * The ids of the visits to these pages, in the same order. Releases up to December 2026 didn't store them. Make this required in March
-   * 2027.
+   * The ids of the visits to these pages, in the same order. Releases up to December 2026 didn't store the ids, so make this field required
+   * in March 2027.
    */
   visits?: string[]
   /** A mark that identifies the user who had these pages open. Other users can't open them. */
@@ -27,7 +29,7 @@ export interface HistoryPage extends Address {
 let currentEntry: Entry = { stack: [] }
 export const historyDepth = () => currentEntry.stack.length
 export const spareDepth = () => Number(currentEntry.spare ?? 0)
-/** The place of the present entry in the browser's history. Each open page has an entry there, and spare ones may follow. */
+/** The place of the present entry in the browser's history, which has one entry for each open page and sometimes spare entries. */
 const entryPosition = () => historyDepth() + spareDepth()
 
 /** Returns a mark that identifies the signed-in user. */
@@ -50,9 +52,7 @@ const write = (how: 'pushState' | 'replaceState') => (pages: HistoryPage[], spar
 export const addEntry = write('pushState')
 export const replaceEntry = write('replaceState')
 
-/**
- * If the user reloads at the wrong moment, earlier entries may be missing, and the back button would leave the app. This adds them again.
- */
+/** If a reload at the wrong moment has lost earlier entries, this function adds them, so that the back button doesn't leave the app. */
 function restoreLostEntries() {
   const { navigation } = window
   if (!navigation || entryPosition() <= navigation.currentEntry!.index + 1) return
@@ -67,9 +67,9 @@ let finishMove: (() => void) | undefined
  * Starts to follow the browser's history and returns the present pages.
  * - `readWritten` checks an address that the user has typed into the browser.
  * - `markUser` returns a mark that identifies the signed-in user.
- * - `onMove` runs when the browser's buttons or a typed address have changed the pages. `isAnimated` is true if the phone has already
- *   animated that, as after a swipe from the edge.
- * - `missed` runs instead if an address was typed during a navigation of the app.
+ * - `onMove` runs when the browser's buttons or a typed address have changed the pages. `isAnimated` is true if the phone has animated the
+ *   change itself, as after a swipe from the edge.
+ * - `missed` runs instead of `onMove` if the user typed an address while the app was changing pages.
  * - `takeBack` goes back from the entry that a mini-program adds with its answer.
  */
 export function startHistory(
@@ -106,8 +106,8 @@ export function startHistory(
 }
 
 /**
- * An iPhone's back button skips entries that were added without a tap, so it may leave the app. After a tap, the app can add such an entry
- * again, and then it counts. This returns a function that does so, or nothing if that isn't needed.
+ * An iPhone's back button skips entries that the app added without a tap. Returns a function that adds the present entry anew after a tap,
+ * or nothing if that isn't needed.
  */
 export function prepareEntryRenewal() {
   const entry = currentEntry
@@ -122,12 +122,11 @@ export function prepareEntryRenewal() {
 }
 
 /**
- * Moves the browser to the app's entry at this place. Older browsers may need several tries, since outside pages in frames add entries of
- * their own.
+ * Moves the browser to the app's entry at this place. That can take several tries, because outside pages in frames add their own entries.
  */
 export async function moveToEntry(goal: number, getPosition = entryPosition) {
   for (let tries = 0; tries < 5 && getPosition() !== goal; tries++) await moveBySteps(goal - getPosition())
-  // A browser only stores about fifty entries. If an outside page has added many, the entries of the app may be gone.
+  // A browser stores only about fifty entries, so the entries of an outside page may have pushed out the app's own.
   if (getPosition() > goal) replaceEntry(pagesOfEntry().slice(0, goal))
 }
 
@@ -142,15 +141,15 @@ function moveBySteps(steps: number) {
     finishMove = settle
     const { navigation } = window
     if (!navigation) {
-      // If there is no such entry, the browser reports nothing, so the wait ends after 500 ms. One long timer wouldn't do: after a busy
-      // moment it could run before the browser's report.
+      // If the entry doesn't exist, the browser reports nothing, so the wait ends after 500 ms. The wait has ten short timers, because one
+      // long timer could end before the browser's report on a busy phone.
       const settleAfter = (timers: number) => void (timer = setTimeout(() => timers > 1 ? settleAfter(timers - 1) : settle(), 50))
       settleAfter(10)
       return history.go(steps)
     }
     const settleSoon = () => void (timer = setTimeout(settle))
     const entry = navigation.entries()[navigation.currentEntry!.index + steps]
-    // This wait has no time limit. If the phone is only slow, a second try would go too far back, and could leave the app.
+    // This wait has no time limit, because a second try on a slow phone would go too far back and could leave the app.
     if (entry) navigation.traverseTo(entry.key).finished!.then(settleSoon, settleSoon)
     else settle()
   })

@@ -63,7 +63,7 @@ export function useRetry() {
   return async () => void await Promise.allSettled(page?.events.emit('retry') ?? [])
 }
 
-/** While `reason` returns a text, the page shows a message that it is out of date, with this reason and a button to try again. */
+/** While `reason` returns a text, the page shows a notice that it is out of date, with this text and a button to try again. */
 export function useErrorNotice(reason: () => string | undefined, retry: () => unknown) {
   const page = findPage()
   if (!page) return
@@ -72,10 +72,7 @@ export function useErrorNotice(reason: () => string | undefined, retry: () => un
   onScopeDispose(page.events.on('retry', retry))
 }
 
-/**
- * The listener runs when the page may be out of date: the page shows again, an action on it has failed, or the network is back. It doesn't
- * run while the page waits for the answer to a change. `useLoader`, `useRecord` and `paged-list` already use this function.
- */
+/** The listener runs when the page may be out of date: the user returns to it, an action has failed, or the network is back. */
 export function onOutdated(listener: () => unknown, isMissing = () => false) {
   const page = findPage()
   if (!page) return
@@ -86,13 +83,13 @@ export function onOutdated(listener: () => unknown, isMissing = () => false) {
     wasShown = true
   }))
   onScopeDispose(page.events.on('actionFailed', update))
-  // On a covered page, the network's return only matters if the data is missing. Other data loads again when the page shows.
+  // On a covered page, only missing data loads now. Other data loads when the user returns to the page.
   onScopeDispose(network.on('return', () => void ((page.shown || isMissing()) && update())))
 }
 
 /**
- * The listener runs when the user presses back. The latest listener runs first; if it returns true, the page stays and the others don't
- * run. On the first page, the browser's back button leaves the app without asking the listener, unless `isAwaited` returns true.
+ * The listener runs when the user presses back. If the listener returns true, the page stays open and earlier listeners don't run. On the
+ * first page, the browser's back button leaves the app without running the listener, unless `isAwaited` returns true.
  */
 export function onBackPress(listener: PageEvents['backPress'], isAwaited = () => false) {
   on('backPress')(listener)
@@ -114,7 +111,7 @@ export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => vo
     removeListener = isOpen() ? events.on('backPress', () => (close(), true)) : () => {}
     if (isOpen()) restoreFocus = rememberFocus()
     else restoreFocus()
-    // If the user presses back just after the popup has closed by itself, the press was meant for the popup, so the page stays open.
+    // If the popup closes by itself just before the user presses back, the press was meant for the popup, so the page stays open.
     if (wasOpen && !isOpen() && page.shown && page === topPage()) noteClosedByItself()
   }, { immediate: true, flush: 'sync' })
   onScopeDispose(() => {

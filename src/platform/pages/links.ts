@@ -5,7 +5,7 @@ import { findRoute, type Route } from './routes'
 /** These senders may open some pages that ordinary links can't open. */
 export type LinkSender = Exclude<Route['onlyFrom'], 'app' | undefined>
 
-/** The fields that any link may set: ids, types, tabs, days, codes, the address of a page to show, and titles from menus. */
+/** The fields that any link may set, because they only choose what a page shows. */
 const allowedParams =
   /^(id|code|types?|tab|appointmentStatus|date|url|title|name|menuName|machineno|params|scene|q)$|(Ids?|No|Code|Type|Scope)$/
 
@@ -23,16 +23,16 @@ const pickAllowedParams = ({ addrssData, ...query }: Query): Query => ({
   ...(addrssData && { addrssData: keepOnlyId(addrssData) }),
 })
 
-/** Returns whether this sender may open the page. Some pages trust the values in their address, so not everybody may open them. */
+/** Returns whether this sender may open the page. Some pages trust the values in their address, so only certain senders may open them. */
 export function mayOpenPage(sender: LinkSender | undefined, address: string) {
   const allowedSender = findRoute(parseAddress(address).path)?.onlyFrom
   return !allowedSender || allowedSender === sender
 }
 
-/** Replaces the address of a page that the link may not open. No page has this address, so the user gets a message. */
+/** A forbidden link leads to this address, which belongs to no page, so that the user gets a message. */
 export const forbiddenPath = 'closed'
 
-/** Removes untrusted values from an address. Anybody can write a link, so it may only say which record to show. */
+/** Anybody can write a link, so this function keeps only the values that say which record to show. */
 export function sanitizeLink(address: string, sender?: LinkSender) {
   const { path, query } = parseAddress(address)
   if (!mayOpenPage(sender, address)) return `/${forbiddenPath}`

@@ -23,7 +23,7 @@ export interface PageEvents {
 
 export interface Page extends Address {
   readonly id: number
-  /** The id of this visit to the page. It stays after a reload, and after back and forward. Opening the page again makes a new one. */
+  /** The id of this visit to the page. A reload keeps the id, and every new visit gets a new id. */
   readonly visit: string
   readonly route: Route
   readonly events: ReturnType<typeof createEvents<PageEvents>>
@@ -42,17 +42,17 @@ export interface Page extends Address {
   slidesIn: boolean
   /** The page slides out when back closes it. */
   slidesOut: boolean
-  /** The page shows an outside site whose pages are in the browser's history. The back button first goes back inside the site. */
+  /** The page shows an outside site with entries in the browser's history, so the back button first goes back inside the site. */
   siteUsesHistory?: boolean
   /** An outside site fills the page. */
   showsSite?: boolean
-  /** The address of an outside site that isn't trusted. It shows below the title, since the title may be false. */
+  /** The address of an untrusted outside site, which shows below the title because the title may be false. */
   untrustedSite?: string
   /** Opens the outside site in the phone's browser, which some sites need. */
   openInBrowser?: () => void
   /**
-   * The page has sent a change, but has no answer yet. Until it knows the result, it doesn't load again. Otherwise its own change would
-   * look like another person's.
+   * True while the page waits for the answer to a change. The page loads no data meanwhile, because its own change would look like another
+   * person's.
    */
   isChangePending?: boolean
   /** The element that scrolls. */
@@ -61,7 +61,7 @@ export interface Page extends Address {
   footerHeight: number
   /** A text above those buttons. */
   footerNote?: string
-  /** Missing until the code of the page has loaded. After a reload, the covered pages only load when the user goes back to them. */
+  /** Missing until the page's code has loaded. After a reload, a covered page loads when the user goes back to the page. */
   screen?: Component
   shown: boolean
 }
@@ -81,7 +81,7 @@ export const openPages = shallowReactive<Page[]>([])
 export const pageStack = shallowReactive<Page[]>([])
 
 export const topPage = () => pageStack.at(-1)
-/** Returns a function that tells later whether the same page still shows. If no page was open yet, it always returns true. */
+/** Returns a function that tells later whether the user is still on the present page. */
 export function createPageCheck() {
   const page = topPage()
   return () => !page || topPage() === page

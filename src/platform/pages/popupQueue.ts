@@ -5,20 +5,17 @@ import { setIdleCheck } from '../release'
 import { openPages, topPage, type Page } from './openPages'
 
 export interface QueuedPopup {
-  /** The page on which it shows. While another page covers this one, it is hidden. Without this, it shows on any page. */
+  /** The popup shows only on this page, or on any page if this field is missing. */
   page?: Page
-  /** The user has just tapped something that leads to this question. So it shows even if a popup is open on the page. */
+  /** True if the user's own tap leads to this popup, so that it may cover another popup. */
   isRequested?: boolean
 }
 
 const waiting = shallowReactive(new Set<QueuedPopup>())
 
-/**
- * Whether the page has no open popup, dialog or loading indicator. The app must not cover these: the user may be showing a code to a
- * merchant.
- */
+/** True if nothing is open on the page that the app must not cover, such as a code that the user shows to a merchant. */
 const isScreenFree = () => !shownLoading.value && !isDialogOpen() && ![...topPage()?.popups ?? []].some(isOpen => isOpen())
-// After an update, the app may restart without asking if only tabs are open. They have no forms, so nothing gets lost.
+// After an update, the app may restart without asking if only tabs are open, because tabs hold no input that could get lost.
 setIdleCheck(() => isScreenFree() && openPages.every(page => page.route.tab))
 
 /** The question or message that shows now. */
@@ -40,10 +37,10 @@ export function clearPopupQueue() {
 }
 
 /**
- * Shows a question once the earlier ones are answered: `queueModal(modal => modal(…))`. Returns nothing if the question's page closes, or
- * if the question is removed because the session has ended.
- * - If the app asks by itself, pass the path of a page as `pagePath`. The question then waits until nothing else is open on that page.
- * - If the user has just tapped something, leave `pagePath` out. The question then shows on the present page, even over a popup.
+ * Shows a question after the earlier questions are answered: `queueModal(modal => modal(…))`. Returns nothing if the question's page closes
+ * or the session ends.
+ * - If the app asks by itself, pass a page's path as `pagePath`, so that the question waits until nothing else is open on that page.
+ * - If the user's own tap leads to the question, leave `pagePath` out, so that the question shows on the present page, even over a popup.
  */
 export async function queueModal<Answer>(ask: (show: typeof modal) => Promise<Answer>, pagePath?: string) {
   const path = pagePath ?? topPage()?.path

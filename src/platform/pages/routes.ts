@@ -16,14 +16,11 @@ interface PageSettings {
   /** A black bar with a white title. */
   darkNavBar?: boolean
   transparent?: boolean
-  /**
-   * The page trusts values in its address, such as an amount. So only this sender may open it: the app itself, another app or a trusted
-   * site. A link never can.
-   */
+  /** Only this sender may open the page, because the page trusts values in its address, such as an amount. Links can't open such a page. */
   onlyFrom?: 'app' | 'otherApp' | 'trustedSite'
 }
 
-/** The pages of a feature by their addresses. `screen` is the screen's file in the feature's folder `pages/`. */
+/** The pages of a feature by their addresses. `screen` is a file in the feature's folder `pages/`. */
 export type FeatureRoutes = Record<string, PageSettings & { screen: string }>
 
 export interface Route extends PageSettings {

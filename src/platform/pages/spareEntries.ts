@@ -1,7 +1,6 @@
 /**
- * The back button should first close an open popup. But on the first page the browser would leave the app, and on a page with an outside
- * site it would go back inside that site. So the app adds a spare entry with the same pages to the history. The back button then only
- * leaves this entry. The app notices that and closes the popup.
+ * Lets the browser's back button close an open popup, instead of leaving the app or going back inside an outside site. The app adds a spare
+ * entry with the same pages to the history, and closes the popup when the user leaves this entry.
  */
 import { computed } from 'vue'
 import { dismissTopDialog, isDialogOpen } from '../dialogs'
@@ -10,8 +9,8 @@ import { addEntry, historyDepth, replaceEntry, spareDepth, moveToEntry } from '.
 import { pageStack, topPage } from './openPages'
 
 /**
- * Lets an open dialog or the page handle a press of back, and returns whether one did. If a popup has just closed by itself, the press was
- * meant for it, and counts as handled.
+ * Returns true if an open dialog or the page has handled a press of back, or if the press was meant for a popup that has just closed by
+ * itself.
  */
 export function interceptBack() {
   const wasForPopup = hasClosedByItself.value
@@ -27,17 +26,14 @@ function expectsBack() {
   const { backHandlers = [], popups = [] } = topPage() ?? {}
   return hasClosedByItself.value || isDialogOpen() || [...backHandlers, ...popups].some(isAwaited => isAwaited())
 }
-/** Whether the first page needs a spare entry: it shows an outside site, or back should close something on it. */
+/** True if the first page needs a spare entry, because it shows an outside site or has something open that back should close. */
 export const needsSpareEntry = computed(() => pageStack.length === 1 && (pageStack[0].siteUsesHistory || expectsBack()))
 /** Whether the page shows an outside site, and something on top of it that back should close. */
 export const isSiteCovered = computed(() => Boolean(topPage()?.siteUsesHistory) && expectsBack())
 
-/**
- * The number of spare entries. `spareDepth()` tells at which of them the browser is. It is smaller than this number right after a press of
- * back.
- */
+/** The number of spare entries. Right after a press of back, `spareDepth()` is smaller than this number. */
 let spareCount = 0
-/** True if a spare entry was added for a popup that covers an outside site. This entry comes after those of the site's own pages. */
+/** True if a popup over an outside site has its own spare entry, which comes after the entries of the site's pages. */
 let hasPopupEntry = false
 
 export const hasSpareEntries = () => spareCount > 0
@@ -54,7 +50,9 @@ export const rewriteEntry = () => replaceEntry(pageStack, spareCount)
 /** Returns the function that writes a new page into the history. The new page replaces a spare entry, except after an outside site. */
 export const nextEntryWriter = () => spareCount && !topPage()?.siteUsesHistory ? replaceEntry : addEntry
 
-/** Adds a spare entry if it is needed now, and removes it if not. While a page opens, the back button needs one to cancel the opening. */
+/**
+ * Adds a spare entry if one is needed now, or removes it. While a page opens, the back button needs a spare entry to cancel the opening.
+ */
 export async function updateSpareEntries(isOpening = false) {
   if (historyDepth() !== pageStack.length) return // The user has gone to another entry. `syncWithHistory` handles that next.
   if (topPage()?.siteUsesHistory) return updateSiteEntries()
@@ -67,7 +65,7 @@ export async function updateSpareEntries(isOpening = false) {
 }
 
 /**
- * Does the same on a page with an outside site. Here old spare entries aren't removed, since that could also take the site back to its
+ * Like `updateSpareEntries`, for a page with an outside site. Old spare entries stay, because removing them could move the site to its
  * previous page.
  */
 function updateSiteEntries() {

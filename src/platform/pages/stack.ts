@@ -1,7 +1,4 @@
-/**
- * Opens and closes pages, and keeps the browser's history the same as the open pages. A push adds a history entry, and a redirect replaces
- * one. All tabs share the first entry. While a popup is open, a spare entry lets the back button close it (see `spareEntries.ts`).
- */
+/** Opens and closes pages, and keeps the browser's history in step: each page has an entry, and all tabs share the first entry. */
 import { markRaw, nextTick, ref, watch } from 'vue'
 import { hideLoading, toast } from '../dialogs'
 import type { Channel } from '../events'
@@ -24,7 +21,7 @@ import {
   rewriteEntry, updateSpareEntries, nextEntryWriter,
 } from './spareEntries'
 
-/** Decides whether a page may open. It must not wait for another navigation: that one waits for the guard, so neither would ever end. */
+/** Decides whether a page may open. A guard must not wait for another navigation, because that navigation waits for the guard. */
 export type NavigationGuard = (target: Address) => boolean | Promise<boolean>
 
 const guards = new Set<NavigationGuard>()
@@ -36,8 +33,8 @@ export async function isInView({ id }: Pick<Page, 'id'>) {
 }
 
 /**
- * Adds a guard, which runs before a push, a redirect or a relaunch. If it returns false, the page doesn't open. The guard itself tells the
- * user why.
+ * Adds a guard, which runs before a push, a redirect or a relaunch. If the guard returns false, the page doesn't open, and the guard has to
+ * tell the user why.
  */
 export function addNavigationGuard(guard: NavigationGuard) {
   guards.add(guard)
@@ -124,7 +121,7 @@ let lastNavigation: Promise<unknown> = Promise.resolve()
 /** True while the user waits for a page that opens slowly. */
 export const isNavigationSlow = ref(false)
 
-/** Runs navigations one after another. If one fails, the user gets a message, so callers needn't show one. */
+/** Runs navigations one after another. If a navigation fails, the user gets a message, so callers needn't show one. */
 function queueNavigation<Result>(navigate: () => Promise<Result>) {
   const userMark = currentUserMark()
   const run = lastNavigation.then(async () => {
@@ -168,7 +165,7 @@ export interface OpenedPage {
 /** The latest push, until its page is open. */
 let opening: { address: string, navigation: typeof lastNavigation, page: Promise<OpenedPage> } | undefined
 
-/** Opens a page on top of the present one. If the same page is already opening, as after a second tap, it doesn't open twice. */
+/** Opens a page on top of the present page. A second tap doesn't open the page twice. */
 export function push<Text extends string>(address: PageAddress<Text>, values?: QueryValues): Promise<OpenedPage> {
   const place = parseAddress(address, values)
   const fullAddress = formatAddress(place)
@@ -226,8 +223,8 @@ async function openAsOnlyPage(address: Address) {
 }
 
 /**
- * Delays all navigation until the app knows which user has signed in. `decide` returns an open page or an address. An open page shows
- * again, and an address replaces all open pages.
+ * Delays all navigation until `decide` knows where a user who has signed in should go: to an open page, or to an address that replaces all
+ * open pages.
  */
 export function navigateAfter(decide: () => Promise<Page | string>) {
   // The page ignores the back button until the app knows the user.
@@ -246,7 +243,7 @@ export function navigateAfter(decide: () => Promise<Page | string>) {
   }).finally(allowBack)
 }
 
-/** Shows this open page again and closes those above it. Outside sites load again, since they still use the old session. */
+/** Returns to an open page by closing the pages above it. Outside sites reload, because they use the old session. */
 async function returnToPage(page: Page) {
   const depth = pageStack.indexOf(page) + 1
   const sites = pageStack.slice(0, depth).filter(({ showsSite }) => showsSite)
@@ -263,8 +260,8 @@ export function switchTab(address: string) {
 }
 
 /**
- * Opens an address that comes from a menu, a message, a notification, a code or an outside page. A tab shows as a tab, and loads
- * again if the address has a query. Other pages open on top.
+ * Opens an address that comes from a menu, a message, a notification, a code or an outside page. Such an address may lead to a tab, which
+ * `push` can't open.
  */
 export async function openAddress(given: string, open: (address: string) => Promise<unknown> = push, sender?: LinkSender) {
   const address = sanitizeLink(given, sender)
@@ -273,20 +270,17 @@ export async function openAddress(given: string, open: (address: string) => Prom
   await (findRoute(path)?.tab ? show(address) : open(address))
 }
 
-/** Checks an address that was typed into the browser. It may also come from a link or another app, so it can't be trusted. */
+/** Checks an address from the browser's address bar, which can't be trusted because it may come from a link or another app. */
 const readTypedAddress = (address: string) => sanitizeLink(/^\/*$/.test(address) ? homePath : address, 'otherApp')
 
-/**
- * Goes back, even if the page would handle the back button itself. From a tab this leaves the app. From any other page without a page
- * below, it leads to the home.
- */
+/** Goes back without asking the page's listeners. A tab leads out of the app, and any other page without a page below leads to the home. */
 export function back(steps = 1) {
   const pageAtPress = topPage()
   return queueNavigation(async () => {
     if (pageStack.length > 1) {
       const depth = Math.max(1, pageStack.length - steps)
       await closePagesAbove(depth)
-      // An outside site adds its own history entries. The browser stays at the latest, since each step back would take the site back too.
+      // The browser stays at the latest entry of an outside site, because each step back would move the site to its previous page.
       await moveToEntry(depth, topPage()?.siteUsesHistory ? historyDepth : undefined)
     } else if (!topPage()?.route.tab) await showTab(homePath)
     // The app only closes if the same tab still shows.
@@ -298,14 +292,14 @@ export function back(steps = 1) {
 }
 
 /**
- * Call this when the user goes back by the button in the bar, the phone's key or a swipe. If a page is still opening, this cancels it.
- * Otherwise an open dialog or the page itself may handle the press. If neither does, the page closes.
+ * Call this function when the user presses back or swipes back. The press cancels a page that is opening, or else closes what is on top: a
+ * dialog, a popup or the page.
  */
 export function pressBack() {
   if (!stopOpening() && !interceptBack()) return back()
 }
 
-/** Goes back on a page with an outside site. Only the browser can go back inside the site, so this uses the browser's history. */
+/** Goes back with the browser's history, because only the browser can go back inside an outside site. */
 export const goBackInSite = () => void (pageStack.length > 1 || hasSpareEntries() ? history.back() : pressBack())
 export const goForwardInSite = () => history.forward()
 
@@ -338,8 +332,8 @@ async function closePagesAbove(depth: number, slidesOut = true) {
 }
 
 /**
- * Call this when the browser's buttons have led to another history entry. It opens or closes pages until they match the entry. If that
- * isn't possible, or if the entry belongs to another user, it moves the browser back.
+ * Runs after the browser's buttons have led to another history entry. Opens or closes pages to match the entry, or moves the browser back
+ * if the entry can't open or belongs to another user.
  */
 async function syncWithHistory(pages: HistoryPage[], isAnimated: boolean) {
   if (isOtherUsersEntry()) {
@@ -347,7 +341,8 @@ async function syncWithHistory(pages: HistoryPage[], isAnimated: boolean) {
     return rewriteEntry()
   }
   if (historyDepth() === pageStack.length) {
-    // The entry holds the pages that are already open. The page only closes if the user has pressed back and nothing else has handled it.
+    // The entry holds the pages that are already open, so the top page closes only if the user has pressed back and nothing else has
+    // handled the press.
     if (!hasLeftSpareEntry() || !handleSpareBack()) return
     await closePagesAbove(pageStack.length - 1)
     return moveToEntry(pageStack.length)
@@ -362,7 +357,7 @@ async function syncWithHistory(pages: HistoryPage[], isAnimated: boolean) {
     const isTab = findRoute(path)?.tab
     if (pageStack.length) await moveToTopEntry()
     else if (!isTab) {
-      // The user has typed this address while the app's first page was still loading. It can't open, so the first page opens after all.
+      // The user typed an address that can't open while the app's first page was loading, so the first page opens instead.
       showNavigationError(error)
       return openFirst(pages.slice(0, -1))
     }
@@ -371,7 +366,7 @@ async function syncWithHistory(pages: HistoryPage[], isAnimated: boolean) {
   }
 }
 
-/** Opens several pages on top of others. Only the last one loads at once. The others load when the user goes back to them. */
+/** Opens several pages on top of others. Only the top page loads now, and each other page loads when the user goes back to it. */
 async function openAll(places: HistoryPage[], below: Page[]) {
   const depth = historyDepth()
   const pages = places.map(createPage)
@@ -396,8 +391,8 @@ async function openFirst(places: HistoryPage[]) {
 }
 
 /**
- * Opens the page in the browser's address when the app starts. After a reload it also opens the pages below it again. If these belonged to
- * another user, it opens the home instead. `markUser` returns a mark that identifies the present user.
+ * When the app starts, opens the pages of the browser's present history entry, or the home if the entry belongs to another user. `markUser`
+ * returns a mark that identifies the present user.
  */
 export function openFirstPage(markUser: () => string) {
   const pagesInHistory = startHistory(readTypedAddress, markUser, (pages, isAnimated) => {
@@ -409,8 +404,8 @@ export function openFirstPage(markUser: () => string) {
     const page = topPage()
     if (page) setShown(page, shown)
   }
-  // When a popup opens, its spare entry is added at once, since the user may soon press back. When a popup closes, the app waits a moment
-  // before it removes the entry, since another popup may open.
+  // The spare entry of a popup is added immediately, because the user may soon press back. The entry is removed a moment after the popup
+  // has closed, because another popup may open.
   const updateEntries = () => void queueNavigation(async () => {}) // each navigation ends with `updateSpareEntries`
   const updateEntriesSoon = debounce(updateEntries, 50)
   watch([needsSpareEntry, isSiteCovered], (now, before) => {
@@ -420,7 +415,7 @@ export function openFirstPage(markUser: () => string) {
   })
   watchFirstBack(needsSpareEntry, interceptBack)
   onBackKey(() => void (topPage()?.siteUsesHistory ? goBackInSite() : pressBack()))
-  // An iPhone's back button skips entries that were added without a tap. After the next tap, the app adds such an entry again.
+  // An iPhone's back button skips entries that were added without a tap, so the next tap adds such an entry anew.
   window.addEventListener('click', () => {
     const renew = !topPage()?.siteUsesHistory && prepareEntryRenewal()
     if (renew) void queueNavigation(renew)

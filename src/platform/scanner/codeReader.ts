@@ -6,7 +6,7 @@ const formats: Record<CodeKind, BarcodeFormat[]> = {
   barCode: ['codabar', 'code_39', 'code_93', 'code_128', 'ean_8', 'ean_13', 'itf', 'upc_a', 'upc_e'],
 }
 
-/** Returns the browser's own code detector if it can read all these formats. Otherwise it loads a library with the same interface. */
+/** Returns the browser's own code detector if it reads all these formats, or else a library with the same interface. */
 async function createDetector(wanted: BarcodeFormat[]) {
   const { BarcodeDetector: Own } = globalThis as { BarcodeDetector?: typeof BarcodeDetector }
   const known: readonly BarcodeFormat[] = await Own?.getSupportedFormats().catch(() => []) ?? []

@@ -35,8 +35,7 @@ export function useCamera(video: Ref<HTMLVideoElement | null>) {
     }
   }
   onMounted(open)
-  // If the camera has failed or stopped, it opens again when the user comes back to the app. They may have allowed it in the settings, or
-  // another app may have used it.
+  // A camera that has failed or stopped opens again when the user returns to the app, for example from the phone's settings.
   const stopListening = lifecycle.on('show', () => void ((problem.value || stream?.active === false) && open()))
   onScopeDispose(() => {
     closed = true

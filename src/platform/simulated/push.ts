@@ -1,4 +1,4 @@
-/** Simulates a phone's notifications in a browser. It loads them from the sandbox's push service and shows them as banners. */
+/** Simulates a phone's notifications in a browser: shows the notifications of the sandbox's push service as banners. */
 import { closeNotify, showNotify } from 'vant/es/notify'
 import 'vant/es/notify/style'
 import './push.css'
@@ -47,7 +47,7 @@ export function simulatePush(emit: Emit): Omit<PushClient, 'on'> {
     registrationId: async () => id,
     // Does nothing, since a browser has no app icon that could show a number.
     setBadge: async () => {},
-    /** If the user taps a notification on the sandbox's lock screen, the app starts with the notification in its address. */
+    /** A tap on the sandbox's lock screen starts the app with the notification in its address. */
     async takeLaunchMessage() {
       const address = new URL(location.href)
       const message = address.searchParams.get('notification') ?? ''

@@ -1,6 +1,6 @@
 /**
- * Some addresses sign the user in at an outside site, but work only once or for some minutes. The phone stores how to make new ones. This
- * never comes from a link, since anybody can write a link.
+ * Some addresses sign the user in at an outside site but soon expire, so the phone stores how to make new ones. This data never comes from
+ * a link, because anybody can write a link.
  */
 import { loadModule } from '@/platform/release'
 import { getStorage, setStorage } from '@/platform/storage'

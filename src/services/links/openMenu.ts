@@ -1,7 +1,4 @@
-/**
- * Opens the pages to which menus, banners and the home's entries lead. If that fails, the user gets a message. These functions never
- * reject.
- */
+/** Opens what menus, banners and the home's entries lead to. The functions never reject, because they report failures themselves. */
 import { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
@@ -44,14 +41,14 @@ export async function openRoute(address: string, openPage?: (address: string) =>
   await openAddress(address, openPage).catch(ignoreFailure)
 }
 
-/** If a web address leads to the app itself, as shared links do, this returns the address of the page in the app. */
+/** If a web address leads to the app itself, as shared links do, returns the address of the page in the app. */
 export function toAppAddress(address: string) {
   const { origin, pathname, hash } = parseUrl(address) ?? {}
   const isOwn = [`${envConfig.SITE_URL}/`, location.origin + location.pathname].includes(`${origin}${pathname}`)
   return isOwn ? hash!.slice(1) || homePath : undefined
 }
 
-/** Opens a web address inside the app. If the address signs the user in, it soon expires, and `entrance` says how to make a new one. */
+/** Opens a web address inside the app. `entrance` says how to renew an address that signs the user in and soon expires. */
 export async function openInWebview(address: string, title?: string, entrance?: Entrance) {
   const page = toAppAddress(address)
   if (page) return openRoute(page)
@@ -76,7 +73,7 @@ export async function openSsoPage({ appId, redirect, title }: { appId: string, r
   }
 }
 
-/** Opens an outside page that identifies the user by a token. The token comes at the very end of the address, even after a "#". */
+/** Opens an outside page that identifies the user by a token, which stands at the very end of the address, even after a "#". */
 async function openPhoneTokenLink({ menuName }: MenuJump, address: string) {
   const isOnTop = createPageCheck()
   const phonenumber = await userPhone()
@@ -136,7 +133,7 @@ const openers = new Map<string, (jump: MenuJump) => Promise<unknown>>([
   ['5', runAction],
 ])
 
-/** Guests can open mini-programs, and call a number that stands in the menu. Pages of the app check by themselves who may open them. */
+/** True if a guest has to sign in first. Pages of the app check that by themselves. */
 const needsUser = ({ jumpType, menuRoute = '' }: MenuJump) =>
   jumpType === '4' || (jumpType === '5' && !menuRoute.trim().startsWith('call?'))
 
@@ -149,6 +146,6 @@ export async function handleMenuJump(jump: MenuJump) {
   })
 }
 
-/** Returns the address of the outside page that was opened last. After a payment, the app can show this page again. */
+/** Returns the address of the latest outside page, to which the app can return after a payment. */
 export const getLastWebviewUrl = (): string =>
   Object(getStorage(userKey('mp-pay-bridge:last-webview-url'))).url ?? ''

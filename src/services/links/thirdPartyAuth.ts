@@ -55,7 +55,7 @@ interface MallPage extends MerchantUser {
   payPrice?: string | number
 }
 
-/** Returns the address of a page of the mall that signs the user in there. The token in the address holds all data except the order. */
+/** Returns an address that signs the user in at the mall. The token in the address holds all data except the order. */
 export function buildMerchantMallUrl({ baseUrl, orderNo, payPrice, ...user }: MallPage) {
   if (!user.uid) throw new Error('用户未登录，无法获取用户标识')
   if (!baseUrl) throw new Error('商城平台URL未配置')

@@ -1,6 +1,5 @@
 /**
- * Decides which outside pages the app trusts. The server sends a list. Until it arrives, the app uses the list from the last time or the
- * one in its settings.
+ * Decides which outside pages the app trusts. Until the server's list arrives, the app uses its stored list or the list in its settings.
  */
 import { shallowRef } from 'vue'
 import { getBridgeConfig } from '@/api/trustedSites'
@@ -62,14 +61,11 @@ async function refresh(onlyIfChanged: boolean) {
   return current.value
 }
 
-/**
- * Loads the list from the server and returns it. If that fails, it returns the list that the app already has. Calls at the same time share
- * one answer.
- */
+/** Returns the server's list, or the app's present list if loading fails. Simultaneous calls share one answer. */
 export const refreshBridgeSecurityConfig = (onlyIfChanged: boolean) => (refreshing ??= refresh(onlyIfChanged))
 export const loadBridgeSecurityConfig = () => refreshBridgeSecurityConfig(false)
 
-/** Whether an address belongs to a trusted site. A domain includes its subdomains. `originOf` rules out uploaded files. */
+/** True if an address belongs to a trusted site or one of its subdomains, but never for uploaded files. */
 export function isTrustedPageUrl(address: string) {
   const page = parseUrl(originOf(address))
   if (!page) return false

@@ -7,7 +7,7 @@ import { decodeText } from '@/utils/urlQuery'
 import { openContact } from './openContact'
 import { openInWebview, openRoute, openSsoPage } from './openMenu'
 
-/** Formats the time of a message. In the first week, a preview shows how long ago it was. A list always shows the time itself. */
+/** Formats the time of a message. During the first week, a preview shows the message's age instead of the time. */
 export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'preview', instant = currentTime()) {
   const at = dayjs(time || null)
   if (!at.isValid()) return ''
@@ -32,7 +32,7 @@ const readTarget = (path = '') => /^https?%3A/i.test(path.trim()) ? decodeText(p
 
 type Target = Partial<Pick<UserMessage, 'path' | 'appId' | 'title'>>
 
-/** Opens the page or the phone number to which a message or an address from the server leads. If that fails, the user gets a toast. */
+/** Opens the page or the phone number in a message or an address from the server. If that fails, the user gets a toast. */
 export async function openMessageLink(message: Target | string, appId = '') {
   const target: Target = typeof message === 'string' ? { path: message } : message
   const path = readTarget(target.path)

@@ -60,7 +60,7 @@ async function launch(target: MiniProgramLaunch) {
   }
 }
 
-/** Opens a mini-program in WeChat. If the id or the path is missing, it comes from the list in the app's settings. */
+/** Opens a mini-program in WeChat. A missing id or path comes from the list in the app's settings. */
 export async function launchMiniProgram({ appId, id, path }: { appId?: string, id?: string, path?: string }) {
   if (!appId) refuse('小程序配置不存在')
   const configured = miniPrograms.find(({ appid }) => appid === appId)

@@ -1,4 +1,4 @@
-/** Opens WeChat, Alipay or UnionPay for a payment. Only the state of the order shows later whether the user has paid there. */
+/** Opens WeChat, Alipay or UnionPay for a payment. Only the order's state shows whether the user has paid. */
 import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'
 import { cloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
@@ -15,7 +15,7 @@ function readParams(params: unknown, otherwise: string): Params {
   return record
 }
 
-/** Builds the path of the provider's mini-program. The values aren't encoded, since the mini-program doesn't decode them. */
+/** Builds the path of the provider's mini-program, without encoding the values, because the mini-program doesn't decode them. */
 function miniProgramPath(params: Params) {
   const pairs = Object.entries(params).filter(([, value]) => firstText(value)).map(([key, value]) => `${key}=${value}`)
   return `pages/orderDetail/orderDetail?${pairs.join('&')}`
@@ -56,6 +56,6 @@ export function allinpayMessage(answer: unknown) {
   return firstText(...texts).trim()
 }
 
-/** Whether the plug-in has opened the payment app. The plug-in may report even this success as an error. */
+/** True if the plug-in has opened the payment app, which the plug-in may report as an error. */
 export const isAllinpayLaunched = (answer: unknown) =>
   firstText(...partsOf(answer).map(({ retCode }) => retCode)).trim() === '10000' || allinpayMessage(answer) === '操作成功'

@@ -8,8 +8,8 @@ import { getStartTime, recordEvidence, paymentsFor } from './ledger'
 const longestAge = 10 * 60 * 1000
 
 /**
- * Runs once, when the app starts. If the home page shows, it reports a payment that has succeeded without the user seeing it, for example
- * because the app was reloaded just when the success page opened.
+ * Call this function when the app starts. If the home shows, the function reports a payment whose success the user hasn't seen, for example
+ * because the app was reloaded.
  */
 export async function announceAtHome() {
   if (!store.token || topPage()?.path !== homePath) return

@@ -1,4 +1,4 @@
-/** Reports to the user that a payment has succeeded. The payment stays stored until the user has really seen this. */
+/** Reports to the user that a payment has succeeded. The payment stays stored until the user has seen the report. */
 import { countUserChange } from '@/api/request'
 import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
 import {
@@ -9,7 +9,7 @@ import type { PaymentQueries } from './queryPayments'
 import { recordEvidence, storeAnnounced, type Payment } from './ledger'
 import { buildPaymentResultUrl, paymentPage, type SettledPayment } from './results'
 
-/** Describes one kind of payment: the calls that query its state, and the page that opens after a success. */
+/** One kind of payment: the calls that query its state, and the page that opens after a success. */
 export interface PaymentDefinition extends PaymentQueries {
   /** Returns the address of the success page. Without this, the general result page opens. */
   successPage?: (payment: SettledPayment) => string
@@ -25,14 +25,14 @@ export const showPaidToast = () => toast({ text: '支付成功', icon: 'success'
 const addressOf = ({ successPage }: PaymentDefinition, payment: SettledPayment) =>
   successPage?.(payment) || buildPaymentResultUrl({ ...payment, status: 'success' })
 
-/** Loads the success page before the user pays. If it couldn't open later, they would see the form again, and might pay twice. */
+/** Loads the success page before the user pays, because a user who doesn't see this page after the payment might pay twice. */
 export const preloadSuccessPage = (definition: PaymentDefinition, payment: Omit<SettledPayment, 'outTradeNo'>) =>
   preloadPage(addressOf(definition, { ...payment, outTradeNo: '' }))
 
 /** Closes the provider's page if it is still open. */
 export const closePaymentPage = () => topPage()?.path === paymentPage ? back() : undefined
 
-/** Opens an address, by default in place of the present page. If this isn't possible, as with a tab, the new page replaces all pages. */
+/** Opens an address, by default in place of the present page. If that fails, as with a tab, the new page replaces all pages. */
 export const openInPlace = (address: string, open: typeof redirect | typeof push = redirect) =>
   open(address).catch(() => relaunch(address))
 
@@ -77,7 +77,8 @@ async function announce(payment: Payment, definition: PaymentDefinition, { stays
   const { id, number = '', doubled } = payment
   // Data that the app has loaded before the payment may be outdated now.
   countUserChange()
-  // If the app reloads right after this report, the browser may go back to one of these pages. Then the app reports the success again.
+  // If the app reloads right after this report, the browser may go back to one of these pages, where the app reports the success a second
+  // time.
   const from = [location.hash, ...[topPage()!, pageStack[0]].map(page => `#${formatAddress(page)}`)]
   const paid = { ...payment, outTradeNo: number }
   if (doubled) {
@@ -94,7 +95,7 @@ async function announce(payment: Payment, definition: PaymentDefinition, { stays
 }
 
 const running = new Map<string, Promise<boolean>>()
-/** Reports a success to the user. Calls for the same payment share one report. Returns whether the user has seen it. */
+/** Reports a success and returns whether the user has seen the report. Simultaneous calls for one payment share one report. */
 export function announcePayment(payment: Payment, definition: PaymentDefinition, display: SuccessDisplay = {}) {
   const { id } = payment
   const run = running.get(id) ?? announce(payment, definition, display).finally(() => running.delete(id))

@@ -1,4 +1,4 @@
-/** The state of a payment as its server reports it. Each kind of order reads the state from its own record. */
+/** Reads the state of a payment from the server's answers. */
 import { getOriginal } from '@/utils/answer'
 import { asRecord, firstGiven, findRecord } from '@/utils/shapes'
 
@@ -18,7 +18,7 @@ export const failed = (reason = ''): PaymentState => ({ status: 'failed', reason
 /** The state of an order that was cancelled, perhaps on another phone. */
 export const closed = (reason = '订单已取消'): PaymentState => ({ status: 'closed', reason })
 
-/** Reads the field `payStatus`, which has the same values in most kinds of orders. After a refund an order still counts as paid. */
+/** Reads `payStatus`, which has the same values in most kinds of orders. The state stays "paid" after a refund. */
 export function readPayStatus(payStatus = '', paidAt?: string): PaymentState {
   if (['', '1'].includes(payStatus)) return open
   return ['0', '2'].includes(payStatus) ? failed() : paid(paidAt)
@@ -44,7 +44,7 @@ const paidWords = ['TRUE', 'SUCCESS', 'PAID', 'BALANCE', 'ZERO', '3', '00']
 const failedWords = ['FALSE', 'FAIL', 'FAILED', 'CANCEL', 'CANCELLED', '2', '0']
 const isYes = (value: unknown) => /^(true|1)$/i.test(String(value))
 
-/** Reads the state from an answer with the payment provider's fields. `success` counts only if no other field has a state. */
+/** Reads the state from an answer with the payment provider's fields. `success` is used only if no other field has a state. */
 export function readProviderState(answer: object): PaymentState | undefined {
   const record = findRecord(answer)
   if (!record) return undefined
@@ -64,5 +64,5 @@ export function failureText(error: unknown, otherwise = '支付失败，请重�
   return firstText(msg, isTechnical ? '' : message, otherwise)
 }
 
-/** Whether the server has refused a payment because the order is already paid. The order's record may only show this a little later. */
+/** True if the server has refused a payment because the order is already paid. */
 export const saysPaid = (reason: string) => /已(支付|付款)/.test(reason)

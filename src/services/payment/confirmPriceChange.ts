@@ -2,8 +2,8 @@ import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
 
 /**
- * Compares the server's price (`due`) with the price that the user has seen (`shown`). If they differ, the app asks whether the user still
- * wants to pay. Returns whether the payment may go on.
+ * If the server's price (`due`) differs from the price that the user has seen (`shown`), asks whether the user wants to pay the new price.
+ * Returns whether the payment may go on.
  */
 export async function confirmPriceChange(due: unknown, shown: unknown) {
   const [now, before] = [due, shown].map(toYuan)

@@ -1,4 +1,4 @@
-/** Reads the server's answer to a new payment. It says how the user can pay, or that the order is already paid. */
+/** Reads the server's answer to a new payment: how the user can pay, or that the order is already paid. */
 import { getOriginal } from '@/utils/answer'
 import { readJson } from '@/utils/readJson'
 import { firstText, readProviderState } from './answers'
@@ -16,7 +16,7 @@ export interface WxPayParams {
 const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
 const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
 
-/** Finds WeChat's parameters, in the record itself or in one of its fields. Returns null if one of the parameters is missing. */
+/** Finds WeChat's parameters in the record or in one of its fields. Returns null if a parameter is missing. */
 export function normalizeWxPayParams(source: unknown): WxPayParams | null {
   if (!isRecord(source)) return null
   const given = getOriginal(source)
@@ -33,7 +33,7 @@ export function normalizeWxPayParams(source: unknown): WxPayParams | null {
   return null
 }
 
-/** Reads a provider's parameters from a record or its JSON text. They stay as the server sent them, since the provider has signed them. */
+/** Reads a provider's parameters from a record or its JSON text, without changing them, because the provider has signed them. */
 export function parsePaymentPayload(value: unknown) {
   const payload = typeof value === 'string' ? readJson<unknown>(value) : value
   return isRecord(payload) ? getOriginal(payload) : undefined
@@ -44,11 +44,11 @@ export interface CreateAnswer {
   data?: unknown
   /** The number with which the app queries this payment. By default `readPayment` finds it in `data`. */
   number?: string
-  /** `data` is the order's record. After a payment from the balance this record may still say "unpaid", although the call has succeeded. */
+  /** `data` is the order's record, which may say "unpaid" for a moment after a successful payment from the balance. */
   holdsOrder?: boolean
 }
 
-/** Finds out how the user can pay: by WeChat's parameters, at an address, or by a provider's parameters. */
+/** Returns what is needed to pay: WeChat's parameters, a web address, or a provider's parameters. */
 export function readPayment(answer: CreateAnswer) {
   const { data, number } = answer
   const order = isRecord(data) ? data : {}
@@ -72,7 +72,7 @@ export function isSettled(answer: CreateAnswer, fromBalance: boolean) {
   if (wxPayParams || url || params) return false
   if (!(fromBalance && answer.holdsOrder) && readProviderState(answer)?.status === 'failed') return false
   const route = isRecord(answer.data) ? firstText(answer.data.payRoute).toUpperCase() : ''
-  // "ZERO" means that there was nothing to pay. Without a `payRoute`, a payment from the balance has succeeded: the server takes that money
-  // before it answers.
+  // "ZERO" means that there was nothing to pay. Without a `payRoute`, a payment from the balance has succeeded, because the server takes
+  // that money before it answers.
   return route ? ['ZERO', 'BALANCE'].includes(route) : fromBalance
 }

@@ -1,7 +1,6 @@
 /**
- * Defines a kind of payment: the calls that query its state, and the page that shows its success. The result is a composable for pages on
- * which users pay. Each time such a page is shown, the composable also queries earlier payments that are still open, and reports their
- * results.
+ * Defines a kind of payment, and returns a composable for the pages on which users pay. When such a page shows, the composable reports the
+ * results of earlier payments.
  */
 import { onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
@@ -21,21 +20,21 @@ import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
 export { showPaidToast } from './announcePayment'
 
-/** For each page, a function that lists the stored payments whose results the page reports. `usePaymentHint` reads them. */
+/** Lists for each page the stored payments whose results the page reports. */
 export const pagePayments = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
 
 /**
  * Chooses the payments that a page reports to the user, by default all of its kind. A payment from an earlier visit is reported in a
- * message, so that the user doesn't take it for a payment of the thing on the page.
+ * message, so that the user doesn't take it for a new payment.
  */
 export interface PaymentPageOptions extends Pick<SuccessDisplay, 'staysOpen'> {
   /** The name of the thing that the user pays for, or the beginning of this name. */
   subject?: string
   /** The order that the page shows. */
   orderId?: string
-  /** The number of an order that was made on this page. Its payment is reported even if the user has changed the form since then. */
+  /** The number of an order made on this page, whose payment is reported even after the user has changed the form. */
   madeOrder?: string
-  /** Earlier payments are reported like new ones. For pages that list orders, or that sell something that can be bought only once. */
+  /** Reports earlier payments like new ones, on pages that list orders or sell something that a user can't buy twice. */
   reportsEarlier?: boolean
   /** Runs when the page is shown and there is nothing to report. */
   onNothingToReport?: () => unknown
@@ -44,8 +43,8 @@ export interface PaymentPageOptions extends Pick<SuccessDisplay, 'staysOpen'> {
 type DefinedRequest = Omit<PaymentRequest, 'thing' | 'visit' | 'left' | keyof SuccessDisplay> & Pick<PaymentPageOptions, 'subject'>
 
 /**
- * For orders that are created by their payment, such as a recharge. For orders that exist before, use `defineOrderPayment`. While a page
- * still loads the thing that it sells, its `pageOptions` are undefined, and no payment is queried.
+ * Defines payments that create their own order, such as a recharge. For existing orders, use `defineOrderPayment`. While `pageOptions` is
+ * undefined, for example because the page is loading, no payment is queried.
  */
 export const definePayment = (kind: string, definition: PaymentDefinition) => (
   pageOptions: MaybeRefOrGetter<PaymentPageOptions | undefined> = {},
@@ -62,7 +61,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     const madeHere = madeOrder ? paymentsFor(thingOf()).filter(({ number }) => number === madeOrder) : []
     return [...new Set([...matching, ...madeHere])]
   }
-  /** Whether the payment is from an earlier visit or for another order. Then a message reports it, and no success page opens. */
+  /** True if the payment is from an earlier visit or for another order, so that a message reports it instead of the success page. */
   function isOther({ number, visit }: Payment) {
     const { orderId, staysOpen, reportsEarlier } = toValue(pageOptions) ?? {}
     return orderId === undefined ? !staysOpen && !reportsEarlier && visit !== page.visit : number !== orderId
@@ -80,7 +79,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   /** While `pay` runs, it reports the result itself, so `reportOpenPayments` stays silent. */
   let isPaying = false
   let latest = {}
-  /** Queries open payments again and again while the page is shown. Returns whether the first query had something to report. */
+  /** Queries open payments repeatedly while the page is shown. Returns whether the first query had a result to report. */
   function reportOpenPayments() {
     const run = latest = {}
     const isHere = () => latest === run && !isPaying && topPage() === page && page.shown
@@ -88,8 +87,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
       let isAnnounced = true
       let isFirst = true
       async function queryAndReport() {
-        // If the app was closed while the user was in a payment app, that payment is still open. The app cancels it now, just as when the
-        // user leaves the cashier.
+        // If the app was closed while the user was in a payment app, the payment is cancelled now, as when the user leaves the cashier.
         const interrupted = isFirst ? listPagePayments().filter(payment => canCancel(payment) && payment.visit === page.visit) : []
         isFirst = false
         const cancelled = await queryPayments(interrupted, definition, { cancelsOpen: true })
@@ -97,8 +95,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
         if (!isHere()) return
         const findPaid = () => listPagePayments().find(({ stage }) => stage === 'paid')
         let paid = findPaid()
-        // A message about another payment must not cover an open popup, such as a code that a merchant scans. So the app waits until the
-        // popup is closed.
+        // A message about another payment waits until no popup is open, because the popup may show a code that a merchant scans.
         if (paid && (paid.doubled || isOther(paid))) {
           await queueModal(async () => {}, page.path)
           paid = isHere() ? findPaid() : undefined
@@ -118,10 +115,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   onPageShow(onShown)
   watch(() => toValue(pageOptions)?.subject, onShown)
 
-  /**
-   * Like `mayOrder`, in two steps. The page calls this, looks for an earlier order, and then calls the returned function. If the app has
-   * reported in between that the thing is paid, the answer is false.
-   */
+  /** Like `mayOrder`, but in two steps: the page calls this function, looks for an earlier order, and calls the returned function. */
   function prepareOrder(subject: string) {
     const tries = findEarlierTries(thingOf(subject), definition)
     return async () => {
@@ -135,14 +129,14 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   }
 
   return {
-    /** Wraps the page's function that pays. If the mini-program had to load the app again during a payment, the function runs again. */
+    /** Wraps the page's function that pays. If the mini-program had to reload the app during a payment, the function runs a second time. */
     resumable,
-    /** Whether the app has already reported that this order is paid. The page may still show the order as unpaid. */
+    /** True if the app has already reported that this order is paid, although the page may show the order as unpaid. */
     isReportedPaid: (orderId: string) => isOrderAnnounced(thingOf(), orderId),
     /** The numbers of orders from earlier tries to pay for the same thing. Their payments are still open. */
     openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isOpen).flatMap(({ number }) => number ?? []),
 
-    /** Whether the app may make a new order. If an earlier payment may have succeeded, the app asks the user, or tells them to wait. */
+    /** Returns whether the app may make a new order. If an earlier payment may have succeeded, the user has to decide or to wait. */
     mayOrder: (subject: string) => prepareOrder(subject)(),
     prepareOrder,
 
@@ -156,7 +150,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
       return outcome
     },
 
-    /** Reports the success when a page finds out that an order is paid. `isOther` means that the page now shows another order. */
+    /** Call this function when a page finds that an order is paid. `isOther` is true if the page now shows another order. */
     async showPaid(payment: SettledPayment, isOther = false) {
       const { outTradeNo: number } = payment
       const known = paymentsFor(thingOf()).find(({ number: other, stage }) => other === number && stage !== 'calling')
@@ -182,7 +176,7 @@ interface OrderPaymentDefinition<Order> extends PaymentDefinition {
 
 export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | 'chosenChannelCode' | 'paymentMethods'> {
   orderId: string
-  /** The name of the thing that the user pays for. It is needed if there can be several orders for the same thing. */
+  /** The name of the thing that the user pays for. The name is needed if one thing can have several orders. */
   subject?: string
   /** Yuan. */
   amount: number | string
@@ -192,13 +186,13 @@ export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | '
   replaceCurrentPage?: boolean
 }
 
-/** For orders that exist before they are paid. `Order` is the type of the additional fields that `pay` needs. */
+/** Defines payments for existing orders. `Order` has the additional fields that `pay` needs. */
 export function defineOrderPayment<Order extends object = object>(kind: string, definition: OrderPaymentDefinition<Order>) {
   const {
     scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, answersOrder: holdsOrder, ...others
   } = definition
   const usePayment = definePayment(kind, others)
-  /** The addresses for the buttons of the result page. By default "try again" opens the same page as the first button. */
+  /** The addresses behind the buttons of the result page. Without its own address, "try again" leads to the page of the first button. */
   function actionsOf(orderId: string, extra: Record<string, unknown>) {
     const actions = resultActions(orderId, extra)
     return { retryAction: actions.primaryAction, ...actions }

@@ -1,4 +1,4 @@
-/** Queries the user's earlier tries to pay for the same thing, and decides whether the user may pay now. */
+/** Queries the user's earlier tries to pay for a thing, and decides whether the user may pay now. */
 import { computed } from 'vue'
 import { createUserCheck } from '@/api/token'
 import { modal } from '@/platform/dialogs'
@@ -27,7 +27,7 @@ interface SearchOptions {
   isDone?: () => boolean
   /** Gets the tries that have ended without a payment, with the reasons. */
   onFailures?: (ends: FailedTry[]) => void
-  /** Before a new payment, the unpaid orders of earlier tries are cancelled. Only for things where each try creates a new order. */
+  /** Cancels the unpaid orders of earlier tries before a new payment. Only for things where each try creates a new order. */
   cancelsOpen?: boolean
 }
 
@@ -38,7 +38,7 @@ export function findEarlierTries(
   const nextPayment = (way: Try['way'] = 'app'): NextPayment => ({ way, number: orderId })
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
   const before = countAnnounced(thing)
-  /** Whether the thing is paid. This includes payments that the app has reported meanwhile, perhaps in another tab. */
+  /** True if the thing is paid, or if the app has reported its payment in the meantime, perhaps in another tab. */
   const isPaid = () => Boolean(paid.value) || countAnnounced(thing) > before || isOrderAnnounced(thing, orderId)
   const isSameUser = createUserCheck()
   const isOver = () => isDone() || isPaid() || !isSameUser()
@@ -47,7 +47,7 @@ export function findEarlierTries(
     onFailures(await queryPayments(payments.value, definition, options))
   const accept = (some: Payment[]) => some.forEach(({ id }) => recordEvidence(id, 'accepted'))
 
-  /** Whether the user may pay now. `hasHint` means that the page already tells them about the open payment. */
+  /** Returns whether the user may pay now. `hasHint` means that the page already shows a hint about the open payment. */
   async function mayPayNow(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
     const findDoubtful = () => findDoubtfulTries(payments.value, nextPayment(way))
     if (hasHint) accept(findDoubtful().filter(({ stage }) => stage === 'opened'))

@@ -1,6 +1,6 @@
 /**
- * Stores each try to pay on the phone, so that it isn't lost when the app is closed. A try is stored before its call is sent. It is removed
- * when it has failed, or when the user has read that it has succeeded. `rules.ts` decides how new evidence changes a try.
+ * Stores each try to pay on the phone before its call is sent, so that no try is lost when the app closes. A try is removed when it has
+ * failed, or when the user has read that it has succeeded.
  */
 import { shallowReactive, shallowRef } from 'vue'
 import { appEvents } from '@/platform/appEvents'
@@ -19,7 +19,7 @@ import { addTry, canCancel, isSameThing, isTryOfUser, isReportedPaid, applyEvide
 export interface Payment extends Try, PaymentDetails {
   /** The server's reason, if it has refused. */
   reason?: string
-  /** The home page has already reported the success in a message. The order's own page still has to show it. */
+  /** True if the home has reported the success in a message, but the order's own page hasn't. */
   isSaid?: boolean
 }
 
@@ -30,8 +30,8 @@ function storePayments(next: Payment[]) {
   setStorage(key, next)
 }
 /**
- * Converts a try that an earlier release of the app has stored. That release added the order's number to `thing`. This function can be
- * deleted in March 2027.
+ * Converts a try that was stored by an earlier release, which added the order's number to `thing`. This function can be deleted in March
+ * 2027.
  */
 function readOldForm({ begunOn, ...payment }: Payment & { begunOn?: string }): Payment {
   const { thing, number = '' } = payment
@@ -39,18 +39,21 @@ function readOldForm({ begunOn, ...payment }: Payment & { begunOn?: string }): P
 }
 const loadPayments = () => (stored.value = asList<Payment>(getStorage(key)).map(readOldForm))
 onStorageChange(key, loadPayments)
-// When a user deletes their account, the app removes their payments from the storage. So it loads the list again.
+// The list loads again, because the app removes a user's payments from the storage when the user deletes their account.
 appEvents.on('userChanged', () => void loadPayments())
 
-/** The success that the app has reported last. `from` has the addresses that were open before the report, `at` is the address after it. */
+/**
+ * The latest success that the app has reported. `from` holds the addresses of the pages before the report, and `at` the address after the
+ * report.
+ */
 interface ReportedSuccess { payment: Payment, from: string[], at: string, time: number }
 const toldKey = 'paymentTold'
 /** In ms. The phone stores a reported success for this long, in case the app is reloaded. */
 const reloadTime = 5000
-/** The payments whose success was reported since the app started, here or in another tab. Their orders may show it some seconds later. */
+/** The payments whose success this tab or another tab has reported since the app started. Their orders may look unpaid for some seconds. */
 const announcedPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
 export const countAnnounced = (thing: string) => announcedPayments.filter(payment => payment.thing === thing).length
-/** Whether the app has already reported that this order is paid. The order's record may not show it yet. */
+/** True if the app has already reported that this order is paid, although the order's record may not show the payment yet. */
 export const isOrderAnnounced = (thing: string, orderId?: string) =>
   orderId !== undefined && announcedPayments.some(payment => payment.number === orderId && isSameThing(payment, thing))
 export function storeAnnounced(success: Omit<ReportedSuccess, 'time'>) {
@@ -67,8 +70,8 @@ onStorageChange(toldKey, () => {
 /** Reads the payments that were stored before the app started. */
 export function readPayments(): Payment[] {
   loadPayments()
-  // If the app was reloaded just when the success page opened, the browser may show the page before it again. Then the payment is stored
-  // again, so that the app reports its success once more.
+  // If the app was reloaded just when the success page opened, the browser may show the page before it. The payment is stored again, so
+  // that the app reports the success a second time.
   const last = getStorage<ReportedSuccess>(toldKey)
   const isFresh = last && now() - last.time < 2 * reloadTime
   const isBack = isFresh && last.from.includes(startAddress || `#/${homePath}`) && startAddress !== last.at
@@ -78,7 +81,7 @@ export function readPayments(): Payment[] {
 }
 const payments = () => stored.value ?? readPayments()
 
-/** The user's tries to pay for a thing, the latest first. `thing` may also be only the beginning of a name. */
+/** The user's tries to pay for a thing, the latest first. `thing` is a name or the beginning of several names. */
 export const paymentsFor = (thing: string) =>
   payments().filter(payment => isSameThing(payment, thing) && isTryOfUser(payment, store.userInfo.userId))
 
@@ -94,14 +97,14 @@ export const getStartTime = ({ id }: Payment) => Number.parseInt(id, 10)
 
 /** In ms. A provider may report a payment this much later than it was made. */
 const longestDelay = 3600 * 1000
-/** Finds the tries for an order. The kind is needed too, since orders of different kinds may have the same number. */
+/** Finds the tries for an order. The kind is needed, because orders of different kinds may have the same number. */
 const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filter(({ number }) => number === orderId)
 /** Whether the phone knows that this order is paid. The order's record may not show it yet. */
 export const isKnownPaid = (kind: string, orderId: string) =>
   isOrderAnnounced(`${kind}:`, orderId) || triesFor(kind, orderId).some(isReportedPaid)
 /**
- * Whether this order may be paid although its record doesn't show it: the phone knows that it is paid, or the user has tried to pay it
- * within the last hour.
+ * True if this order may be paid although its record doesn't show that, because the phone knows of a payment or of a try less than an hour
+ * ago.
  */
 export const mayBePaid = (kind: string, orderId: string) =>
   isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(payment => now() - getStartTime(payment) < longestDelay)
@@ -118,16 +121,16 @@ export function recordEvidence(id: string, evidence: Evidence, { number, ...more
 /** Ends the tries for an order that was cancelled: nobody can pay it any more. */
 export const endPayments = (kind: string, orderId: string) => triesFor(kind, orderId).forEach(({ id }) => recordEvidence(id, 'closed'))
 
-// WeChat reports that the user has paid, but not which order. So this must be the latest payment that was opened there.
+// WeChat reports that the user has paid, but not for which order, so the app assumes the latest payment that was opened there.
 onPaymentReported(() => {
   const opened = payments().find(canCancel)
   if (opened) recordEvidence(opened.id, 'taken')
 })
 
-/** The name under which a payment's call runs. By this name other tabs can see that it is still running. */
+/** The name under which a payment's call runs, so that other tabs can see that the call is running. */
 export const nameOfCall = (thing: string) => `pay ${thing}`
 
-/** Marks calls as unanswered if their tab was closed or the app has started again: their answers can't arrive any more. */
+/** Marks calls as unanswered if their tab was closed or reloaded, because their answers can't arrive any more. */
 export async function endAbandonedCalls(some: Payment[]) {
   for (const { id, thing } of some.filter(({ stage }) => stage === 'calling')) {
     if (!await isTaskRunning(nameOfCall(thing))) recordEvidence(id, 'unanswered')

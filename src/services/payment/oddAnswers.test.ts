@@ -1,4 +1,4 @@
-/** Tests payments with unusual answers, which the sandbox doesn't give by itself. The user must pay the amount shown, and only once. */
+/** Tests payments with unusual answers, which the sandbox doesn't give by itself. The user must pay the amount shown, and never twice. */
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'

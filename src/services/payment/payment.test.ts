@@ -65,7 +65,7 @@ let refused = false
 let inWechat: (reqsn: string) => unknown
 /** The numbers of the payments for which the app has opened WeChat. */
 const openedTrades: string[] = []
-/** Simulates a visit to WeChat: the phone reports that the user leaves the app, and that they come back. */
+/** Simulates a visit to WeChat: the user leaves the app and comes back. */
 function visitWechat() {
   lifecycle.emit('hide')
   lifecycle.emit('show')
@@ -176,7 +176,7 @@ test('two payments one after the other each open one success page', async () => 
   }
 })
 
-/** The user opens WeChat to pay for a new order. Then the app starts again, and doesn't know yet whether they have paid. */
+/** The user opens WeChat to pay for a new order. Then the app restarts, and doesn't know whether the user has paid. */
 function leaveOpen() {
   const order = book()
   const thing = `service-order:${order}:`

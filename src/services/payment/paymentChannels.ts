@@ -81,7 +81,7 @@ interface OnlineChannel extends KnownChannel {
   isHere: () => boolean | Promise<boolean>
 }
 
-/** The provider's channels, with their names and badges, and the functions that open their payment apps. */
+/** The provider's channels, with the functions that open their payment apps. */
 const onlineChannels = {
   wechat: {
     name: '微信支付', desc: '通联微信支付', sign: WechatLogo, color: '#16ba6b', channelCode: 'WECHAT', payChannel: 1,
@@ -109,7 +109,7 @@ export const PAYMENT_CHANNELS = {
 export const ALLINPAY_METHODS: OnlineMethod[] = ['wechat', 'alipay', 'unionpay']
 export const RECHARGE_ALLINPAY_METHODS: OnlineMethod[] = ['wechat', 'alipay']
 
-/** Finds a channel by its type. The type may be unknown, since it can come from outside pages, old orders or the server. */
+/** Finds a channel by its type, which may be unknown because it can come from outside pages, old orders or the server. */
 const find = <Channel>(channels: Record<string, Channel>, type = ''): Channel | undefined =>
   Object.hasOwn(channels, type) ? channels[type] : undefined
 
@@ -136,7 +136,7 @@ export async function payableHere<Method extends { type: string }>(methods: Meth
   return methods.filter((_, index) => here[index])
 }
 
-/** Opens the payment app for a method. For UnionPay, the promise settles only when the user has finished there. */
+/** Opens the payment app of a method. With UnionPay, the promise settles when the user has finished in the payment app. */
 export const launchAllinpay = (method: string, params: unknown) =>
   (find<OnlineChannel>(onlineChannels, method)?.launch ?? launchAllinpayUnionPay)(params)
 

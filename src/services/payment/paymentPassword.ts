@@ -1,4 +1,4 @@
-/** Asks for the payment password in the overlay of the page shown. Also connects that page with the pages that set a new password. */
+/** Asks for the payment password on the present page, and connects this page with the pages that set a new password. */
 import { back, pageStack, topPage, type Page } from '@/platform/pages'
 
 export type PaymentPasswordMode = 'initialize' | 'changeByOldPassword' | 'resetBySms'
@@ -35,7 +35,7 @@ export interface PaymentPasswordOverlay {
 
 const overlays: { page: Page, overlay: PaymentPasswordOverlay }[] = []
 
-/** Registers the overlay of the page shown. The returned function removes it. The component `payment-password-overlay` calls this. */
+/** Registers the overlay of the present page, and returns a function that removes the overlay. */
 export function registerPaymentPasswordOverlay(overlay?: PaymentPasswordOverlay | null) {
   const page = topPage()
   if (!page || !overlay) return () => {}
@@ -58,7 +58,7 @@ export async function verifyPaymentPassword(options?: PaymentPasswordOptions) {
 
 export const requiresPointsPassword = ({ deductPoints }: { deductPoints?: number | string }) => Number(deductPoints) > 0
 
-/** The old password or the SMS code that the user has entered on one page. The next page needs it to set the new password. */
+/** The old password or the SMS code that the user has entered, which the next page needs to set the new password. */
 const credentials = { oldPassword: '', smsCode: '' }
 
 const setCredentials = (given: Partial<typeof credentials>) => void Object.assign(credentials, { oldPassword: '', smsCode: '' }, given)
@@ -98,7 +98,9 @@ export function endPaymentPasswordSession(session: PaymentPasswordSession) {
   clearPaymentPasswordCredentials()
 }
 
-/** Goes back to the page that needs the password, and tells it that there is a new one. Returns false if no page has asked for this. */
+/**
+ * Goes back to the page that needs the password, and tells the page that there is a new one. Returns false if no page has asked for this.
+ */
 export function completePaymentPasswordSession(mode: PaymentPasswordMode) {
   if (!current) return false
   const session = current

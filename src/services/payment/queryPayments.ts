@@ -1,4 +1,4 @@
-/** Finds out how payments have ended, by loading their orders. If a query gets no answer, the result stays unknown. */
+/** Loads the orders of payments to find out how the payments have ended. Without an answer, the result stays unknown. */
 import { settlingTime, type ApiError } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
