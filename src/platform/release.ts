@@ -10,9 +10,9 @@ import { createPageCheck } from './pages/openPages'
 /** Returns whether the server has a newer release. Its start page then names other files. Returns nothing if the server doesn't answer. */
 async function isOutdated() {
   const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
-  const table = document.querySelector<HTMLMetaElement>('meta[name=screens]')?.content
+  const screenTable = document.querySelector<HTMLMetaElement>('meta[name=screens]')?.content
   const page = await http({ url: location.pathname }).reply.catch(() => undefined)
-  return page?.status === 200 ? [script, table].some(file => file && !page.text.includes(file)) : undefined
+  return page?.status === 200 ? [script, screenTable].some(file => file && !page.text.includes(file)) : undefined
 }
 
 /** Returns whether a restart would lose nothing on the open pages. */

@@ -277,7 +277,7 @@ export const tellResident = (world: World, title: string, order: StoredServiceOr
 
 /** Returns the order as the server sends it to the app. */
 function show(
-  world: World, { payBefore, movedAt: _movedAt, singleVisitCardId: _followedAs, work: _work, ...order }: StoredServiceOrder,
+  world: World, { payBefore, movedAt: _movedAt, singleVisitCardId: _singleVisitCardId, work: _work, ...order }: StoredServiceOrder,
 ): ServiceOrder {
   const paidExtras = order.priceAdjustments.filter(({ payStatus, reason }) => payStatus === '3' && reason)
   return {

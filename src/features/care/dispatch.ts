@@ -15,7 +15,7 @@ interface DispatchTask {
   staff?: { name: string, phone: string, certificates?: string[] }
   /** True if the manager can still assign the task. */
   isOpen: boolean
-  /** True if the task has been assigned, but the work hasn't begun. The manager may still have to phone the carer or driver. */
+  /** True if the task has been assigned, but the work hasn't begun. */
   isWaitingForStart: boolean
   sections: { title: string, rows: InfoRow[] }[]
 }

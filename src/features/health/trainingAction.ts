@@ -4,7 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { statusTable } from '@/utils/statusTable'
 import { cancelTrainingRegister, listMyTrainingRegisters } from './api/firstAid'
 
-/** Returns the text of a training's button by the training's status. `color` is no colour here, but the kind of button. */
+/** Returns a training's button by the training's status: its text, and as `color` what a tap does. */
 export const trainingAction = statusTable({
   ENROLLING: ['立即报名', 'open'],
   REGISTERED: ['取消报名', 'cancel'],

@@ -284,8 +284,8 @@ test('the browser\'s buttons don\'t open the pages of the previous user', async 
 })
 
 test('a link can only pass ids, types, titles and the like to a page, and no other values', async () => {
-  const named = { id: '7', houseId: '91', orderNo: 'M1', types: '2', title: '公告' }
-  const said = { info: '{"price":1}', amount: '999', status: 'success', paid: '1', phonenumber: '13800000009', remark: '请致电' }
+  const kept = { id: '7', houseId: '91', orderNo: 'M1', types: '2', title: '公告' }
+  const dropped = { info: '{"price":1}', amount: '999', status: 'success', paid: '1', phonenumber: '13800000009', remark: '请致电' }
   const paths = new Set<string>()
   const queries = new Set<string>()
   const stop = addNavigationGuard(({ path, query }) => {
@@ -294,10 +294,10 @@ test('a link can only pass ids, types, titles and the like to a page, and no oth
     return false
   })
   for (const { path } of allRoutes()) {
-    await openAddress(formatAddress({ path, query: { ...named, ...said, addrssData: '{"id":5,"houseId":"91"}' } })).catch(() => {})
+    await openAddress(formatAddress({ path, query: { ...kept, ...dropped, addrssData: '{"id":5,"houseId":"91"}' } })).catch(() => {})
   }
   stop()
-  expect([...queries]).toEqual([JSON.stringify({ ...named, addrssData: '{"id":"5"}' })])
+  expect([...queries]).toEqual([JSON.stringify({ ...kept, addrssData: '{"id":"5"}' })])
   expect(paths.size).toBeGreaterThan(300)
   expect(allRoutes().filter(({ path, onlyFrom }) => onlyFrom && paths.has(path))).toEqual([])
 })

@@ -10,10 +10,10 @@ export function usePayOrder<Order extends { payTimeOutCountDown?: number }>(
   payOrder: (order: Order) => Promise<unknown>,
 ) {
   const page = usePage()
-  const isFree = useIsUncovered()
+  const isUncovered = useIsUncovered()
   const pay = runOnce(async () => {
     await load()
-    if (status.value !== 'ready' || !orders.isPayable(order.value!) || !isFree()) return
+    if (status.value !== 'ready' || !orders.isPayable(order.value!) || !isUncovered()) return
     await payOrder(order.value!)
     if (page.shown) void load()
   })
