@@ -1,10 +1,6 @@
 type Listeners<Events> = { [Name in keyof Events]: (...args: never[]) => unknown }
 
-<<<<<<< HEAD
 /** A typed set of listeners.  If one throws, the others still run. */
-=======
-/** A typed set of listeners. If one throws, the others still run. */
->>>>>>> 1d9fb610 (Say more plainly what a training's button does, and name what links keep and drop)
 export function createEvents<Events extends Listeners<Events>>() {
   const listeners = new Map<keyof Events, Set<Events[keyof Events]>>()
 
