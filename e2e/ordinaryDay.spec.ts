@@ -6,7 +6,7 @@ const reactionTime = 400
 /** In ms. A button must accept a tap within this time, even on a busy machine. */
 const tapTimeout = 5000
 
-/** Taps a button as people do. The button must accept taps as soon as it shows, and must not move before the tap. */
+/** Taps a button after the time that a person needs to react, and fails if the button moves during this time. */
 async function tap(button: Locator) {
   await button.waitFor()
   await button.click({ trial: true, timeout: tapTimeout })

@@ -65,10 +65,7 @@ export interface JoinedNeighborhood {
 
 const houseUrl = '/app/userHouseInfo'
 
-/**
- * Returns the user's houses and their applications for houses. `approvalStatus` "1,0" selects those that are approved or pending.
- * `isUnbind` 0 leaves out houses that are no longer bound to the user.
- */
+/** Returns the user's houses. `approvalStatus` "1,0" selects approved and pending houses, and `isUnbind` 0 leaves out former houses. */
 export const getMyHouseList = (params?: { approvalStatus?: string, isUnbind?: 0 }) =>
   requestList<UserHouseInfo>({ url: `${houseUrl}/myList`, params })
 
@@ -87,14 +84,14 @@ export interface AreaNeighborhood {
 
 /** Returns the communities in which the user has a house. */
 export const getUserCommunityList = () => requestList<AreaCommunityGroup>({ url: `${houseUrl}/selectUserCommunityList` })
-/** Returns true only if the server's list of the user's communities is empty. If the server sends no list, this returns false. */
+/** Returns true only if the server sends an empty list, because a missing list doesn't mean that the user has no community. */
 export async function hasNoCommunity() {
   const areas = await requestData<AreaCommunityGroup[]>({ url: `${houseUrl}/selectUserCommunityList` })
   return Array.isArray(areas) && !areas.length
 }
 export const listAreaCommunities = () => requestList<AreaCommunityGroup>({ url: `${houseUrl}/areaCommunityList` })
 
-/** An area with its neighbourhoods, as the server sends it. `listAreaNeighborhoods` turns it into an `AreaPlaces`. */
+/** An area with its neighbourhoods, as the server sends it. */
 interface NeighborhoodAnswer {
   areaName: string
   areaCode: string

@@ -71,7 +71,7 @@ export interface ServiceOrder {
   createTime?: string
 }
 
-/** An extra payment for an order: for more work than was booked, or as a fee for a new time or a refund. */
+/** An extra payment for an order: the price of more work, or the fee for a new time or a refund. */
 export interface PriceAdjustment {
   id: string
   orderId?: string

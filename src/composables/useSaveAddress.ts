@@ -3,7 +3,7 @@ import { useSend, type Sending } from './useSend'
 
 type Field = keyof UserAddress
 
-/** Groups of fields that are always saved together. Otherwise an address could get the street of one place and the position of another. */
+/** Each group is saved as a whole, so that an address can't get the street of one place and the position of another. */
 const fieldGroups: Field[][] = [
   ['address', 'doorNumber', 'addressLongitude', 'addressLatitude', 'areaCode', 'areaName', 'streetCode', 'streetName'],
   ['contactPerson', 'addressTitle', 'contactPhone'],
@@ -19,15 +19,9 @@ interface AddressForm extends Pick<Sending<[], UserAddress, UserAddress>, 'succe
   prepare: () => Promise<unknown>
 }
 
-/**
- * Saves an address. If it is in the user's address book already, only the changed groups of fields are sent, since the user may have
- * changed the others on another phone.
- */
+/** Saves an address. For a stored address only the changed groups of fields are sent, because another phone may have changed the rest. */
 export function useSaveAddress({ form, shown, prepare, ...sending }: AddressForm) {
-  /**
-   * The groups that the user has changed. They are sent again with each try: if an answer got lost, the app doesn't know which values the
-   * server has.
-   */
+  /** The groups that the user has changed. Each try sends all of them, because the server may not have received the earlier tries. */
   const sentGroups = new Set<Field[]>()
 
   function update(address: UserAddress) {

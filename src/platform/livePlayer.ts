@@ -2,7 +2,7 @@
 import { defineService } from './service'
 
 interface LivePlayer {
-  /** Shows a stream until it is stopped. Rejects when it breaks off, with a "NotSupportedError" if this phone can't play it. */
+  /** Shows a stream until `stop` is aborted. Rejects if the stream fails, with a "NotSupportedError" if the phone can't play it. */
   play: (video: HTMLVideoElement, address: string, stop: AbortSignal) => Promise<void>
 }
 

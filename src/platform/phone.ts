@@ -30,9 +30,9 @@ const fullNumbers = [
 const shortNumbers = [`\\d${digits(2, 7)}`]
 const findFirst = (kinds: string[], text: string) => new RegExp(`(?:^|\\D)(${kinds.join('|')})(?!\\d)`, 'u').exec(text)?.[1]
 
-/** Finds the phone number in a text, without its extension. Short numbers come last, since a name may contain digits too. */
+/** Finds the phone number in a text, without its extension. Short numbers are tried after full ones, because a name may contain digits. */
 function findNumber(text: string) {
-  // A text such as "*21*…#" is a command to the network: it would forward the user's calls to somebody else.
+  // A text such as "*21*…#" would forward the user's calls to somebody else.
   if (/^\D*[*#]/.test(text)) return
   const found = findFirst(fullNumbers, text) ?? findFirst(shortNumbers, text)
   return found?.replace(/[^\d+]/g, '')

@@ -1,13 +1,13 @@
 /**
- * Loads parts of the app when they are needed. This can fail for good: after a new release the server may no longer have the old files,
- * and some browsers never load a file again that has failed once. A restart helps in both cases, and the same pages open again.
+ * Loads parts of the app when they are needed. A restart helps if a new release has replaced the files, or if the browser doesn't load a
+ * failed file again.
  */
 import { modal, toast } from './dialogs'
 import { http } from './http'
 import { isRestartBlocked, restart } from './lifecycle'
 import { createPageCheck } from './pages/openPages'
 
-/** Returns whether the server has a newer release. Its start page then names other files. Returns nothing if the server doesn't answer. */
+/** Returns whether the server has a newer release, whose start page names other files. Returns nothing if the server doesn't answer. */
 async function isOutdated() {
   const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
   const screenTable = document.querySelector<HTMLMetaElement>('meta[name=screens]')?.content
@@ -35,10 +35,7 @@ let runningRestart: Promise<void> | undefined
 /** True after a file has failed to load although the server could be reached. */
 let hasFailed = false
 
-/**
- * Loads a part of the app for which the user waits. If that fails, the user gets a message and can try again. If there is a new release, or
- * this is the second failure, `restartApp` runs instead. If the user has left the page meanwhile, neither happens.
- */
+/** Loads a part of the app. If that fails while the user is waiting, the app shows a message or restarts. */
 export async function loadModule<Part>(load: () => Promise<Part>, isAwaited = createPageCheck(), beforeRestart?: () => unknown) {
   try {
     return await load()

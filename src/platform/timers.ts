@@ -20,7 +20,7 @@ export async function withTimeLimit<Result>(ms: number, work: (signal: AbortSign
   }
 }
 
-/** Returns a function that calls `run` later. After a series of calls, `run` is only called once, `ms` after the last of them. */
+/** Returns a function that calls `run` after a pause of `ms` milliseconds without another call. */
 export function debounce<Args extends unknown[]>(run: (...args: Args) => unknown, ms = 500) {
   let timer: ReturnType<typeof setTimeout>
   return (...args: Args) => {

@@ -35,7 +35,7 @@ const inDays = (days: number) => dayjs().add(days, 'day').endOf('day').format('Y
 const line = (id: string, categoryName: string, sourceItemName: string, amount: number, discountAmount = 0): FeeLine =>
   ({ detailId: id, categoryName, sourceItemName, amount, discountAmount, payableAmount: sumMoney([amount, -discountAmount]) })
 
-/** Creates a house's bills for the last 15 months. The bills for December of last year and for the latest two months are unpaid. */
+/** Creates a house's bills for the past 15 months, some of which are unpaid. */
 function createBills({ houseId }: House) {
   const now = dayjs()
   const unpaid = [`${now.year() - 1}-12`, ...[1, 0].map(months => now.subtract(months, 'month').format('YYYY-MM'))]
@@ -95,7 +95,7 @@ function findCoupon(world: World, userId: string, id?: string) {
   return coupon
 }
 
-/** Runs when an order is paid. Marks its bills as paid and its coupon as used, and adds the payment to the house's history. */
+/** Updates the bills, the coupon and the house's payment history after an order is paid. */
 function settle(world: World, order: Order, bills: Bill[], { channelCode, payTime }: Payment) {
   order.payStatus = '3'
   if (order.coupon) order.coupon.used = true
@@ -110,12 +110,12 @@ function settle(world: World, order: Order, bills: Bill[], { channelCode, payTim
   })
 }
 
-/** Creates an order for some bills. Closes earlier unpaid orders for the same bills, so that nobody pays a bill twice. */
+/** Creates an order for some bills, and closes their earlier unpaid orders so that nobody pays a bill twice. */
 export function beginOrder(world: World, userId: string, bills: Bill[], amount: number, coupon?: StoredCoupon) {
   const orders = feeOrdersOf(world)
   const billIds = bills.map(({ id }) => id)
   const open = [...orders.values()].filter(earlier => earlier.payStatus === '1' && earlier.billIds.some(id => billIds.includes(id)))
-  // Somebody has just paid one of these bills, but the provider hasn't reported the payment to the server yet.
+  // The server doesn't know yet that one of these bills has been paid.
   if (open.some(({ outTradeNo }) => isPaymentPending(world, outTradeNo))) throw new Refusal('账单正在支付中，请稍后刷新查看')
   for (const earlier of open) {
     earlier.payStatus = '2'

@@ -1,4 +1,4 @@
-/** The orders of prepaid cards. An order can contain several cards of the same package, and counts how often they were used. */
+/** Orders of prepaid cards. An order can contain several cards of one package. */
 import dayjs from 'dayjs'
 import type { CardOrder, CardOrderItem } from '../../../src/features/serviceOrders/api/cardOrder.ts'
 import { FullAnswer, pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -29,7 +29,7 @@ interface StoredCard extends Partial<Payment> {
   refundingSince?: number
 }
 
-/** In ms: the time to pay, the extra time for a payment that arrives late, and the time that a refund takes. */
+/** How long a user can pay, how late a payment may arrive, and how long a refund takes, in ms. */
 const timeToPay = 15 * 60000
 const grace = 60000
 const timeToRefund = 60000
@@ -63,7 +63,7 @@ export function addCard(world: World, userId: string, packageId: string, more: P
   return card
 }
 
-/** The order's number for the payment provider. It starts with "card", since the order of a visit may have the same id. */
+/** The order's number for the payment provider, which begins with "card" because a visit's order may have an equal id. */
 const tradeOf = ({ id }: StoredCard) => `card${id}`
 const secondsLeft = ({ payBefore }: StoredCard) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 const isExpired = ({ invalidEndDate }: StoredCard) => dayjs(invalidEndDate).isBefore(dayjs())
@@ -113,7 +113,7 @@ export function itemsOf(world: World, card: StoredCard) {
   })
 }
 
-/** If a card pays for a single visit, the card's order also shows the state of this visit. This function returns these fields. */
+/** Returns the data of the visit for which a single-visit card was bought. */
 function visitOf(world: World, { id }: StoredCard) {
   const visit = serviceOrdersOf(world).find(({ singleVisitCardId }) => singleVisitCardId === id)
   if (!visit) return {}
@@ -180,7 +180,7 @@ export function cardOrders({ world, get, post }: Sandbox) {
     // The app loads the order by this number, so it gets the order's own id.
     return { ...answer, outTradeNo: card.id }
   })
-  /** The app sends this call when its countdown has ended. The sandbox's own countdown may have five seconds left. */
+  /** The app calls this when its countdown ends, which may be five seconds before the sandbox's countdown ends. */
   get(`${base}/cancelOrderByZero`, (call) => {
     const card = ownCard(world, call, call.query.orderId)
     if (card.payStatus === '1' && secondsLeft(card) > 5) throw new Refusal('订单仍可支付')

@@ -1,7 +1,4 @@
-/**
- * Orders of door-to-door services. A paid order is first offered to the worker who uses the app. If she doesn't accept it in time, a
- * simulated colleague does the work. The order's state then changes by itself, step by step. Tests call `nextStep` to do a step at once.
- */
+/** Orders of door-to-door services. If the worker who uses the app doesn't accept an order in time, a simulated colleague does the work. */
 import dayjs from 'dayjs'
 import type { ServiceCharge, ServiceOffering } from '../../../src/api/service.ts'
 import type { PriceAdjustment, ServiceOrder } from '../../../src/api/serviceOrder.ts'
@@ -21,7 +18,7 @@ import { changeBalance } from '../payment/wallet.ts'
 export interface StoredAdjustment extends PriceAdjustment {
   id: string
   realMoney: number
-  /** Makes the change for which the resident has paid this fee, such as another visit time. Other payments don't have it. */
+  /** Does what the resident pays this fee for, such as moving the visit. Payments for more work don't have this function. */
   onPaid?: () => void
 }
 
@@ -46,12 +43,9 @@ export interface StoredServiceOrder extends ServiceOrder {
   priceAdjustments: StoredAdjustment[]
   /** The time until which the order can be paid, in ms. */
   payBefore: number
-  /** The id of the prepaid card with which the visit was paid, if the card is for a single visit. The app can load the order by it too. */
+  /** The id of the single-visit prepaid card that paid for the visit. The app may load the order by this id. */
   singleVisitCardId?: string
-  /**
-   * When the state last changed, in ms. Orders that exist when the sandbox starts don't have this time, and their state doesn't change by
-   * itself.
-   */
+  /** The time of the latest change of state, in ms. Orders without this time don't change by themselves. */
   movedAt?: number
   work?: Work
 }
@@ -177,7 +171,7 @@ const colleague = { employeeNickName: '郑秀兰', employeePhone: '13905710208' 
 /** Returns whether the worker who uses the app has accepted the order. */
 export const isAcceptedByWorker = (world: World, order: StoredServiceOrder) => order.employeePhone === workerOf(world).phonenumber
 
-/** Offers an order to the worker. For orders that exist when the sandbox starts, she has an hour to accept them. */
+/** Offers an order to the worker, who can accept new orders for five minutes and sample orders for an hour. */
 function offer(world: World, order: StoredServiceOrder) {
   order.work = { receiveStatus: '1', takeBefore: Date.now() + (order.movedAt ? timeToAccept : 12 * timeToAccept), checkLogs: [] }
   if (order.movedAt) tellWorker(world, '有新的待接订单', order)
@@ -185,10 +179,7 @@ function offer(world: World, order: StoredServiceOrder) {
 
 /** The number under which the order is offered to the worker. */
 export const dispatchIdOf = ({ id }: StoredServiceOrder) => `8${id.slice(-6)}`
-/**
- * Sends the worker a message. If she has accepted the order, the message opens the order's page. Otherwise it opens the list in which she
- * can accept the order.
- */
+/** Sends the worker a message, which opens the order if she has accepted it, and the list of offered orders if not. */
 const tellWorker = (world: World, title: string, order: StoredServiceOrder) => sendMessage(world, workerOf(world).userId, {
   title, content: `${order.serviceName}，${order.appointmentTime}`,
   path: `/pagesOrder/housekeeping-service/order${isAcceptedByWorker(world, order) ? `-details?dispatchId=${dispatchIdOf(order)}` : ''}`,
@@ -197,10 +188,7 @@ const tellWorker = (world: World, title: string, order: StoredServiceOrder) => s
 export const tellWorkerAboutChange = (world: World, title: string, order: StoredServiceOrder) =>
   void (isAcceptedByWorker(world, order) && tellWorker(world, title, order))
 
-/**
- * Returns when an order's state changes by itself, in ms. Most changes come after a minute. A simulated colleague accepts an order when the
- * worker's time to accept it is over, starts at the booked time and finishes an hour later.
- */
+/** Returns the time at which an order's state changes by itself, in ms. Each state lasts at least a minute. */
 function nextStepAt(world: World, order: StoredServiceOrder) {
   const { appointmentStatus, appointmentTime, work, movedAt = Infinity } = order
   // The worker herself starts and finishes the visits that she has accepted.
@@ -211,7 +199,7 @@ function nextStepAt(world: World, order: StoredServiceOrder) {
   return Math.max(movedAt + 60000, earliest[appointmentStatus] ?? 0)
 }
 
-/** Returns all orders. Before that, it cancels unpaid orders whose time to pay is over, and does the steps that are due for the others. */
+/** Updates all orders to the current time, and returns them. */
 export function ordersNow(world: World) {
   for (const order of serviceOrdersOf(world)) {
     const isTooLateToPay = Date.now() > order.payBefore + latePaymentTime
@@ -222,7 +210,7 @@ export function ordersNow(world: World) {
   return serviceOrdersOf(world)
 }
 
-/** Does the next step of an order: a simulated colleague accepts it, the work starts or ends, or the refund arrives. */
+/** Does an order's next step, such as the start of the work or the refund. */
 export function nextStep(world: World, orderId: string | number) {
   const order = serviceOrdersOf(world).find(({ id }) => id === String(orderId))
   const next = nextStates[order?.appointmentStatus ?? '']
@@ -254,7 +242,7 @@ export function clockIn(order: StoredServiceOrder, log: CheckLog) {
   order.employeeSignInTime = log.recordTime
 }
 
-/** Closes the unpaid fees for changes to a visit. Runs when the visit begins, and when the resident asks for another change or a refund. */
+/** Closes the unpaid fees for earlier changes to a visit, so that nobody can pay them any more. */
 export function closeChangeFees(world: World, { priceAdjustments }: StoredServiceOrder) {
   const unpaid = priceAdjustments.filter(({ id, onPaid, payStatus }) => onPaid && payStatus === '1' && !isPaymentPending(world, id))
   for (const fee of unpaid) {

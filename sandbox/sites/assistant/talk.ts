@@ -31,7 +31,7 @@ async function begin(context: FlowContext, { text, data }: UserInput): Promise<{
   return { answer: context.request.images?.length ? aboutPictures(context) : fallbackAnswer() }
 }
 
-/** Returns the assistant's answer to the user's words, and the flow that the conversation is in after that. */
+/** Returns the assistant's answer, and the flow in which the conversation continues. */
 export async function answer(
   context: FlowContext, said: UserInput, business?: ActiveFlow,
 ): Promise<{ answer: Answer, business?: ActiveFlow }> {
@@ -39,7 +39,7 @@ export async function answer(
   if (/人工/.test(text)) return { answer: humanServiceAnswer(), business }
   if (business && /^(退出|算了|不用了|取消预约)/.test(text)) return { answer: { frames: [say('好的，已经退出。还需要什么，随时说。')] } }
   try {
-    // "预约…" begins a new flow, unless it answers the current question: the user may have tapped an option, confirmed, or chosen a service.
+    // "预约…" begins a new flow, unless the words answer the current question.
     const isNew = !business || /^(我想|我要)?(预约|约个|订)/.test(text) && !Object.keys(said.data).length && !/确认/.test(text)
       && !(business.name === '上门服务' && business.state === 'service')
     const current = isNew ? await begin(context, said) : business

@@ -73,7 +73,7 @@ interface DispatchSettings {
   listTasks: () => Promise<DispatchTask[]>
   /** Returns an invented open task. The page for a task shows it if its address has no task id. */
   sampleTask: () => DispatchTask | undefined
-  /** Gives the task to a person. If somebody has assigned or cancelled the task meanwhile, nothing changes, and the result is falsy. */
+  /** Gives the task to a person. Returns a falsy value if somebody has already assigned or cancelled the task. */
   assign: (id: string, staff: CareStaff) => unknown
 }
 

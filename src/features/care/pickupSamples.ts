@@ -1,4 +1,4 @@
-/** Sample requests for somebody who fetches a child from school. The list shows them until there is a real request. */
+/** Sample requests to fetch a child from school, which the list shows until there is a real request. */
 import dayjs from '@/platform/dayjs'
 import { childPicture, statusEntry, type PickupRequest } from './pickups'
 

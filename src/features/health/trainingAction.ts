@@ -31,8 +31,7 @@ export const useTrainingCancellation = (onSaved: () => unknown) => useSend({
   question: ({ trainingName }) =>
     ({ title: '确认取消', text: `确定取消「${trainingName}」的报名吗？`, confirmColor: 'var(--tavo-color-red)' }),
   async send(cancellation) {
-    // If the server's answer gets lost, this runs again with the same `cancellation`. Then the list may no longer contain the registration,
-    // so the id from the first try is needed.
+    // The id is kept for a second try, because the first try may have removed the registration from the list.
     cancellation.id ??= await findRegistrationId(cancellation.trainingId)
     if (cancellation.id) return cancelTrainingRegister(cancellation.id)
     toast('未找到报名记录')

@@ -1,4 +1,4 @@
-/** Sample orders for the demonstration pages. Whenever the app starts, they are in their first state again. */
+/** Sample orders for the demonstration pages. Changes to them are lost when the app restarts. */
 import { reactive } from 'vue'
 import { envConfig } from '@/envConfig'
 import { setStorage } from '@/platform/storage'

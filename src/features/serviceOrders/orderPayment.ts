@@ -1,4 +1,4 @@
-/** Defines the payments for services, for prepaid cards, and for extra payments, such as the fee for a new time. */
+/** The payments for services, for prepaid cards, and for extras such as a new time. */
 import { queryServiceInfoById } from '@/api/service'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { formatAddress } from '@/platform/pages'
@@ -16,7 +16,7 @@ export const serviceOrderResultActions = resultActionsOf('/pagesOrder/orderDetai
 export const cardOrderResultActions = resultActionsOf('/pagesOrder/cardOrder/orderDetail')
 
 type PaymentFields = Pick<ServiceOrder, 'payStatus' | 'appointmentStatus' | 'payTime'>
-/** Reads whether a visit is paid. `appointmentStatus` counts first: it may change before `payStatus`, and free visits have no payment. */
+/** Returns the state of a visit's payment. `payStatus` isn't enough, because it may change later than `appointmentStatus`. */
 export function readServiceOrder({ payStatus, appointmentStatus = '', payTime }: PaymentFields): PaymentState {
   if (!['', '0', '1'].includes(appointmentStatus)) return paid(payTime)
   const state = readPayStatus(payStatus, payTime)
@@ -26,7 +26,7 @@ export const isBooked = (order: PaymentFields) => readServiceOrder(order).status
 
 export const readCardOrder = ({ payStatus }: Pick<CardOrder, 'payStatus'>) => payStatus === '2' ? closed() : readPayStatus(payStatus)
 
-/** The name of the thing that the user pays for. Payments are found by this name, since each try may create a new order. */
+/** The name of the thing that the user pays for. The app finds a payment by this name, because each try may create a new order. */
 interface Named { subject: string }
 
 export const useServicePayment = defineOrderPayment<Named>('service-order', {
@@ -45,7 +45,7 @@ export const useServicePayment = defineOrderPayment<Named>('service-order', {
 export const visitName = ({ specificationId, appointmentTime }: Pick<ServiceOrder, 'specificationId' | 'appointmentTime'>) =>
   `${specificationId}:${appointmentTime}`
 
-/** The amount to pay, in yuan. For an unpaid order `realMoney` may be 0 or missing. Then the price in `orderMoney` applies. */
+/** Returns the amount to pay, in yuan. `orderMoney` is needed because `realMoney` may be 0 or missing before the payment. */
 export const dueOf = ({ realMoney, orderMoney }: Pick<ServiceOrder, 'realMoney' | 'orderMoney'>) =>
   Number(realMoney) || Number(orderMoney) || 0
 
@@ -58,7 +58,7 @@ export const toServicePayment = (order: ServiceOrder) => ({
   extra: { appointmentTime: order.appointmentTime },
 })
 
-/** Lists the payment methods for a service, besides the balance. UnionPay is offered only for services that have its discount. */
+/** Lists the payment methods for a service, except the balance. UnionPay is offered only for services with a UnionPay discount. */
 export async function listServiceMethods(serviceId?: string) {
   const service = serviceId && await queryServiceInfoById(serviceId, { showErrorToast: false }).catch(() => undefined)
   const hasUnionPay = service && service.unionPayDiscountEnabled?.toUpperCase() === 'Y'
@@ -91,11 +91,11 @@ export function readAdjustment({ payStatus = '' }: { payStatus?: string }): Paym
 /** The purpose of an extra payment: more work ("difference"), a new time ("reschedule") or a refund ("cardRefund"). */
 export type Adjustment = 'difference' | 'reschedule' | 'cardRefund'
 
-/** Reads the stored data of an extra payment. `targetOrder` and `showsChange` come from an earlier release. Delete them in March 2027. */
+/** Delete `targetOrder` and `showsChange` in March 2027, because only an earlier release has stored data with these names. */
 const readExtra = ({ visit, adjustment, targetOrder, showsChange }: Record<string, unknown> = {}) =>
   ({ visit: String(visit ?? targetOrder), isDifference: adjustment ? adjustment === 'difference' : !showsChange })
 
-/** Extra payments. When the fee of a change is paid, the order's page opens. When more work is paid, the result page opens. */
+/** Extra payments. After the fee for a change, the order's page opens instead of the result page. */
 export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment', {
   scene: 'order',
   webviewTitle: '订单支付',
@@ -123,7 +123,7 @@ export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment'
   onPaid: ({ extra }) => readExtra(extra).isDifference || showPaidToast(),
 })
 
-/** The name of an extra payment. It is the same for all tries, although each try may create a new record. */
+/** The name by which the app finds an extra payment, because each try may create a new record. */
 export const adjustmentName = (visit: string, adjustment: Adjustment) => `${visit}:${adjustment}`
 
 export const toAdjustmentPayment = (priceAdjustmentsId: string, visit: string, adjustment: Adjustment, amount: number | string) =>

@@ -1,4 +1,4 @@
-/** Pays car washes and packages of washes. An order's id is needed to pay it, and its number to load it. */
+/** The payments for car washes and packages of washes. An order is paid by its id, but loaded by its number. */
 import type { PayWay } from '@/api/payWay'
 import { getStorage, setStorage } from '@/platform/storage'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
@@ -26,8 +26,8 @@ async function hasFailed({ orderNo }: UsedCoupon) {
 }
 
 /**
- * Tells the server which coupons were used for paid washes, also those for which an earlier call has failed. `isListed` says whether the
- * server still lists a coupon as unused. Returns the ids of the reported coupons, so that the user can't choose them again.
+ * Reports used coupons to the server, and repeats earlier reports that failed. Returns the ids of coupons that `isListed` finds although
+ * they are used.
  */
 export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: string) => true) {
   const key = userKey('spentWashCoupons')
@@ -43,7 +43,7 @@ export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: stri
   return spent
 }
 
-/** Returns the state of the payment: paid, closed or open. A failed or cancelled wash counts as paid if it has a payment time. */
+/** Returns the state of the payment. A failed or cancelled wash may be paid, which its payment time shows. */
 export function readWash({ payStatus = '', payTime }: Pick<WashCarOrder, 'payStatus' | 'payTime'>): PaymentState {
   const isOver = ['4', '9'].includes(payStatus)
   if (['1', '2', '3'].includes(payStatus) || (isOver && payTime)) return paid(payTime)
@@ -55,7 +55,7 @@ export async function queryWash({ outTradeNo }: { outTradeNo: string }) {
   return order && readWash(order)
 }
 
-/** Finds the coupons of washes that the user paid in another app without returning to Welmo. They must still be reported as used. */
+/** Returns used coupons that the server doesn't know about, because the user didn't return to Welmo after paying in another app. */
 export async function findUnreportedCoupons() {
   const coupons = await Promise.all(paymentsFor('wash-car:').map(async ({ number = '', extra = {} }) => {
     const { coupon } = extra as unknown as PaidWash
@@ -71,7 +71,7 @@ const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(ch
 export const refusedWashes = refusedOrders('wash')
 export const refusedPackages = refusedOrders('package')
 
-/** The `subject` is the machine. So the app finds an earlier payment even if the wash has got a new order, with another coupon. */
+/** The `subject` of these payments is the machine, because a wash gets a new order when the user chooses another coupon. */
 export const useWashPayment = defineOrderPayment<{ id: string, subject: string }>('wash-car', {
   scene: 'washCar',
   webviewTitle: '洗车支付',

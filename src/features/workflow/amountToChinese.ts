@@ -21,7 +21,7 @@ function wordsOfWhole(digits: string) {
   return words
 }
 
-/** Writes an amount in Chinese words, as on a receipt. Returns an empty text if there is no amount, or if it is too large. */
+/** Writes an amount in Chinese words, as on a receipt. The result is empty if the amount is missing or too large. */
 export function amountToChinese(amount: unknown): string {
   if (amount === '') return ''
   const number = Number.parseFloat(String(amount)) || 0

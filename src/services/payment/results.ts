@@ -1,4 +1,4 @@
-/** The address of the result page, and the data that it shows. Some features show the result of a payment on a page of their own. */
+/** The address and the data of the page that shows the result of a payment. */
 import { homePath } from '@/platform/pages'
 
 export const homeAddress = `/${homePath}`
@@ -20,7 +20,7 @@ export interface PaymentDetails extends ResultActions {
   /** The code of the payment channel, such as "WECHAT". */
   payChannel?: string
   paidAt?: string
-  /** Data of the feature that sells the thing. The feature gets it back unchanged when the payment has ended. */
+  /** Data that the feature gets back unchanged after the payment. */
   extra?: Record<string, unknown>
   /** The id of the user's visit to the page on which the payment began. */
   visit?: string

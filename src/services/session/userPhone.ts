@@ -19,7 +19,7 @@ export async function userPhone() {
   return store.userInfo.phonenumber
 }
 
-/** Returns the emergency number of the user's community. If the phone hasn't stored it, the app loads it. */
+/** Returns the emergency number of the user's community, from the phone or from the server. */
 export async function emergencyPhone() {
   if (!store.currentCommunity.emergencyPhone) await waitForAccount()
   return store.currentCommunity.emergencyPhone || waitFor(findCommunityFact('emergencyPhone'))

@@ -19,15 +19,12 @@ const withDefaultFlag = (houses: UserHouseInfo[]) =>
   houses.map(house => ({ ...house, isDefault: house.isDefault === '1' || house.isDefault === true }))
 
 /**
- * Creates the functions that load the user's data, and that sign the user in and out. If a call fails, the user gets a message, and the
- * function rejects with an `ApiError`.
+ * Creates the functions that load the user's data, and sign the user in and out. These functions show a message if a call fails, and reject
+ * with an `ApiError`.
  */
 export function createSession(context: Context) {
   const isSignedIn = () => Boolean(context.token.value)
-  /**
-   * Call this before data loads. The functions that it returns tell later whether the user and the community are still the same. If they
-   * aren't, the app ignores the loaded data.
-   */
+  /** Call this before data loads, so that the app can ignore the data if the user or the community changes meanwhile. */
   function createContextChecks() {
     const { communityId } = context.currentCommunity.value
     const isSameUser = createUserCheck()
@@ -64,10 +61,7 @@ export function createSession(context: Context) {
 
   let housesAsked = 0
   let housesShown = 0
-  /**
-   * Call this before the houses load. It returns a function that sets the loaded houses. If a later call was answered first, that function
-   * ignores its older houses. Otherwise a house that the user has given up would show again.
-   */
+  /** Call this before the houses load. The returned function sets the houses, but ignores them if a later call was answered first. */
   function expectHouses() {
     const callNumber = ++housesAsked
     return (houses: UserHouseInfo[]) => {
@@ -100,7 +94,7 @@ export function createSession(context: Context) {
     for (const part of [user, menus]) if (part.status === 'rejected') throw part.reason
   }
 
-  /** Loads the user and their houses. If another user has signed in meanwhile, it ignores the data and rejects. */
+  /** Loads the user and their houses. Rejects if another user signs in meanwhile. */
   async function loadUser(loadedAccount?: accountApi.Account) {
     const { isSameUser } = createContextChecks()
     const showHouses = expectHouses()
@@ -116,20 +110,14 @@ export function createSession(context: Context) {
     return account
   }
 
-  /**
-   * Sets the current house and community after a sign-in. The first of the user's houses becomes the current one. A user without a house
-   * gets the community that they chose last on this phone.
-   */
+  /** Chooses the user's first house after a sign-in, or the community that is stored on the phone if there is no house. */
   function chooseFirstPlace() {
     const [house] = context.houseList.value
     if (house) context.SET_currentHouse(house)
     else context.currentCommunity.value = getLocalCurrentCommunity()
   }
 
-  /**
-   * Starts a session for a new user. Calls use the token at once, while the user, the houses and the menus are still loading. A caller that
-   * has already loaded the account passes it as `account`.
-   */
+  /** Starts a session after a sign-in. `account` is the user's account, if the caller has already loaded it. */
   async function StartLogin(token: string, account?: accountApi.Account) {
     console.info('开始登录>>>')
     // Removes the data of the previous user.
@@ -181,16 +169,10 @@ export function createSession(context: Context) {
 
   /** Returns whether the account has been deleted. The server then refuses the session. */
   const isAccountDeleted = () => quietly(accountApi.getInfo).then(() => false, ({ code }: ApiError) => code === 401)
-  /**
-   * Set when a call to delete the account got no answer: the account may already be deleted. The function returns whether the user of that
-   * call is still signed in.
-   */
+  /** Returns whether the signed-in user has tried to delete the account and got no answer. */
   let isUserOfLostCall: (() => boolean) | undefined
 
-  /**
-   * Deletes the user's account and removes their data from the phone. If an earlier try got no answer, it first checks whether the account
-   * is already deleted.
-   */
+  /** Deletes the account and the user's data on the phone. An earlier try may have deleted the account although its answer got lost. */
   async function Deregister(smsCode: string) {
     const isSameUser = createUserCheck()
     const deregister = forThisUser(accountApi.deregister)

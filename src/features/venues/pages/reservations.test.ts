@@ -49,7 +49,7 @@ test('a paid reservation shows its QR code, opens the door only on the booked da
   await dialogs().findByText('请输入其他原因')
   await type('请输入其他原因', '下雨了')
   await tap('确定')
-  // The first tap cancels the reservation, but the server's answer gets lost. The second tap does nothing.
+  // The first tap cancels the reservation although the server's answer gets lost, and the second tap does nothing.
   loseAnswers('/cancelOrder', 1)
   const submit = page().getByRole('button', { name: '提交' })
   fireEvent.click(submit)

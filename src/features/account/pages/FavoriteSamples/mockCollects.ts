@@ -68,7 +68,7 @@ const samples: CollectItem[] = [
   },
 ]
 
-/** Reads the user's favourites from the phone. If there are none yet, it first stores the samples there. */
+/** Returns the user's favourites from the phone. A new user gets the samples. */
 function readCollects() {
   const stored = getStorage<CollectItem[]>(userKey('mockCollects'))
   if (stored) return asList<CollectItem>(stored)

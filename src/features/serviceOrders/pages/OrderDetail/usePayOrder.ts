@@ -4,7 +4,7 @@ import type { TimedOrders } from '@/features/serviceOrders/timedOrders'
 import { onOutdated, usePage } from '@/platform/pages'
 import type { useOrder } from './useOrder'
 
-/** Returns the function for the button that pays the order on the page. It loads the order again before and after the payment. */
+/** Returns the function that pays the page's order, and loads the order before and after the payment. */
 export function usePayOrder<Order extends { payTimeOutCountDown?: number }>(
   orders: TimedOrders<Order>, { order, status, load }: ReturnType<typeof useOrder<Order>>,
   payOrder: (order: Order) => Promise<unknown>,

@@ -105,7 +105,7 @@ test('a second try pays the same order; if the user chooses another time, a new 
   await leaveCashier()
   expect(countNewOrders()).toBe(1)
 
-  // The unpaid order has reserved its coupon and the last free visit of its hour. On the page of this order both can still be chosen.
+  // The coupon and the hour are taken by this unpaid order itself, so its page must offer them.
   visits.set(`${day} ${service.id}13`, 3)
   await tap('-¥12.80')
   await tap('全场服务九折券')
@@ -185,7 +185,7 @@ test('if a user hasn\'t paid the first order, they can use its coupon and its ho
   expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '1', userCouponId: tenOff.id, remark: '门口有狗' })
   expect(first.appointmentStatus).toBe('0')
 
-  // The user may have paid this order, and now books a shorter visit. The page keeps the coupon until the server refuses it.
+  // The user may have paid this order. On the page of a shorter visit, the coupon stays chosen until the server refuses it.
   await leaveCashier()
   const { id: number, specificationId, appointmentTime } = serviceOrders[0]
   const tried = beginPayment({ thing: `service-order:${specificationId}:${appointmentTime}:`, amount: 108, way: 'app', number })
@@ -398,7 +398,7 @@ test('an earlier order can be booked again with its address, unless its service 
   await page().findByText(/江畔云庭 西兴街道 3幢1单元1202室/)
   await page().findByText('¥198')
   await back()
-  // After a lost answer or another error the user can try again. Only the last answer below means that the service no longer exists.
+  // The user can try again after each error, except when the service is no longer offered.
   loseAnswers('/userOrder/getSpecificationById', 1)
   await again()
   await tap('重新加载')

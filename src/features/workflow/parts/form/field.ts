@@ -2,10 +2,7 @@ import { inject, provide, shallowRef, type InjectionKey, type ShallowRef } from 
 import type { FormRecord } from '@/features/workflow/api/wflowForm'
 import { asList } from '@/utils/shapes'
 
-/**
- * Each type of field has an input with these props. Its value is bound with `defineModel`, and may be `undefined` or `null`. `FormField`
- * shows the label and checks the value.
- */
+/** The props of every field's input. The value is bound with `defineModel`, and may be `undefined` or `null`. */
 export interface FieldInputs<Settings = object> {
   /** The settings from the form's definition. Each of them may be missing. */
   formProps: Partial<Settings> & { placeholder?: string }
@@ -30,7 +27,7 @@ export const toOptions = (entries: unknown) => asList<string | Partial<FieldOpti
 
 const placeKey: InjectionKey<() => string> = Symbol('fieldPlace')
 
-/** Returns a text that identifies a field in its form. The same field in another row of a table has another text. */
+/** Returns a text that identifies a field in its form, including the row if the field is in a table. */
 export const useFieldPlace = () => inject(placeKey, () => '')
 
 /** Adds `place` to the text that `useFieldPlace` returns inside this field. */
@@ -42,7 +39,7 @@ export function provideFieldPlace(place: () => string) {
 type Check = () => Promise<boolean> | boolean
 const checkKey: InjectionKey<ShallowRef<Check | undefined>> = Symbol('fieldCheck')
 
-/** The input of a table calls this. `check` returns whether all fields in the table are complete. It runs before the form is sent. */
+/** Lets the input of a table add a check, which returns whether all fields in the table are complete. */
 export const useFieldCheck = (check: Check) => void (inject(checkKey)!.value = check)
 
 /** `FormField` calls this. If its field is a table, the result will contain the table's check. */

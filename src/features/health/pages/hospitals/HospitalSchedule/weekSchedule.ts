@@ -17,21 +17,21 @@ export function isSlotPast(weekDay: number, endTime: string | undefined, now = d
   return Boolean(endTime) && now.hour() * 60 + now.minute() >= toMinutes(endTime!)
 }
 
-/** The key of a cell in the table. The server writes the same time as "8:00:00" or "08:00", so both must give the same key. */
+/** Returns the key of a table cell. "8:00:00" and "08:00" give an equal key, because the server sends both forms. */
 const cellKey = (departmentId: string, { period, startTime, endTime }: TimeSlot, weekDay: unknown) =>
   [departmentId, period ?? '', toClockText(startTime), toClockText(endTime), Number(weekDay)].join('|')
 
 export interface ScheduleRow extends TimeSlot {
   key: string
   department: MedicalDepartment
-  /** The number of rows that the department's name takes up. Only the department's first row has this number, the others have 0. */
+  /** How many rows the department's name takes up. The value is 0 in all rows except the department's first. */
   span: number
   isShaded: boolean
   /** The doctors by weekday. */
   days: { weekDay: number, doctors: WeekScheduleEntry[] }[]
 }
 
-/** Returns the rows of the table. Each row is a time of a department, with the doctors for each weekday. */
+/** Returns the rows of the table. Each row has a department, a time and the doctors for each weekday. */
 export function buildScheduleRows(departments: MedicalDepartment[], entries: WeekScheduleEntry[]): ScheduleRow[] {
   const duties = entries.filter(({ doctorName }) => doctorName)
     .map(entry => ({ entry, key: cellKey(entry.departmentId, entry, entry.weekDay) }))
