@@ -27,7 +27,7 @@ const rpx = {
   },
 }
 
-/** Vant's style sheet contains its icon font. We write the font to its own file, so that it loads only when an icon shows. */
+/** Moves the icon font from Vant's style sheet to its own file, so that the font loads only when an icon shows. */
 const iconFont = {
   postcssPlugin: 'icon-font',
   Declaration(declaration: { prop: string, value: string }) {
@@ -40,7 +40,7 @@ const iconFont = {
   },
 }
 
-/** Removes the simulated parts of a phone from the app that users get. `vite build --mode sandbox` keeps them. */
+/** Removes the simulated parts of a phone from the build, except with `vite build --mode sandbox`. */
 const withoutSimulations: Plugin = {
   name: 'without-simulations',
   enforce: 'pre',
@@ -51,14 +51,11 @@ const withoutSimulations: Plugin = {
 
 /** The addresses in the settings that begin with http:, not https:. */
 let httpAddresses: string[]
-/**
- * Completes the Content-Security-Policy of the start page. It adds the hash of the page's script, and the `httpAddresses`. Addresses with
- * https: are always allowed.
- */
+/** Adds the hash of the page's script and the `httpAddresses` to the Content-Security-Policy of the start page. */
 const ownPolicy: Plugin = {
   name: 'own-policy',
   configResolved({ env, mode }) {
-    // The sandbox's sites have several host names and can use any port. So all http addresses are allowed there.
+    // All http addresses are allowed in the sandbox, because its sites have several host names and can use any port.
     httpAddresses = mode === 'sandbox' ? ['http:'] : JSON.stringify(env).match(/http:\/\/[\w.:-]+/g) ?? []
   },
   transformIndexHtml: {
@@ -73,8 +70,7 @@ const ownPolicy: Plugin = {
 }
 
 /**
- * The styles of all Vant components. Vite prepares them at the start. Otherwise it would reload the open page whenever a component is used
- * for the first time.
+ * The styles of all Vant components. Vite prepares them at the start, because otherwise it reloads the page when a new component is used.
  */
 const vantStyles = readdirSync('node_modules/vant/es')
   .map(name => `vant/es/${name}/style/index`)
@@ -110,7 +106,7 @@ export default defineConfig(({ command }) => ({
     sandboxPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  // The last entry is a worker. It has to be listed here. Otherwise Vite doesn't find the packages that it imports.
+  // The last entry is a worker. Without this entry, Vite doesn't find the packages that the worker imports.
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue', 'src/features/workflow/interpreter.ts'], include: ['vant/es', ...vantStyles] },
   // The app and its packages don't use Vue's options API, so the build leaves it out.
   define: { __VUE_OPTIONS_API__: 'false', __BUILT__: String(command === 'build') },
@@ -138,14 +134,14 @@ export default defineConfig(({ command }) => ({
     setupFiles: ['test/setup.ts'],
     // Each test file runs in its own page, but they share a few processes.
     pool: 'vmForks',
-    // With a single process, Vitest would run all files in the same page. So small computers use two processes as well.
+    // With a single process, Vitest would run all files in the same page, so small computers use two processes.
     maxWorkers: Math.max(availableParallelism() - 1, 2),
     // The first test of each file also loads the app. On a busy machine this can take a minute.
     testTimeout: 120_000,
     hookTimeout: 120_000,
     // Vant's modules import CSS, which only Vite can load.
     server: { deps: { inline: ['vant'] } },
-    // When a test ends, the app may still be loading parts that the test doesn't need. This isn't an error.
+    // When a test ends, the app may be loading parts that the test doesn't need, which isn't an error.
     onUnhandledError: ({ name, message }) => name !== 'EnvironmentTeardownError' && !message.includes('_origin'),
   },
 }))

@@ -22,13 +22,13 @@ watchTaps()
 ignoreComposingEnter()
 startClock()
 if (!('ontouchstart' in window)) void import('./platform/mouse')
-// Keeps an iPhone from enlarging the page when the user taps a field. Users can still zoom with two fingers.
+// Keeps an iPhone from enlarging the page when the user taps a field. Users can zoom with two fingers nevertheless.
 if (os === 'ios') document.querySelector<HTMLMetaElement>('meta[name=viewport]')!.content += ', maximum-scale=1'
 installNavigationGuard()
 listenToSession()
 setMapScreens(() => import('./components/map-view/screens'))
 const app = createApp(App).use(pinia)
-// Some errors aren't logged, since the user has already seen a message: failed calls, and pages that couldn't open.
+// Failed calls and pages that couldn't open aren't logged, because the user has already seen a message.
 app.config.errorHandler = (error) => {
   if (error instanceof Error && !(error instanceof NavigationError || error instanceof ApiError)) console.error(error)
 }
@@ -36,7 +36,7 @@ app.mount('#app')
 /** Settles when the first page is open and the code in `application.ts` has begun to run. */
 export const ready = openFirstPage(() => store.userInfo.userId ?? '').then(async () => {
   endFirstCalls()
-  // In a browser, the rest of the code loads over the network. It waits until the pictures on the screen have loaded.
+  // In a browser, the rest of the code waits until the pictures on the screen have loaded, because both use the network.
   if (host !== 'app') await awaitPictures()
   const { launch } = await import('./application')
   launch()

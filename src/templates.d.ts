@@ -1,4 +1,4 @@
-/** The types of everything that templates can use without an import. `components.d.ts` lists the shared components. */
+/** The types of everything that templates can use without an import, except the components in `components.d.ts`. */
 import type * as Vant from 'vant/es'
 import type { FunctionalComponent, SVGAttributes } from 'vue'
 
@@ -9,7 +9,7 @@ declare module 'vue' {
     [icon: `IPh${string}`]: FunctionalComponent<SVGAttributes>
   }
 
-  /** Vant's components pass these listeners on to their HTML element, but their own types don't say so. So they are declared here. */
+  /** Vant's components pass these listeners on to their HTML element, but Vant's types don't say so. */
   interface ComponentCustomProps {
     onKeydown?: (event: KeyboardEvent) => void
     onTouchstart?: (event: TouchEvent) => void

@@ -45,12 +45,12 @@ export const topPath = () => topPage()!.path
 export const awaitPage = (path: string) => waitFor(() => expect(topPath()).toBe(path))
 /** Finds elements in the open dialogs and toasts. */
 export const dialogs = () => within(document.querySelector<HTMLElement>('.dialog-host')!)
-/** Waits until the app shows a network error and the loading indicator is gone. Another call may have caused the error. */
+/** Waits until the app shows a network error and the loading indicator is gone. */
 export const awaitNetworkError = () => waitFor(() => {
   dialogs().getByText('网络异常，请检查网络')
   expect(document.querySelector('.page.top .van-button--loading')).toBeNull()
 })
-/** Changes the stored time of a lost answer, as if it were lost a minute earlier. `name` is the name under which the change was sent. */
+/** Makes a lost answer one minute older. `name` is the name under which the change was sent. */
 export function ageLostAnswer(name: string) {
   const lost = readUnanswered()[name]!
   storeUnanswered(name, { ...lost, time: lost.time - 60_000 })
@@ -62,7 +62,7 @@ export function collectToasts() {
   return said
 }
 
-/** Returns the address of the outside site that the page shows. It is undefined if the app refuses to open the site. */
+/** Returns the address of the outside site on the page, or undefined if the app refuses to open the site. */
 export const awaitSiteAddress = () => waitFor(() =>
   page().queryByText('无法打开这个地址') ? undefined : document.querySelector<HTMLIFrameElement>('.page.top iframe')!.src)
 

@@ -9,9 +9,8 @@ import { tokenOf } from '../sandbox/world'
 import { parseJson } from '../src/utils/parseJson'
 
 /**
- * Real servers answer less neatly than the sandbox: fields are missing, or rows come in another order. In tests the sandbox does the same:
- * it gives none of the guarantees in `sandbox/guarantees.ts`. With KEEP=fields,pages it gives these two. So you can find out which one a
- * failing test needs.
+ * In tests, the sandbox gives none of the guarantees in `sandbox/guarantees.ts`, because real servers don't give them either. With
+ * KEEP=fields,pages the sandbox gives these two, so that you can find out which guarantee a failing test needs.
  */
 const keptGuarantees = (process.env.KEEP ?? '').split(',')
 const missingGuarantees = new Set(guarantees.filter(name => !keptGuarantees.includes(name)))
@@ -22,17 +21,14 @@ beforeEach(() => {
   sandbox.omittedFields.clear()
 })
 
-/**
- * Lists the fields that the sandbox has left out of its answers, for the message of a failing test. If the app needs one of them, add it to
- * `calls.ts`.
- */
+/** Lists the fields that the sandbox has left out of its answers. If the app needs one of these fields, add the field to `calls.ts`. */
 export const listOmittedFields = () =>
   [...sandbox.omittedFields].map(([call, fields]) => `\n${call} left out: ${[...fields].join(', ')}`).join('')
 
-/** Makes the sandbox give these guarantees in this test file. Some tests need answers exactly as they are written in the test. */
+/** Makes the sandbox give these guarantees in this test file, for tests that need unchanged answers. */
 export const restoreGuarantees = (...kept: Guarantee[]) => kept.forEach(name => missingGuarantees.delete(name))
 
-// The server never closes idle connections. Otherwise the app might send a call through a connection that has just closed.
+// If the server closed idle connections, the app might send a call through a closed connection.
 const server = createServer({ keepAliveTimeout: 0 }, (request, response) => {
   void sandbox.handle(request, response, () => response.writeHead(404).end())
 })
@@ -45,7 +41,7 @@ export const origin = `http://localhost:${(server.address() as AddressInfo).port
 const isAt = (path: string, { method, url }: IncomingMessage) =>
   method !== 'OPTIONS' && [url, url?.split('?')[0]].some(address => address?.endsWith(path))
 
-/** The next calls to this path are carried out, but their answers get lost. The promise resolves when `count` answers are lost. */
+/** The server carries out the next calls to this path, but their answers get lost. The promise resolves when `count` answers are lost. */
 export function loseAnswers(path: string, count: number) {
   const { handle } = sandbox
   let left = count
@@ -65,8 +61,8 @@ export function loseAnswers(path: string, count: number) {
 }
 
 /**
- * The next call to this path is carried out, but its answer gets lost, and then the network is down. The returned function makes the
- * network work again. If it is called with false, the app doesn't notice that yet: its check of the network still fails.
+ * The server carries out the next call to this path, but the answer gets lost and the network fails. The returned function repairs the
+ * network. With `false`, the app's check of the network fails nevertheless.
  */
 export function goOfflineAfter(path: string) {
   const { handle } = sandbox
@@ -117,7 +113,7 @@ export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { 
   return () => void (sandbox.handle = handle)
 }
 
-/** Returns a pattern for the message of a refusal. Some servers don't give the reason, so it also accepts their general messages. */
+/** Returns a pattern for the message of a refusal. The pattern accepts general messages, because some servers don't give the reason. */
 export const refusalPattern = (words: string) => new RegExp(`^(${words}|操作失败|Read timed out)`)
 
 /** Sends a call for a user on another phone. The app in the test doesn't notice it. */

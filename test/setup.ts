@@ -6,15 +6,12 @@ import { listOmittedFields, origin } from './sandbox'
 
 const textOf = (selector: string) => document.querySelector(selector)?.textContent ?? ''
 
-/**
- * Describes the open page for the message of a failing test: its address, its first words and the open dialog. The page's whole HTML would
- * be too long.
- */
+/** Describes the open page for the message of a failing test, because the page's whole HTML would be too long. */
 const describeApp = () =>
   `\nThe page was ${location.hash}: ${textOf('.page.top').slice(0, 300)}\nThe dialog was: ${textOf('.dialog-host')}${listOmittedFields()}`
 
 configure({
-  // In ms. On a busy machine, a page may take long to open for the first time. Set WAIT=8000 to let a test fail sooner.
+  // In ms. A page may take long to open on a busy machine. Set WAIT=8000 to let a test fail sooner.
   asyncUtilTimeout: Number(process.env.WAIT ?? 30_000),
   // `findBy…` calls this again with the finished message, which needs no second description.
   getElementError: message => new Error(message?.includes('\nThe page was ') ? message : message + describeApp()),
@@ -24,10 +21,10 @@ configure({
 
 import.meta.env.VITE_SERVER = origin
 
-// With this entry, the app believes that it has already asked whether it may show notifications. So it doesn't ask in tests.
+// Keeps the app from asking whether it may show notifications.
 localStorage.setItem('notifications_asked', 'true')
 
-/** jsdom has no layout. So this observer never reports that an element has become visible or has another size. */
+/** Never reports that an element has become visible or has another size, because jsdom has no layout. */
 class SilentObserver {
   observe() {}
   unobserve() {}

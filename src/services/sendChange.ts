@@ -6,16 +6,10 @@ import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 import { awaitArrival } from './awaitArrival'
 
-/**
- * Whether the app hasn't sent the change at all: somebody else has changed the record meanwhile, or the latest record couldn't be loaded.
- */
+/** Whether the app didn't send the change, because the latest record couldn't be loaded or somebody else had changed it. */
 const wasNotSent = ({ code }: ApiError) => ['CHANGED', 'NOT_SENT'].includes(String(code))
 
-/**
- * Sends a change. If this fails, `hasArrived` first checks whether the server has saved the change after all. The answer may have got
- * lost, or the server may refuse the change because an earlier try has arrived. The user gets an error message only if the change isn't
- * saved.
- */
+/** Sends a change. If sending fails, `hasArrived` checks whether the server has saved the change, because only the answer may be lost. */
 export async function sendChange(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>) {
   try {
     return await leaveFailureToCaller(send)
@@ -29,8 +23,7 @@ export async function sendChange(send: () => Promise<unknown>, hasArrived: () =>
 }
 
 /**
- * For changes that must not be sent twice. Returns a function that sends a change. If an earlier try got no answer, this function first
- * checks whether that try has arrived, or may still arrive. `isSaved` loads the record and returns whether it contains the change.
+ * Returns a function that sends changes which must not arrive twice. `isSaved` loads the record and returns whether it contains the change.
  */
 export function createCheckedSender<Sent>(isSaved: (sent: Sent) => Promise<boolean>) {
   let lost: { sent: Sent, time: number } | undefined
@@ -59,8 +52,8 @@ export function createCheckedSender<Sent>(isSaved: (sent: Sent) => Promise<boole
 const mostTries = 3
 
 /**
- * For changes that may safely arrive twice. Sends a change again if it gets no answer. `isDone` returns whether the server refuses the
- * second try only because the first one has arrived.
+ * Sends a change a few times if it gets no answer, so the change must be safe to send twice. `isDone` returns whether a refusal means that
+ * an earlier try has arrived.
  */
 export async function sendUntilAnswered(send: () => Promise<unknown>, isDone: (refusal: ApiError) => unknown = () => false) {
   const sendNow = forThisUser(send)

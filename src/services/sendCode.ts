@@ -6,24 +6,21 @@ import { userKey } from '@/store/userKey'
 import { asRecord } from '@/utils/shapes'
 
 const day = 24 * 3600 * 1000
-/** Returns the codes that this phone has sent in the last 24 hours without getting an answer. The values are the times, in ms. */
+/** Returns the codes that this phone has sent in the last 24 hours without an answer, with their times in ms. */
 function readUnsure() {
   const kept = Object.entries(asRecord<Record<string, number>>(getStorage(userKey('unsureCodes'))))
   return Object.fromEntries(kept.filter(([, time]) => now() - time! < day).slice(-50)) as Record<string, number>
 }
 
-/**
- * Explains why the server has refused a code: this phone has sent it before without getting an answer, and that try has probably worked.
- * Returns an empty text if this isn't the reason.
- */
+/** Explains a refusal if an earlier try with this code got no answer, because that try has probably worked. */
 export function explainRefusal(name: string) {
   const time = readUnsure()[name]
   return time ? `本机 ${dayjs(time).format('M月D日 HH:mm')} 提交过，当时没有收到结果，很可能就是那次已经成功。` : ''
 }
 
 /**
- * Sends a code that is valid only once. Staff use such codes to confirm a participant, a voucher or a booking. The app never sends a code
- * again by itself. If this rejects, the error has a message for the staff: why the code was refused, or that the result isn't known.
+ * Sends a code that is valid only one time, so the app never repeats the call by itself. If this rejects, the error has a message for the
+ * staff.
  */
 export async function sendCode<Answer>(name: string, send: () => Promise<Answer>) {
   const key = userKey('unsureCodes')
@@ -34,7 +31,7 @@ export async function sendCode<Answer>(name: string, send: () => Promise<Answer>
   } catch (error) {
     if (isCancelledCall(error)) throw error
     const { code, msg } = error as ApiError
-    // The session has ended, and the app already asks the staff to sign in. This isn't a refusal of the code.
+    // The session has ended, so the server hasn't refused the code, and the app already asks the staff to sign in.
     if (code === 401) throw createCancelError()
     if (!isUnanswered(error)) throw new ApiError({ code, msg: [msg, explainRefusal(name)].filter(Boolean).join('。') })
     setStorage(key, { [name]: now(), ...readUnsure() })

@@ -46,7 +46,7 @@ const give = (gift: Gift, search = fullList, answer: () => Promise<unknown> = as
     return answer()
   }, search)
 
-/** Sends a gift whose answer gets lost. The network stays off while the app looks for the gift, and is back a minute later. */
+/** Sends a gift whose answer gets lost. The network comes back a minute later. */
 async function giveUnanswered(search: typeof fullList) {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   const giving = give(toChen, search, async () => {
@@ -93,8 +93,7 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers())
 
 /**
- * In each case the answer to a first gift gets lost. `isLost` means that the gift hasn't arrived either. Then `between` runs, and the user
- * sends the gift `next`.
+ * The answer to a first gift gets lost, and `isLost` means that the gift is lost as well. After `between`, the user sends the gift `next`.
  */
 test.each<{
   case: string
@@ -173,7 +172,7 @@ test.each<{
   if (question) await answer(question)
   expect(Boolean(await giving)).toBe(hasArrived)
   expect(rows).toHaveLength(1 + count)
-  // The user sends the gift `next` once more. If it has already arrived, this is an additional gift. If not, the same question comes again.
+  // If the gift `next` hasn't arrived, the app repeats its question when the user sends this gift a second time.
   const oneMore = give(next, search)
   if (!hasArrived) await answer(question!)
   expect(await oneMore).toBe(hasArrived)

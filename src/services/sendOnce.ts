@@ -10,40 +10,31 @@ import { userKey } from '@/store/userKey'
 import { awaitArrival } from './awaitArrival'
 import { findSentRow, compareWithSent, hashFields, hashRecord, storeUnanswered, readUnanswered, type Unanswered } from './unanswered'
 
-/** Tells the app how to find out whether a new record has arrived: in which list it appears, and by which fields the app finds it there. */
+/** Describes how the app finds out whether a new record has arrived: in which list it looks, and which fields it compares. */
 export interface LostRecordSearch<Sent extends object, Row extends { id?: string }> {
-  /** Names the kind of record, such as "repair" or `topic:${groupId}`. The app sends only one record of each kind at a time. */
+  /** The kind of record, such as "repair" or `topic:${groupId}`. Two records of one kind are never sent at the same time. */
   name: string
   /** Lists the user's own records, the newest first. */
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
-  /** Returns true for a row that was cancelled, declined or closed. The app ignores these rows, since the user may send the same again. */
+  /** Whether a row was cancelled, declined or closed. The app ignores such rows, because the user may send an equal record later. */
   isEnded?: (row: Row) => boolean
   /** The fields that identify the record, such as its kind and its time. The list needn't show them all. */
   identifyBy: (keyof Sent & string)[]
-  /** Fields that the app fills in by itself, such as the time. Records that differ only in these are the same. */
+  /** Fields that the app fills in, such as the time. Two records are equal even if these fields differ. */
   filledByApp?: (keyof Sent & string)[]
-  /** Returns a text that describes a row to the user. Leave it out if the fields in `identifyBy` are enough for that. */
+  /** Returns a text that describes a row to the user. Only needed if the fields in `identifyBy` don't describe the row well enough. */
   describeRow?: (row: Row) => string
-  /** There can be only one record with the same values in `identifyBy`. For example, only one car has a certain plate. */
+  /** Whether only one record can have these values in `identifyBy`, such as a car with its plate. */
   isUnique?: boolean
-  /**
-   * Loads the list also before a record is sent. This is needed if the rows don't show which record is new, for example because they have
-   * no time.
-   */
+  /** Loads the list before the record is sent. Needed if the rows don't show which record is new. */
   listFirst?: boolean
-  /**
-   * Changes the record that has arrived, if the user has corrected the form since. If it is too late for that, it tells the user and
-   * returns false.
-   */
+  /** Corrects the record on the server if the user has edited the form since. If it is too late, this tells the user and returns false. */
   change?: (record: Sent & { id: string }, arrived: Row) => Promise<unknown>
   /** The form's draft. The app removes it when it finds out that the record has arrived. */
   draft?: { key: string }
 }
 
-/**
- * The records that are being sent now, the latest one last. There can be several, since the user may leave a form while it is sent and
- * fill it in again.
- */
+/** The records that are being sent or are waiting for the record before them, the newest at the end. */
 const runningSends: { key: string, whole: number, run: Promise<unknown> }[] = []
 const isSending = (name: string) => runningSends.some(({ key }) => key === userKey(name))
 
@@ -53,8 +44,8 @@ async function listCurrent<Sent extends object, Row extends { id?: string }>({ l
 }
 
 /**
- * Looks in the list for a record whose answer got lost. If the record is there, its draft and the note about the lost answer are removed.
- * If the user has changed the form since, `removeDraft` returns false, and both stay.
+ * Looks in the list for a record whose answer got lost, and removes its draft if the record is there. `removeDraft` returns false if the
+ * user has changed the form since.
  */
 export async function forgetArrived<Sent extends object, Row extends { id?: string }>(
   search: LostRecordSearch<Sent, Row>, removeDraft: (key?: string) => boolean = () => true,
@@ -67,9 +58,8 @@ export async function forgetArrived<Sent extends object, Row extends { id?: stri
 }
 
 /**
- * Sends a new record that must not arrive twice. If the answer gets lost, the app looks for the record in the user's list: at once, and
- * again before it sends the next one. Returns the row or true if the server has the record now, or false if the user has decided not to
- * send it.
+ * Sends a new record that must not arrive twice. Returns the row or true if the server has the record, or false if the user has decided not
+ * to send it.
  */
 export function sendOnce<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, search: LostRecordSearch<Sent, Row>,
@@ -90,7 +80,7 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
       return (earlier && await settleEarlier(earlier, sent, search, whole, title)) ?? sendNew(sent, send, search, whole, title)
     }))
     .then((result) => {
-      // The record has arrived. If another one is waiting, the note about this one stays, so that the app asks before it sends both.
+      // The note stays while another record is waiting, so that the app asks the user before it sends both.
       if (result && findLatest() === own) storeUnanswered(name)
       return result
     })
@@ -101,8 +91,8 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
 }
 
 /**
- * Asks the user, and returns the text of the chosen button. If they close the question, it returns nothing. They may be on another page by
- * now, so the title names the page with the form.
+ * Asks the user, and returns the text of the chosen button, or nothing if they close the question. The title names the form's page, because
+ * the user may have left it.
  */
 async function chooseWithUser(title: string, text: string, [confirmText, cancelText]: string[]) {
   const answer = forThisUser(async (words?: string) => words)
@@ -114,8 +104,8 @@ const noText = '不用了'
 const updateText = '修改上次的'
 
 /**
- * Returns the row if it is the lost record. If the list doesn't show enough to be sure, the app asks the user. Returns nothing if they say
- * that it is another record, and false if they don't answer.
+ * Returns the row if it is the lost record, and asks the user if the app can't be sure. Returns nothing if the user says no, and false if
+ * they don't answer.
  */
 async function confirmRow<Sent extends object, Row extends { id?: string }>(
   { row, isSure }: NonNullable<ReturnType<typeof findSentRow<Row>>>, { identifyBy, describeRow }: LostRecordSearch<Sent, Row>,
@@ -128,12 +118,12 @@ async function confirmRow<Sent extends object, Row extends { id?: string }>(
   return answer === '是的' ? row : answer ? undefined : false
 }
 
-/** If the user sends the same record again within this time, in ms, they are only trying again. Later they may want a second one. */
+/** If the user sends an equal record within this time, in ms, they are trying again and don't want a second record. */
 const retryTime = 10 * 60 * 1000
 
 /**
- * Runs before a new record is sent, if an earlier one of the same kind got no answer. It finds out whether that one has arrived. It
- * returns nothing if the app should send the new record. Otherwise it returns the result for `sendOnce`.
+ * Finds out whether an earlier record without an answer has arrived. Returns nothing if the app should send the new record, otherwise the
+ * result for `sendOnce`.
  */
 async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   earlier: Unanswered, sent: Sent, search: LostRecordSearch<Sent, Row>, whole: number, title: string,
@@ -145,7 +135,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   try {
     found = await quietly(findEarlier) ?? (mayStillArrive ? await awaitArrival(findEarlier) : undefined)
   } catch (error) {
-    // Without a network this ends here, since the new record wouldn't arrive either. If only the list can't be loaded, the user decides.
+    // Without a network the new record can't be sent. If only the list fails to load, the user decides whether to send the record.
     if (isCancelledCall(error) || (isUnanswered(error) && !await isServerReachable())) {
       showFailure(error)
       throw error
@@ -170,7 +160,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
     if (isRecent) return row
     return await chooseWithUser(title, '相同内容上次已提交成功，要再提交一次吗？', [againText, noText]) === againText ? undefined : row
   }
-  // The user has filled in the form again much later, and it has no draft. So the new record has nothing to do with the earlier one.
+  // Without a draft, a record that is sent much later has nothing to do with the earlier record.
   if (!draft && !isRecent) return undefined
   const text = `上次的内容已提交成功，与这次填写的不同。${change ? '' : '这次的也要提交吗？'}`
   const choice = await chooseWithUser(title, text, change ? [updateText, againText] : [againText, noText])
@@ -178,9 +168,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   return choice === againText ? undefined : false
 }
 
-/**
- * Returns the ids of the records that are already in the list. If the list can't be loaded, it returns none, since sending may still work.
- */
+/** Returns the ids of the records in the list. If the list can't be loaded, returns none, because sending may work nevertheless. */
 async function listIds<Sent extends object, Row extends { id?: string }>(search: LostRecordSearch<Sent, Row>) {
   const rows = await quietly(() => listCurrent(search)).catch((error): Row[] => {
     if (isCancelledCall(error)) throw error

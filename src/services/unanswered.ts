@@ -1,7 +1,4 @@
-/**
- * If the app sends a new record and gets no answer, it doesn't know whether the server has the record. It stores a note about it on the
- * phone for a day. So the same record isn't sent twice, even after a restart.
- */
+/** If a new record gets no answer, the phone keeps a note about the record for a day, so that it isn't sent twice. */
 import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -11,13 +8,13 @@ import { compareFields, fieldsToCompare } from '@/utils/sameValue'
 export interface Unanswered {
   /** The names of the fields by which the app finds the record in the server's list. */
   by: string[]
-  /** The hashes of these fields' values. Releases until 25 December 2026 stored a single number. Remove `| number` in March 2027. */
+  /** The hashes of these fields' values. Releases until 25 December 2026 stored one number, so remove `| number` in March 2027. */
   shown: number[] | number
   /** The hash of the whole record. */
   whole: number
-  /** The ids of the rows that were in the list before the record was sent. They are only needed if the rows have no `createTime`. */
+  /** The ids of the rows that were in the list before the record was sent. Only needed if the rows have no `createTime`. */
   before?: string[]
-  /** The time at which the record was sent. Releases up to December 2026 didn't store it. Make this required in March 2027. */
+  /** The time at which the record was sent. Make this required in March 2027, because releases up to December 2026 didn't store it. */
   begun?: number
   /** The last time at which the app was still sending the record. */
   time: number
@@ -25,7 +22,7 @@ export interface Unanswered {
   draft?: string
 }
 
-/** Turns a text into a number, so that the phone doesn't store private texts. An empty text gives 0, which counts as a missing value. */
+/** Turns a text into a number, because the phone must not store private texts. An empty text gives 0, which means a missing value. */
 const hashText = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
 /** Returns one hash for a whole record. The fields in `without` don't count. */
 export const hashRecord = (record: object, without: string[] = []) =>
@@ -45,18 +42,12 @@ export function storeUnanswered(name: string, sent?: Unanswered, key = userKey('
   setStorage(key, Object.fromEntries(sent ? [...others, [name, sent]] : others))
 }
 
-/**
- * Compares a record from the server's list with the one that was sent. Returns "same", "other", or "open" if fields are missing, so that
- * one can't tell.
- */
+/** Compares a row of the server's list with the sent record. Returns "open" if the row has too few fields to decide. */
 export const compareWithSent = (record: object, by: string[], shown: Unanswered['shown']) => typeof shown === 'number'
   ? compareFields([shown], [hashText(JSON.stringify(fieldsToCompare(record, by)))])
   : compareFields(shown, hashFields(record, by))
 
-/**
- * Finds the row in the server's list that may be the sent record. Rows that are older than the record don't count. `isSure` is true if
- * all fields in `by` are the same. It is false if the row doesn't have all of them.
- */
+/** Finds the row in the server's list that may be the sent record. `isSure` is false if the row lacks some of the fields in `by`. */
 export function findSentRow<Row extends { id?: string }>({ by, shown, before = [], begun, time }: Unanswered, rows: Row[]) {
   const isOlder = ({ id = '', createTime }: { id?: string, createTime?: string }) =>
     before.includes(id) || (Boolean(createTime) && dayjs(createTime).isBefore((begun ?? time) - minute))

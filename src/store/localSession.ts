@@ -37,7 +37,7 @@ export function setLocalUserInfo(user: Partial<UserInfo>) {
 export const getLocalCurrentHouse = () => asRecord<UserHouseInfo>(getStorage(storage.currentHouse))
 export const setLocalCurrentHouse = (house: Partial<UserHouseInfo>) => setStorage(storage.currentHouse, house)
 
-/** Returns the storage key for a user's current community. Each user has their own key. The community stays stored after a sign-out. */
+/** Returns the storage key for a user's current community. The phone keeps the community after a sign-out. */
 function currentCommunityKey({ userId } = getLocalUserInfo()) {
   return userId ? hash(storage.currentCommunity + userId) : ''
 }
@@ -51,7 +51,7 @@ type OwnEntry = ServiceMenu & { owner?: string }
 export const getLocalOwnEntries = () => asList<OwnEntry>(getStorage(storage.commonlyUsedList))
 export const setLocalOwnEntries = (entries: OwnEntry[]) => setStorage(storage.commonlyUsedList, entries)
 
-/** The parts of the home page that rarely change, so not amounts, messages or orders. They show at once at the next start. */
+/** The parts of the home page that rarely change, so that they can show immediately when the app starts. */
 export interface LastHome {
   menus: ServiceMenu[]
   config: HomePageConfig
@@ -84,8 +84,7 @@ interface KeptSettings {
 const settingsKey = 'storage_data'
 const keptSettings = [appConstants.searchHistoryList, appConstants.isOldMode]
 const readSettings = () => asRecord<KeptSettings>(getStorage(settingsKey))
-// If a new user signs in, and the app is closed before their data has loaded, the phone still holds the data of the previous user. The new
-// user mustn't see it.
+// If the app closed before a new user's data had loaded, the phone contains the previous user's data, which is removed here.
 if (getStorage(sessionKey) && getStorage(sessionKey) !== hash(token.value)) clearLocalSession()
 const settingsAtStart = readSettings()
 
@@ -104,16 +103,14 @@ function ownerInRecord(record: unknown) {
   return userId ?? user ?? owner?.split(':')[0]
 }
 
-/**
- * Removes all data of a user from the phone. The data of other users stays, since there may be no other copy of it.
- */
+/** Removes all data of a user from the phone. The data of other users stays, because there may be no copy of it. */
 export function forgetUser({ userId }: Partial<UserInfo>) {
   function belongsToUser(key: string, value: unknown) {
     if (key === settingsKey) return false
     // Keys of this form come from `currentCommunityKey`.
     if (/^[\da-f]{32}$/.test(key)) return key === currentCommunityKey({ userId })
     const owner = ownerInKey(key) ?? ownerInRecord(value)
-    // A record that doesn't name its user counts as this user's. Lists are checked below, and single texts or numbers stay.
+    // A record without a user's id is treated as this user's record. Lists are checked below, and single texts or numbers stay.
     return owner === undefined ? typeof value === 'object' && !Array.isArray(value) : owner === userId
   }
   for (const key of storageKeys()) {
@@ -128,7 +125,7 @@ export function forgetUser({ userId }: Partial<UserInfo>) {
   setLocalUserInfo({})
 }
 
-/** Removes the session's data from the phone when the user signs out. The setting for large letters stays. */
+/** Removes the session's data from the phone when the user signs out, but keeps the setting for large letters. */
 export function clearLocalSession() {
   setStorage(storage.userInfo, {})
   removeStorage(storage.currentHouse)

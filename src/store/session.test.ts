@@ -48,7 +48,7 @@ test('the first of two houses becomes the current one after a sign-in, and the n
   const places = () => [store.curCommunityDef.communityId, store.curSelectedCommunity.communityId]
   expect(places()).toEqual(['101', '103'])
 
-  // The session expires and the user signs in again. Their chosen house and community are still the same.
+  // After the session has expired, the user signs in and finds the house and the community that they had chosen.
   store.SET_currentHouse(store.houseList[1])
   store.SET_currentCommunity(sandbox.world.communities[2])
   await begin(two)
@@ -168,7 +168,7 @@ test.each([
   ['a user with a pending house', pending, '/pagesProperty/renovation/renovation', '您的房屋绑定申请正在审核中，请稍后重试'],
 ])('%s can\'t open the page and sees why', async (_who, token, address, question) => {
   await openApp('/pages/home/home')
-  // The home page mustn't ask about a nearer community. On a slow computer that question would come before the expected one.
+  // Keeps the home page from asking about a nearer community, because on a slow computer that question would come first.
   keepCommunityToday()
   if (token) await begin(token)
   await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
@@ -207,7 +207,7 @@ test('while a house in a new community is pending, the user\'s approved house st
   expect(store.currentHouse.communityId).toBe('103')
   houses.pop()
 
-  // The user has chosen a house that isn't approved yet. It stays the current house even if the houses load again.
+  // The user has chosen a house that isn't approved yet, which stays the current house when the houses load again.
   const second = { ...houses.find(({ userId }) => userId === '2')!, id: '902', houseId: '902', doorNumber: '9幢902室', approvalStatus: '0' }
   houses.push(second)
   await refreshHouses()
@@ -232,7 +232,7 @@ test('the app takes changes of the community from the server, and leaves a house
   expect([store.currentHouse.communityId, store.communityId]).toEqual(['102', '102'])
   Object.assign(house, before)
 
-  // The user has no house in this community. The server sends an area code only for the area, not for the community.
+  // The user has no house in this community, and the server sends the area code only with the area.
   const { areaCode, ...chosen } = communities[3]
   const restoreAnswers = rewriteAnswers('/areaCommunityList', area => ({
     ...area, communityInfoList: area.communityInfoList.map((community: Partial<Community>) => ({ ...community, areaCode: undefined })),
@@ -349,7 +349,7 @@ test('each user finds their own community again, also after a restart', async ()
   await begin(none)
   expect(store.communityName).toBe('翠湖新邨')
 
-  // This must be the last test in the file: from here on, all modules that load belong to the restarted app.
+  // This test must be at the end of the file, because all modules that load after it belong to the restarted app.
   vi.resetModules()
   const restarted = (await import('.')).store
   expect([restarted.token, restarted.userInfo.nickName, restarted.communityName]).toEqual([none, '周明', '翠湖新邨'])

@@ -1,14 +1,12 @@
 /**
- * Gives each field of the servers' answers one type. The servers send the same field sometimes as a number and sometimes as a text, and a
- * missing value as null, as an empty text or not at all. Each record also holds its original, which is needed to send it back.
- *
- * The lists below say which fields become numbers or flags, in all records of the app. If a field needs another type in one record, declare
- * it there as `string | number`, and convert it where you use it.
+ * Gives each field of the servers' answers one type, because the servers send the same field as a number, a text, null or not at all. The
+ * lists below apply to all records of the app. If a field needs another type in one record, declare it there as `string | number`, and
+ * convert it where you use it.
  */
 
 import dayjs from '../platform/dayjs.ts'
 
-/** These fields become numbers, since the app calculates with them or compares them. Fields in none of the lists become texts. */
+/** These fields become numbers, because the app calculates with them or compares them. Fields in none of the lists become texts. */
 const numberNames = [
   'absentDeductScore', 'activityType', 'addressLatitude', 'addressLongitude', 'adjustmentAmount', 'ageMax', 'ageMin', 'ageRangeMax',
   'ageRangeMin', 'amount', 'amt', 'annualBalance', 'annualIncome', 'annualUsage', 'applyCapacity', 'appointmentAdvanceHours',
@@ -46,11 +44,11 @@ const flagNames = [
 ] as const
 const flags: ReadonlySet<string> = new Set(flagNames)
 
-/** These fields stay as the server sent them: the forms of workflows with their answers, and the suggestions of an assistant. */
+/** These fields stay as the server sent them, because they contain the forms of workflows or the suggestions of an assistant. */
 const foreignNames = ['formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions'] as const
 const foreign: ReadonlySet<string> = new Set(foreignNames)
 
-/** The name of a declared type. "free" stands for all other types, such as `string | number`, lists and records. */
+/** The name of a declared type. All types that aren't a flag, a number or a text are "free", such as `string | number` and lists. */
 type Kind<Value> = [boolean, Value] extends [Value, boolean] ? 'flag'
   : [Value] extends [number] ? 'number'
     : [Value] extends [string] ? 'text' : 'free'
@@ -68,7 +66,7 @@ type ReadInside<Value> = Value extends (infer Item)[] ? ReadInside<Item>[] : Val
 /** Lets the compiler check a record's declaration: its fields must have the types that they get here. */
 export type AsRead<Row> = { [Name in keyof Row]: FieldAsRead<Name, Row[Name], Kind<NonNullable<Row[Name]>>> }
 
-/** The key of a field that returns the original record. Copies such as `{ ...record }` have this field too, but JSON leaves it out. */
+/** The key of a field that returns the original record. Copies such as `{ ...record }` have this field, but JSON leaves it out. */
 const originalKey = Symbol('original')
 type Read = { [originalKey]?: () => object }
 
@@ -81,7 +79,7 @@ function readNumber(value: string | number | boolean) {
 /** Turns values that mean yes or no, such as 1, "N" or "fail", into true or false. */
 export const asFlag = (value: unknown) => !/^(0|false|n|no|fail|failed|)$/i.test(String(value ?? '').trim())
 
-/** Some servers send a time as a number of seconds or ms. This turns it into a text such as "2026-12-28 09:00:00". */
+/** Turns a time in seconds or ms into a text such as "2026-12-28 09:00:00", because only some servers send such a text. */
 function readText(name: string, text: string) {
   const [, seconds, ms = '000'] = /(time|date)$/i.test(name) && /^(\d{10})(\d{3})?$/.exec(text) || []
   return seconds ? dayjs(Number(seconds + ms)).format('YYYY-MM-DD HH:mm:ss') : text
@@ -95,11 +93,11 @@ function readField(name: string, value: unknown): unknown {
   if (flags.has(name)) return asFlag(value)
   if (numbers.has(name)) return readNumber(value as string | number | boolean)
   if (typeof value !== 'boolean') return readText(name, String(value))
-  // Most servers send fields such as "isDefault" as "1" or "0". If one sends true or false, the app turns them into "1" or "0" too.
+  // Fields such as "isDefault" become "1" or "0", because only some servers send them as true or false.
   return /^is[A-Z]|^used$|Required$/.test(name) ? value ? '1' : '0' : value
 }
 
-/** Gives all fields of a record or a list their types, even in records inside it. A single value stays as it is. */
+/** Gives all fields of a record or a list their types, even in records inside it. A single value doesn't change. */
 export function readAnswer<Answer>(answer: Answer, name = ''): Answer {
   if (Array.isArray(answer)) return answer.map(entry => readField(name, entry) ?? entry) as Answer
   if (Object(answer) !== answer) return answer
@@ -107,7 +105,7 @@ export function readAnswer<Answer>(answer: Answer, name = ''): Answer {
   return Object.assign(Object.fromEntries(fields), { [originalKey]: () => answer })
 }
 
-/** Returns the record as the server sent it. Use this to send parts of it back, or if you need a value with its original type. */
+/** Returns the record as the server sent it, with the original types of its values. */
 export const getOriginal = (record: object) => ((record as Read)[originalKey]?.() ?? record) as Record<string, unknown>
 
 const isNothing = (value: unknown) => value === undefined || value === null || value === ''
@@ -119,8 +117,8 @@ function isUnchanged(edited: unknown, read: unknown) {
 }
 
 /**
- * Prepares an edited record to be sent back. Fields that the user hasn't changed get the value that the server sent. If the code has
- * removed a field, as by `const { phone, ...edited } = record`, the app doesn't send it.
+ * Prepares an edited record for the server. Fields that the user hasn't changed get their original value, and fields that the code has
+ * removed aren't sent.
  */
 export function writeBack<Edited>(edited: Edited): Edited {
   if (Array.isArray(edited)) return edited.map(writeBack) as Edited

@@ -4,7 +4,7 @@ const two = (part: unknown) => String(part).padStart(2, '0')
 
 const day = 24 * 60
 
-/** Turns minutes into a text. After 24 hours it starts again: 25 hours give "01:00". Exactly 24 hours give "24:00". */
+/** Turns minutes into a time of day: 25 hours give "01:00", but exactly 24 hours give "24:00". */
 export const toClock = (minutes: number): string =>
   minutes > day ? toClock(minutes - day) : `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`
 
@@ -14,19 +14,13 @@ export function toMinutes(clock: string) {
   return hour * 60 + minute
 }
 
-/**
- * Returns the end of a period, in minutes since midnight of the day on which the period starts. If it ends after midnight, this is more
- * than 24 hours: a period from 20:00 to 01:00 gives 25 * 60.
- */
+/** Returns the end of a period, in minutes since midnight of its first day. A period from 20:00 to 01:00 ends after 25 * 60 minutes. */
 export function toEndMinutes(start: string, end: string) {
   const minutes = toMinutes(end) || day
   return minutes < toMinutes(start) ? minutes + day : minutes
 }
 
-/**
- * Brings the servers' times into one form: "9:5", "09:05:00" and {hour: 9, minute: 5} become "09:05". If the value isn't a time, it
- * returns `fallback`.
- */
+/** Turns "9:5", "09:05:00" and {hour: 9, minute: 5} into "09:05". Returns `fallback` if the value isn't a time. */
 export function toClockText(value: unknown, fallback = '') {
   const { hour, minute } = Object(value)
   if (typeof hour === 'number' && typeof minute === 'number') return `${two(hour)}:${two(minute)}`

@@ -14,5 +14,5 @@ export function isIdCardNumber(text: string) {
   return '10X98765432'[sum % 11] === text[17].toUpperCase()
 }
 
-/** Cleans the typed number of an identity card or passport. People also paste numbers with blanks or full-width digits. */
+/** Cleans the typed number of an identity card or passport, because people paste numbers with blanks or full-width digits. */
 export const typedIdNumber = (text: string) => text.normalize('NFKC').replace(/\s/g, '')

@@ -53,10 +53,7 @@ function withoutLastSemicolon(style: string) {
   return style.slice(0, end)
 }
 
-/**
- * Property companies write texts in a web editor. It formats them with CSS classes, and with blanks at the start of paragraphs. The app
- * doesn't have the editor's style sheet, so this function turns both into `style` attributes.
- */
+/** Turns the CSS classes and the blanks of a web editor into `style` attributes, because the app doesn't have the editor's style sheet. */
 export function inlineEditorStyles<Html extends string | null | undefined>(html: Html) {
   return html && html.replace(openingTag, (whole, tag: string, attributes: string, blanks: string) => {
     const indented = blanks && tag.toLowerCase() === 'p'

@@ -9,7 +9,7 @@ export function amountIn(price: unknown) {
   return digits && Number.isFinite(Number(digits)) ? Number(digits) : undefined
 }
 
-/** Formats a price without adding decimals: "¥12.5". A text that isn't a number, such as "面议", stays as it is. */
+/** Formats a price without adding decimals: "¥12.5". A text that isn't a number, such as "面议", doesn't change. */
 export const toPrice = (price: unknown) => amountIn(price) === undefined ? String(price ?? '') : `¥${digitsOf(price)}`
 
 export const toCents = (amount: unknown) => Math.round((amountIn(amount) ?? 0) * 100)
@@ -17,13 +17,13 @@ export const toCents = (amount: unknown) => Math.round((amountIn(amount) ?? 0) *
 /** Formats an amount with its cents: "12.50". */
 export const toMoney = (amount: unknown) => (toCents(amount) / 100).toFixed(2)
 
-/** Formats an amount: "¥12.50". A text that isn't a number stays as it is. In templates, use `money-text` instead. */
+/** Formats an amount: "¥12.50". A text that isn't a number doesn't change. In templates, use `money-text` instead. */
 export const toYuan = (amount: unknown) =>
   typeof amount === 'string' && amount.trim() && amountIn(amount) === undefined ? amount.trim() : `¥${toMoney(amount)}`
 
 export const sumMoney = (amounts: unknown[]) => amounts.reduce((sum: number, amount) => sum + toCents(amount), 0) / 100
 
-/** Reads a price from the server, in yuan. Throws if there is no number, since a missing price doesn't mean that something is free. */
+/** Reads a price from the server, in yuan. Throws if there is no number, because a missing price doesn't mean that the price is 0. */
 export function readPrice(answer: unknown) {
   const price = amountIn(answer)
   if (price === undefined || price < 0) throw new Error('no price')

@@ -1,8 +1,8 @@
 const longNumber = /^-?\d{16,}$/
-/** Matches the texts and the numbers in JSON. It matches texts too, so that digits inside a text don't count as a number. */
+/** Matches the texts and the numbers in JSON. Texts must match, so that digits inside a text aren't found as a number. */
 const textsAndNumbers = /"[^"\\]*(?:\\.[^"\\]*)*"|-?\d[\d.eE+-]*/g
 
-/** Like `JSON.parse`, but whole numbers of 16 digits or more become texts. They are ids, and JavaScript would round them. */
+/** Like `JSON.parse`, but numbers of 16 digits or more become texts, because they are ids that JavaScript would round. */
 export function parseJson(text: string) {
   const mayHoldLongNumber = /[:[,]\s*-?\d{16}/.test(text)
   return JSON.parse(mayHoldLongNumber ? text.replace(textsAndNumbers, part => longNumber.test(part) ? `"${part}"` : part) : text)

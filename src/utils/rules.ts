@@ -11,7 +11,7 @@ export const isFilled = (value: unknown) => Array.isArray(value) ? value.length 
 export const required = <Value>(message: string, isGiven: (value: Value) => boolean = isFilled): FieldRule =>
   ({ required: true, message, validator: isGiven })
 
-/** Makes a rule that checks a field when the user leaves it. It allows an empty field: use `required` to forbid that. */
+/** Makes a rule that checks a field when the user leaves it. An empty field is valid, unless the field has the rule `required` as well. */
 const fits = (isRight: (text: string) => boolean) => (message: string): FieldRule =>
   ({ message, trigger: 'onBlur', validator: value => !isFilled(value) || isRight(String(value)) })
 const matches = (pattern: RegExp) => fits(text => pattern.test(text))
@@ -31,5 +31,5 @@ export const isNumber = fits(text => Number.isFinite(Number(text)))
 export const wholeNumber = fits(text => Number.isInteger(Number(text)))
 export const notNegative = fits(text => Number(text) >= 0)
 
-/** Checks that the chosen time hasn't passed. The form may have been open for a long time, or restored from a draft. */
+/** Checks that the chosen time hasn't passed, because the form may be hours old or come from a draft. */
 export const notPassed = fits(time => !hasPassed(time))('该时间已过，请重新选择')

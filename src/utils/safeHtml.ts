@@ -6,12 +6,12 @@ const tags = `
   em figcaption figure font footer h1 h2 h3 h4 h5 h6 header hr i img ins kbd li main map mark nav ol p pre q rp rt ruby s samp section
   small source span strike strong sub summary sup table tbody td tfoot th thead time tr tt u ul var video`
 
-/** The attributes that may stay. `class` and `id` aren't among them, since the app's own styles would apply to them. */
+/** The allowed attributes. `class` and `id` are missing, because the app's own styles would apply to them. */
 const attributes = `
   align alt bgcolor border cellpadding cellspacing color colspan controls coords datetime dir face height href lang loop muted name open
   poster reversed rowspan shape size span src start style title type usemap valign value width`
 
-/** The styles that may stay. They can't move a text over other parts of the app or make it slow to draw. */
+/** The allowed styles, which can't move a text over other parts of the app or make the text slow to draw. */
 const styles = new RegExp(`^(?:${[
   'color', 'background-(?:color|image|size|repeat.*|position.*)', 'border-(?!image).+', '(?:margin|padding)-.+',
   'font-(?:family|size|style|variant.*|weight)', 'line-height', 'letter-spacing', 'vertical-align', 'direction', 'unicode-bidi',
@@ -22,23 +22,20 @@ const styles = new RegExp(`^(?:${[
   'table-layout', 'caption-side', 'empty-cells',
 ].join('|')})$`)
 
-/** Longer styles and wider table cells are removed. Hundreds of backgrounds, or a cell across thousands of rows, would block the phone. */
+/**
+ * Longer styles and wider table cells are removed, because hundreds of backgrounds or a cell across thousands of rows would block the
+ * phone.
+ */
 const longestStyle = 500
 const widestCell = 100
-/** The values of `display` that may stay. "grid" isn't among them: twenty grids inside each other would block the browser. */
+/** The allowed values of `display`. "grid" is missing, because twenty grids inside each other would block the browser. */
 const displays = /^(?:none|contents|flow-root|list-item|(?:inline-)?(?:block|flex|table)|inline|table-.+)$/
-/**
- * Matches elements inside 40 others. They are removed, but their content stays, since hundreds of nested elements are slow to draw. No
- * text editor nests even half as deep.
- */
+/** Matches elements inside 40 others. Only their content stays, because hundreds of nested elements are slow to draw. */
 const tooDeep = `${'* > '.repeat(40)}:not(:empty)`
 
-/**
- * Whether an address contains an SVG itself, as in "data:image/svg+xml,…". Even a short SVG can block a phone for minutes. Browsers ignore
- * blanks in such an address, so this removes them first.
- */
+/** Whether an address contains an SVG, as in "data:image/svg+xml,…", because even a short SVG can block a phone for minutes. */
 const isDrawing = (address: string | null) => /^data:[^,]*svg/i.test(address?.replace(/\s/g, '') ?? '')
-/** Matches the address of a background that doesn't load from the web, such as an SVG inside the style itself. */
+/** Matches a background that doesn't load from the web, such as an SVG inside the style. */
 const inlineBackground = /url\("?(?!"|https?:|\/)/i
 
 const words = (text: string) => text.trim().split(/\s+/)
@@ -51,14 +48,14 @@ cleaner.addHook('afterSanitizeAttributes', (element) => {
     const value = style.getPropertyValue(name)
     if (!styles.test(name) || value.length > longestStyle || inlineBackground.test(value)) style.removeProperty(name)
   }
-  // A picture named "jWeixin" would become a global variable of that name, and WeChat's script wouldn't load.
+  // A picture named "jWeixin" would become a global variable with this name, so that WeChat's script wouldn't load.
   if (!/^(?:A|MAP)$/.test(element.tagName)) element.removeAttribute('name')
   for (const name of ['src', 'poster']) if (isDrawing(element.getAttribute(name))) element.removeAttribute(name)
   if (!displays.test(style.display)) style.removeProperty('display')
   for (const name of ['colspan', 'rowspan', 'span']) if (Number(element.getAttribute(name)) > widestCell) element.removeAttribute(name)
 })
 
-/** Cleans the HTML of a text editor. The result can't run scripts, cover other parts of the app or block the phone. */
+/** Cleans the HTML of a text editor, so that it can't run scripts, cover other parts of the app or block the phone. */
 export function safeHtml(html: string) {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   for (const element of body.querySelectorAll(tooDeep)) element.replaceWith(...element.childNodes)

@@ -1,16 +1,13 @@
 /**
- * Compares values from the server by their meaning, since the server may write the same value in several ways. To compare a record that
- * was sent with one in a list, use `compareRecords`.
+ * Compares values by their meaning, because the server may write the same value in several ways. To compare a sent record with a record in
+ * a list, use `compareRecords`.
  */
 
-/** Whether a text is encrypted. The same text looks different each time it is encrypted, so all encrypted texts count as the same. */
+/** Whether a text is encrypted. All encrypted texts are treated as equal, because the same text looks different after each encryption. */
 const isCiphertext = (text: string) => /^[0-9a-f]{96,}$/i.test(text)
 const isNumber = (text: string) => /^-?(0|[1-9]\d{0,14})(\.\d+)?$/.test(text)
 
-/**
- * Brings texts into one form: "60.00" becomes "60", file addresses lose their query, and times lose their seconds. The time 00:00 after a
- * date is removed.
- */
+/** Brings texts into one form: "60.00" becomes "60", file addresses lose their query, and times lose their seconds. */
 function textOf(value: string) {
   const text = value.trim()
   if (isNumber(text)) return String(Number(text))
@@ -23,10 +20,7 @@ function textOf(value: string) {
   return text.replace(/((?:https?:\/)?\/[^\s,?"'<>()]+)\?(?:[^\s,"'<>()]|,(?=\w+(?!\w|:|\.[a-z])))*/g, '$1')
 }
 
-/**
- * Turns a value into a text by which it can be compared. A missing value, null, and an empty text or list are the same. 0 isn't
- * empty: it may be a code.
- */
+/** Turns a value into a text for comparisons. All empty values give the same text, but 0 isn't empty, because it may be a code. */
 export function toComparable(value: unknown): string {
   if (Array.isArray(value)) return value.length ? JSON.stringify(value.map(toComparable)) : ''
   if (Object(value) === value) {
@@ -38,7 +32,7 @@ export function toComparable(value: unknown): string {
 
 export const isSameValue = (one: unknown, other: unknown) => toComparable(one) === toComparable(other)
 
-/** Compares the fields of two records. The result is "open" if they only differ in fields that one of them lacks. */
+/** Compares the fields of two records. Returns "open" if all differences are fields that one of the records doesn't have. */
 export function compareFields<Meaning>(sent: Meaning[], listed: Meaning[]) {
   const differing = listed.filter((meaning, index) => meaning !== sent[index])
   if (!differing.length) return 'same'
@@ -47,6 +41,6 @@ export function compareFields<Meaning>(sent: Meaning[], listed: Meaning[]) {
 export const fieldsToCompare = (record: object, fields: readonly string[]) =>
   fields.map(field => toComparable((record as Record<string, unknown>)[field]))
 
-/** Compares these fields of a sent record with the same fields of a record in a list. For the result, see `compareFields`. */
+/** Compares these fields of a sent record and of a record in a list. Returns the result of `compareFields`. */
 export const compareRecords = (sent: object, listed: object, fields: readonly string[]) =>
   compareFields(fieldsToCompare(sent, fields), fieldsToCompare(listed, fields))

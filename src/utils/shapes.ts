@@ -1,4 +1,4 @@
-/** Values from a server or the phone's storage may have another shape than expected. These functions correct it. */
+/** These functions correct values from a server or the phone's storage that don't have the expected type. */
 
 /** Returns a list without empty entries. Anything that isn't a list becomes an empty one. */
 export const asList = <Item>(value: unknown): Item[] =>
@@ -10,7 +10,7 @@ export const splitList = (text: unknown) => String(text ?? '').split(',').map(en
 /** Joins texts with blanks, such as a house's community and door. Empty ones are left out. */
 export const joinTexts = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(' ')
 
-/** Fills values into a text, as in ifGiven`${age}岁`. If one of the values is missing, the whole text is empty. */
+/** Fills values into a text, as in ifGiven`${age}岁`. Returns "" if one of the values is missing. */
 export const ifGiven = (texts: TemplateStringsArray, ...values: unknown[]) =>
   values.some(value => firstGiven(value) === undefined) ? '' : texts.reduce((all, text, index) => all + String(values[index - 1]) + text)
 
@@ -18,10 +18,7 @@ export const ifGiven = (texts: TemplateStringsArray, ...values: unknown[]) =>
 export const asRecord = <Value extends object>(value: unknown): Partial<Value> =>
   value && typeof value === 'object' && !Array.isArray(value) ? value : {}
 
-/**
- * Returns the field with this name, for names that come from the server or a user. For names that every JavaScript object has, such as
- * "constructor", it returns nothing.
- */
+/** Returns the record's own field with this name. Returns nothing for names that every JavaScript object has, such as "constructor". */
 export function getOwnValue(record: unknown, name: string) {
   // The field is read in any case, so that Vue notices when it gets a value later.
   const value = asRecord<Record<string, unknown>>(record)[name]
@@ -30,10 +27,7 @@ export function getOwnValue(record: unknown, name: string) {
 
 /** Fields of an answer that are about the call, not about the record. */
 const ofCall = ['code', 'msg', 'message', 'success']
-/**
- * Returns the record in an answer. This is `data`. If there is no `data`, the record consists of all fields that aren't about the call. An
- * answer with only a `status` has no record.
- */
+/** Returns the record in an answer: `data`, or all fields that aren't about the call. An answer with only a `status` has no record. */
 export function findRecord<Row extends object>(answer: object): Row | undefined {
   if ('data' in answer) return Object(answer.data) === answer.data ? answer.data as Row : undefined
   if (!('code' in answer)) return answer as Row
@@ -41,7 +35,7 @@ export function findRecord<Row extends object>(answer: object): Row | undefined 
   return fields.some(([name]) => name !== 'status') ? Object.fromEntries(fields) as Row : undefined
 }
 
-/** Adds the id or number by which the app has asked for a record, if the record in the answer doesn't contain it. */
+/** Adds the id or number with which the app has asked for a record, if the answer doesn't contain it. */
 export function addMissingFields<Row extends object | undefined>(asked: Partial<Row>, row: Row): Row {
   const missing = Object.entries(asked).filter(([name]) => !asRecord<Record<string, unknown>>(row)[name])
   return row && { ...row, ...Object.fromEntries(missing) }
@@ -51,5 +45,5 @@ export function addMissingFields<Row extends object | undefined>(asked: Partial<
 export const firstGiven = <Value>(...values: Value[]) =>
   values.find(value => value !== undefined && value !== null && value !== '')
 
-/** Copies a value with everything inside it. Values that JSON doesn't know, such as functions, are left out. */
+/** Copies a value with everything inside it, except what JSON can't contain, such as functions. */
 export const deepClone = <Value>(value: Value): Value => value === undefined ? value : JSON.parse(JSON.stringify(value))

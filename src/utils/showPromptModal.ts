@@ -17,7 +17,7 @@ interface PromptResult {
 }
 
 export interface PromptRequest extends PromptOptions {
-  /** The component that shows the dialog calls this at once. If nothing calls it, the open page doesn't have this component. */
+  /** The component that shows the dialog calls this immediately, so a missing call means that the open page doesn't have the component. */
   accept: () => void
   resolve: (result: PromptResult) => void
 }
@@ -28,7 +28,7 @@ declare module '@/platform/appEvents' {
   }
 }
 
-/** Asks the user for one line of text. It never rejects. If the user closes the dialog, `confirm` is false. */
+/** Asks the user for one line of text. If the user closes the dialog, `confirm` is false. */
 export function showPromptModal(options: PromptOptions) {
   return new Promise<PromptResult>((resolve) => {
     let accepted = false

@@ -22,7 +22,7 @@ const formatDay = (day: Dayjs, now: Dayjs) =>
 /** Matches the time of a booked visit, such as "2026-12-28 09:00-10:00". */
 const visitTime = /^(\S+) (\d?\d:\d\d) ?- ?(\d?\d:\d\d)$/
 
-/** Formats a time as people say it: "今天 09:59", "12月28日 09:00–10:00". A text that isn't a time stays as it is. */
+/** Formats a time as people say it: "今天 09:59", "12月28日 09:00–10:00". A text that isn't a time doesn't change. */
 export function formatTime(time: Time, now = currentTime()): string {
   const [, day, from, to] = visitTime.exec(time ?? '') ?? []
   if (day) return `${formatTime(day, now)} ${from}–${to}`
@@ -31,10 +31,10 @@ export function formatTime(time: Time, now = currentTime()): string {
   return formatDay(moment, dayjs(now)) + (/\d:\d/.test(time) ? moment.format(' HH:mm') : '')
 }
 
-/** Formats a past time as people say it. Within the last hour this is a text such as "12分钟前". Earlier times look as with `formatTime`. */
+/** Formats a past time as people say it: "12分钟前" if it is less than an hour ago, otherwise like `formatTime`. */
 export function formatPastTime(time: Time, now = currentTime()) {
   const minutes = /\d:\d/.test(time ?? '') ? dayjs(now).diff(time, 'minute', true) : NaN
-  // A time up to five minutes in the future counts as now, since the server's clock may be slightly ahead.
+  // The server's clock may be slightly ahead, so a time up to five minutes in the future is shown as now.
   if (minutes > -5 && minutes < 1) return '刚刚'
   return minutes >= 1 && minutes < 60 ? `${Math.floor(minutes)}分钟前` : formatTime(time, now)
 }

@@ -62,7 +62,7 @@ export function appendUrlQuery(address: string, values: Values) {
   return changeQuery(address, query => given.forEach(([key, value]) => query.set(key, String(value))))
 }
 
-/** The names of the values in a page's address that contain WeChat's answer, such as the result of a payment. */
+/** The names of the values with which WeChat's answer comes back in a page's address, such as the result of a payment. */
 export const mpBridgeQueryKeys = {
   CODE: 'mp_code',
   REQUEST_ID: 'mp_request_id',

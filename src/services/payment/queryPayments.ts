@@ -13,7 +13,7 @@ type AskedPayment = Partial<SettledPayment>
 /** The calls that query the payments of one kind. If a call fails, the result stays unknown. */
 export interface PaymentQueries {
   queryOrder: (payment: SettledPayment) => Promise<PaymentState | undefined>
-  /** For orders that are created by their payment: lists the user's paid and unpaid orders, to find the new one among them. */
+  /** Lists the user's orders, so that the app finds the order that a payment has created. */
   listOrders?: (payment: AskedPayment) => Promise<ListedOrder[]>
   /** Loads whether a thing that can be bought only once is already paid. Called after a refusal. */
   querySubject?: (payment: AskedPayment) => Promise<PaymentState | undefined>
@@ -33,7 +33,9 @@ export interface FailedTry {
   isRefusal?: boolean
 }
 
-/** Loads the order of a try, and the state of its payment. Each further query has more time, since the server may be slow. */
+/**
+ * Loads the order of a try and the state of its payment. Each query may take longer than the one before, because the server may be slow.
+ */
 function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: PaymentQueries) {
   const answer = async (): Promise<{ state?: PaymentState, order?: SettledPayment }> => {
     const outTradeNo = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
@@ -47,10 +49,7 @@ function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: 
 interface QueryOptions {
   /** If a payment is still open in a payment app, its order is cancelled, where the server allows that. */
   cancelsOpen?: boolean
-  /**
-   * The failure that the payment app has reported: it hasn't opened, or the user hasn't paid there. If the server also finds no payment,
-   * the try is over.
-   */
+  /** What went wrong in the payment app. If the server finds no payment either, the try is over. */
   reportedFailure?: string
 }
 
@@ -68,7 +67,7 @@ async function queryPayment(
     const answer = shouldCancel && await queries.onCancelOrder!(order).catch((error: ApiError) => error)
     const isCancelled = answer && answer.code === 200
     if (shouldCancel && !isCancelled) {
-      // The server doesn't cancel the payment. Perhaps the user has just paid, and the order doesn't show it yet.
+      // The server refuses to cancel a payment that the user has just made, even if the order doesn't show the payment yet.
       const taken = saysPaid(failureText(answer, '')) && isCurrent() && recordEvidence(id, 'taken')
       return await queryPayment(taken || payment, queries, taken ? {} : { reportedFailure })
     }
@@ -93,7 +92,7 @@ export async function queryPayments(payments: Payment[], queries: PaymentQueries
   return ends.filter(end => end !== undefined)
 }
 
-/** Functions that end a pause between two queries, or the wait for an answer. So the next query begins at once. */
+/** Functions that end the present waits, so that the next query begins immediately. */
 const skipWaits = new Set<() => void>()
 export const queryPaymentsNow = () => skipWaits.forEach(skipWait => skipWait())
 lifecycle.on('show', queryPaymentsNow)
@@ -107,9 +106,7 @@ function untilQueriedNow(work: Promise<unknown>) {
   return Promise.race([work, skipped]).finally(() => skipWaits.delete(skipWait))
 }
 
-/**
- * Repeats a query four seconds after each answer. It doesn't wait that long if the network works again or the user comes back to the app.
- */
+/** Repeats a query four seconds after each answer, or earlier when the network or the user comes back. */
 export async function repeatQuery(query: () => Promise<unknown>, isWanted: () => boolean) {
   while (isWanted()) {
     await untilQueriedNow(query())

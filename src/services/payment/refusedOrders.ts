@@ -4,13 +4,13 @@ import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'
 import { failureText, saysPaid } from './answers'
 
-/** Whether the order can never be paid, because it is closed, expired or cancelled. After other refusals another try may succeed. */
+/** Whether the server's reason means that the order can never be paid. */
 const endsOrder = (reason: string) => !saysPaid(reason)
   && /(订单|预约|报名|交易).{0,4}(关闭|取消|过期|失效|已超时)|重新(下单|预约|报名|购买)/.test(reason)
 
 /**
- * Remembers orders whose payment the server has refused for good. After the second refusal the user gets a new order instead. The phone
- * stores these orders, since a mini-program may load the app again for each try.
+ * Remembers orders that can never be paid, so that the user gets a new order after two refusals. The phone stores the list, because a
+ * mini-program may load the app again for each try.
  */
 export function refusedOrders(kind: string) {
   const key = () => userKey(`refused:${kind}`)

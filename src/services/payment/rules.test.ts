@@ -1,13 +1,10 @@
-/**
- * Tests the rules with every possible sequence of events between a server, a provider, a phone and a user. There is no clock here: only
- * the order of the events matters.
- */
+/** Tests the rules with every possible sequence of events between a server, a provider, a phone and a user. */
 import { expect, test } from 'vitest'
 import * as appRules from './rules'
 import type { Evidence, Try } from './rules'
 
 const { isOpen, updateTry } = appRules
-/** The rules to test, and the limits of the search. A test can replace a rule to show that it is needed. */
+/** The tested rules and the limits of the search. A test can replace a rule to show that the rule is needed. */
 interface Rules extends Omit<typeof appRules, 'addTry' | 'isTryOfUser'> {
   addTry: (tries: Try[], details: Omit<Try, 'stage' | 'patience'>) => Try[]
   isTryOfUser: (known: Try, user: string) => boolean
@@ -21,7 +18,7 @@ interface Rules extends Omit<typeof appRules, 'addTry' | 'isTryOfUser'> {
   isProviderLeftOut?: boolean
   /** Nothing goes wrong: no answer is lost, and the user stays on the page. */
   isCalm?: boolean
-  /** The server carries out no call that the app has stopped asking about. Then even users who ignore a warning pay only once. */
+  /** Whether the server ignores lost calls after the app has ended its queries, so that even users who ignore a warning can't pay twice. */
   isPrompt?: boolean
 }
 const addTry: Rules['addTry'] = (tries, facts) => appRules.addTry(tries, facts, 1)
@@ -94,14 +91,14 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   }
   const listOwn = (world: World) => world.tries.filter(known => rules.isTryOfUser(known, world.user))
 
-  /** Creates a query about the open tries of the signed-in user. Its answer shows the present state, but may arrive late. */
+  /** Creates a query about the user's open tries. The answer shows the state of this moment, even if the answer arrives later. */
   const createQuery = (): Query => ({
     // The server shows users only their own orders. Here all orders belong to user A.
     orders: user === 'A' ? orders.filter(({ isForgotten }) => !isForgotten) : [],
     asked: listOwn(state).filter(isOpen).map(({ id, stage }) => ({ id, stage })),
   })
 
-  /** Applies the answer to a query. Before a new payment (`isPaying`) the earlier payment is cancelled if that is possible. */
+  /** Applies the answer to a query. Before a new payment (`isPaying`) the app tries to cancel the earlier payment. */
   function applyAnswer(world: World, question: Query, how?: 'silence' | 'half', isPaying = false) {
     for (const { id } of listOwn(world)) {
       const known = world.tries.find(known => known.id === id)!
@@ -136,7 +133,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   const isReportPending = orders.some(({ isTaken }) => isTaken)
   if (isHere && taps.length < rules.tapsAtOnce && state.count < rules.tries && !(kind.ordered && isContent)) {
     for (const way of rules.isPrompt ? ['balance'] as const : ['balance', 'app'] as const) {
-      // If the user has read that the thing is paid and pays again, they want a second one. So one more charge is allowed.
+      // If the user pays again after reading "paid", they want a second thing, so one more charge is allowed.
       const allowed = state.allowed + Number(isContent)
       const tapped = { taps: [...taps, { way, question: createQuery() }], verdict: '', isContent: false, allowed }
       yield [`taps "pay" by ${way}`, change(world => Object.assign(world, tapped)), isReportPending || calls.some(({ isAlive }) => isAlive)]
@@ -195,7 +192,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     }
   }
 
-  // The server deletes orders only after weeks. By then no call is running, and the app has queried all refused tries.
+  // The server keeps orders for weeks, so it deletes none while a call runs or a refused try waits for a query.
   const isLater = !tries.some(({ stage }) => ['calling', 'refused'].includes(stage))
   for (const [place, { number, isPaid, isClosed, sheets, isTaken, isForgotten }] of orders.entries()) {
     const set = (fields: Partial<Order>) => change(world => Object.assign(world.orders[place], fields))
@@ -265,7 +262,7 @@ function brokenPromise(state: World, kind: Kind, rules: Rules) {
   if (isWrong) return 'reported as paid twice, or without the server\'s confirmation'
   const isUntold = ({ isPaid, isTaken, isTold, isForgotten }: Order) => (isPaid || isTaken) && !isTold && !isForgotten
   if (orders.some(isUntold) && settle(state, kind, rules).orders.some(isUntold)) return 'a payment is never reported'
-  // Even if all calls time out and no query is answered, the user must be able to pay for something else later.
+  // Even if no call and no query gets an answer, the user must be able to pay for another order later.
   const update = (is: Evidence, isChanged: (known: Try) => boolean) => (known: Try) =>
     isChanged(known) ? rules.updateTry(known, is) ?? [] : known
   const later = tries.flatMap(update('unanswered', ({ stage }) => stage === 'calling')).flatMap(update('silence', () => true))
@@ -273,13 +270,12 @@ function brokenPromise(state: World, kind: Kind, rules: Rules) {
   if (isBlocked('balance') || isBlocked('app')) return 'blocked for ever'
   if (user === 'B' && tries.some(known => rules.isTryOfUser(known, user))) return 'sees another user\'s payment'
   if (!rules.isCalm || orders.some(({ isTaken }) => isTaken)) return undefined
-  // If nothing goes wrong, the app may ask the user only one question: whether they have paid in the payment app. It may ask this only if
-  // that payment can't be cancelled.
+  // If nothing goes wrong, the app may only ask whether the user has paid in the payment app, and only if it can't cancel that payment.
   const isFair = !kind.isCancellable && tries.some(({ stage }) => stage === 'opened')
   return verdict === 'wait' || (verdict === 'ask' && !isFair) ? `held up without any trouble: ${verdict}` : undefined
 }
 
-/** Searches all states, breadth first. Returns the shortest sequence of events that breaks a promise, or an empty list. */
+/** Returns the shortest sequence of events that breaks a promise, or an empty list if there is none. */
 function explore(kind: Kind, change: Partial<Rules> = {}) {
   const world = { ...rules, ...change }
   const first = JSON.stringify({

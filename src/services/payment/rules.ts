@@ -1,7 +1,6 @@
 /**
- * The rules that decide whether a payment has succeeded. They use no clock, since an answer may come a second or a week late. A payment
- * may still succeed after a missing answer, or after the answers "unpaid", "not in the list" and "unknown number". So none of these alone
- * ends a try. `rules.test.ts` tests the rules with every possible sequence of events.
+ * The rules that decide whether a payment has succeeded. A payment may succeed days after the answer "unpaid", so that answer alone doesn't
+ * end a try.
  */
 
 /** One try to pay for something. The phone stores it before the call is sent. */
@@ -9,21 +8,21 @@ export interface Try {
   id: string
   /** The user who pays. Other users of the phone don't see the try. */
   user?: string
-  /** The name of the thing that the user pays for. It stays the same even if each try creates a new order. */
+  /** What the user pays for. This name stays the same when a new try creates a new order. */
   thing: string
   /** Yuan. */
   amount: number
   way: 'balance' | 'app'
   /** The order's number, as soon as it is known. */
   number?: string
-  /** For a payment from the balance that creates its own order: the numbers of the orders that the user had before. */
+  /** The numbers of the orders that existed before the payment, if the payment creates its own order. */
   before?: string[]
   stage: 'calling' | 'unanswered' | 'refused' | 'opened' | 'paid'
   /** The app makes this many further queries. If they have no result, the user may decide to pay again. */
   patience: number
   /** The user has chosen to pay again although the result is unknown. */
   accepted?: boolean
-  /** The app has reported that another payment for the same thing has succeeded. If this one also succeeds, the user has paid twice. */
+  /** Another payment for this thing has succeeded, so if this payment succeeds, the user has paid twice. */
   doubled?: boolean
 }
 
@@ -35,10 +34,7 @@ export type Evidence =
   | 'closed'
   /** The payment app is about to open. From now on the user may pay there at any time. */
   | 'opening'
-  /**
-   * The payment app reports that the user has paid, or the server refuses to cancel the order because it is paid. The order's record will
-   * show this later.
-   */
+  /** The payment app or the server says that the user has paid, but the order may not show the payment yet. */
   | 'taken'
   /** The server's answer is missing: it was lost, the app has restarted, or the user has left. */
   | 'unanswered'
@@ -60,7 +56,7 @@ export const addTry = <Kept extends Try>(tries: Kept[], details: Omit<Kept, 'sta
 export function updateTry<Kept extends Try>(payment: Kept, evidence: Evidence, number = payment.number): Kept | undefined {
   const { stage, way, patience } = payment
   if (evidence === 'told') return undefined
-  // A paid try stays paid until the user has read it. If the app no longer waits for a call, its late answer changes nothing.
+  // A paid try stays paid until the user has read the result. The listed evidence matters only while the call is running.
   if (stage === 'paid' || (stage !== 'calling' && ['opening', 'unanswered', 'refused'].includes(evidence))) return payment
   // The server has refused the call, and it finds no payment. So the try is over.
   if (evidence === 'nothing' && stage === 'refused') return undefined
@@ -77,10 +73,10 @@ export function updateTry<Kept extends Try>(payment: Kept, evidence: Evidence, n
   }
 }
 
-/** Whether a try may be for this thing. A short name, such as "wash-car:", stands for all names that begin with it. */
+/** Whether a try may be for this thing. A short name such as "wash-car:" matches all names that begin with it. */
 export const isSameThing = ({ thing }: Pick<Try, 'thing'>, wanted: string) => thing.startsWith(wanted) || wanted.startsWith(thing)
 
-/** Updates all tries after new evidence about one of them. `number` is the number of its order, if it is known. */
+/** Updates the tries after new evidence about the try `id`, whose order has this `number`. */
 export function applyEvidence<Kept extends Try>(tries: Kept[], id: string, evidence: Evidence, number?: string, rule = updateTry) {
   const changed = tries.find(payment => payment.id === id)
   return tries.flatMap((payment): Kept | [] => {
@@ -100,7 +96,7 @@ export interface ListedOrder {
   isPaid: boolean
 }
 
-/** Finds the order of a payment whose answer was lost: the first paid order that didn't exist before the try. */
+/** Finds the order that a payment has created: the first paid order that didn't exist before the try. */
 export const findOrder = ({ before = [] }: Pick<Try, 'before'>, orders: ListedOrder[]) =>
   orders.find(({ number, isPaid }) => isPaid && !before.includes(number))
 
@@ -108,23 +104,20 @@ export const isTryOfUser = ({ user }: Try, userId?: string) => user === userId
 
 /** Whether the app should query this try: its call has ended, and its result is unknown. */
 export const isOpen = ({ stage }: Pick<Try, 'stage'>) => !['calling', 'paid'].includes(stage)
-/** Whether the answer to a query still counts. The try must not have changed since the query. For an open try "paid" always counts. */
+/** Whether the answer to a query is up to date: the try hasn't changed since the query, or the answer is "paid". */
 export const isAnswerCurrent = (now?: Pick<Try, 'stage'>, asked?: Pick<Try, 'stage'>, isPaid = false) =>
   Boolean(asked && now && isOpen(now) && (isPaid || now.stage === asked.stage))
 
-/** Whether somebody has reported that the user has paid. A payment in an app is "unanswered" only after the evidence "taken". */
+/** Whether the payment app or the server has said that the user has paid. For a payment in an app, the stage "unanswered" means this. */
 export const isReportedPaid = ({ stage, way }: Pick<Try, 'stage' | 'way'>) => stage === 'paid' || (stage === 'unanswered' && way === 'app')
 
-/** Whether the payment can be cancelled. This is safe only after the payment app has opened: a lost call may still reach the server. */
+/** Whether it is safe to cancel the payment. A call without an answer may reach the server later, so the payment app must have opened. */
 export const canCancel = ({ stage }: Try) => stage === 'opened'
 
 /** The payment that the user wants now. Its order may exist already. */
 export type NextPayment = Pick<Try, 'way' | 'number'>
 
-/**
- * Whether the user may pay again despite this try. Either they have accepted the risk, or both payments take money from the balance for the
- * same order. The server does that only once.
- */
+/** Whether the user may pay again despite this try. The server never takes money from the balance twice for one order. */
 const allowsAnother = ({ accepted, number, way }: Try, wanted: NextPayment) =>
   accepted || (number && number === wanted.number && way === 'balance' && wanted.way === 'balance')
 /** Finds the tries after which another payment might charge the user twice. */
@@ -132,14 +125,14 @@ export const findDoubtfulTries = <Kept extends Try>(tries: Kept[], wanted: NextP
   tries.filter(payment => !allowsAnother(payment, wanted))
 
 /**
- * Decides what happens when the user taps "pay": the app reports a success ("tell"), waits ("busy", "wait"), asks whether to pay again
- * ("ask"), or pays. The earlier tries for the same thing must have been queried before.
+ * Decides what a tap on "pay" does: show the success ("tell"), wait ("busy", "wait"), ask whether to pay again ("ask"), or pay. Query the
+ * earlier tries for the same thing before you call this.
  */
 export function mayPay(tries: Try[], wanted: NextPayment) {
   if (tries.some(({ stage }) => stage === 'paid')) return 'tell'
   if (tries.some(({ stage }) => stage === 'calling')) return 'busy'
   const open = findDoubtfulTries(tries, wanted)
-  // A user who was in a payment app knows whether they have paid, so the app can ask them. After a lost call it must wait for the server.
+  // Only users who were in the payment app know whether they have paid. After a lost call, the app waits for the server.
   if (open.some(({ stage, patience }) => stage !== 'opened' && patience)) return 'wait'
   return open.length ? 'ask' : 'pay'
 }

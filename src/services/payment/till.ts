@@ -1,7 +1,4 @@
-/**
- * A till does the work after a tap on "pay": it queries the earlier tries, calls the server, and opens the payment app. `rules.ts` decides
- * whether the user may pay. The cashier, the popup and pages with their own payment methods all use a till.
- */
+/** A till does the work after a tap on "pay": it queries the earlier tries, calls the server, and opens the payment app. */
 import { reactive, ref } from 'vue'
 import { forThisUser, isUnanswered, type ApiError } from '@/api/request'
 import { toast } from '@/platform/dialogs'
@@ -45,12 +42,12 @@ export interface Purchase extends PaymentDetails {
   webviewTitle?: string
   /** The page stays open after the payment, since it shows the order itself. */
   staysOpen?: boolean
-  /** Tells the user what to do after they have paid. Only for payments of outside pages, since the app can't query their results. */
+  /** Tells the user what to do after the payment. Only outside pages need this text, because the app can't query their payments. */
   afterPaymentText?: string
 }
 
 type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
-/** The reason of a failure. If the session has ended, there is none to show: the app already asks the user to sign in. */
+/** Returns the reason of a failure, or "" if the session has ended, because the app already asks the user to sign in. */
 const reasonOf = (error: unknown) => (error as Partial<ApiError>).code === 401 ? '' : failureText(error)
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
@@ -70,10 +67,7 @@ export function openTill(
   /** The reason why the order can't be paid any more. It is empty while it can be paid. */
   const closed = ref('')
   let isClosed = false
-  /**
-   * The number of the latest call of `pay`. It also changes when the user chooses another method while the server doesn't answer: then the
-   * running call no longer counts.
-   */
+  /** The number of the latest call of `pay`. Choosing another method raises this number, so that the app ignores the running call. */
   let latest = 0
   let latestTryId: string | undefined
   const { payments, paid, isPaid, isSameUser, isOver, queryAll, mayPayNow, mustWait, hint, explainWait } =
@@ -98,7 +92,7 @@ export function openTill(
     else failure.value = isRefusal && !saysPaid(reason) ? `${reason}，没有扣款` : reason
   }
 
-  /** Calls the server. It takes money from the balance at once. For other methods its answer says how to open the payment app. */
+  /** Calls the server, which takes money from the balance or says how to open the payment app. */
   async function callServer({ type, channelCode, payChannel }: PayMethod) {
     if (wayOf({ type }) === 'balance') return payBalance!({ payChannel, channelCode })
     return forThisUser(createOrder!)(isWeixinMiniProgram
@@ -107,7 +101,7 @@ export function openTill(
   }
 
   const listOrders = async () => orderId ? undefined : definition.listOrders?.(details)
-  /** The orders that existed before a call whose answer was lost. That call may have created an order, which still reserves a coupon. */
+  /** The orders that existed before a call without an answer. The app cancels newer unpaid orders, because they may reserve a coupon. */
   let ordersBeforeLostCall: string[] | undefined
   async function cancelLostOrders() {
     const before = ordersBeforeLostCall
@@ -124,7 +118,7 @@ export function openTill(
     if (!staysOpen) await preloadSuccessPage(definition, payment)
     if (isOver()) return
     await cancelLostOrders().catch(() => {})
-    // If the answer gets lost, this list shows which order is new. If it can't be loaded, nothing is taken from the balance.
+    // A payment from the balance needs this list, because the list shows which order is new if the answer gets lost.
     const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
     const before = orders?.map(({ number }) => number)
     if (isOver() || !isCurrent()) return
@@ -141,7 +135,7 @@ export function openTill(
       if (payments.value.some(isOpen)) await queryAll()
       const mayOpen = !isOver() && topPage() === page && isCurrent() && recordEvidence(id, 'opening', { number })?.stage === 'opened'
       if (mayOpen) return await payOutside(id, pay)
-      // Meanwhile the user has paid, left or chosen another method. So the new order is cancelled, and its coupon can be used again.
+      // The new order is cancelled, because the user has paid, left or chosen another method during the call.
       recordEvidence(id, 'unanswered')
       if (!orderId && number && isSameUser()) await definition.onCancelOrder?.({ ...payment, outTradeNo: number }).catch(() => {})
     } catch (error) {
@@ -152,7 +146,7 @@ export function openTill(
     }
   }
 
-  /** Handles an answer without a way to pay. If it says that the order is paid, the app checks this later. Otherwise the try has failed. */
+  /** An answer without a way to pay is a failure, unless it says that the order is paid. */
   async function checkWithoutWay(answer: CreateAnswer) {
     if (readProviderState(answer)?.status !== 'paid') throw { msg: readReason(answer.data, '未获取到有效的支付参数') }
   }
@@ -175,10 +169,7 @@ export function openTill(
     if (refusal && !findPayment(id) && !isPaid()) showReason(refusal)
   }
 
-  /**
-   * Pays by this method. Further taps do nothing until this call has ended. `hasHint` means that the page already tells the user about
-   * earlier payments that are still open.
-   */
+  /** Pays by this method. `hasHint` means that the page already tells the user about earlier payments without a result. */
   async function pay(method: PayMethod, { prove: askPassword = async () => true, hasHint = false } = {}) {
     if (step.value || isOver()) return
     const way = wayOf(method)
@@ -202,7 +193,7 @@ export function openTill(
     }
   }
 
-  /** Lets the user choose another method while the server doesn't answer. No payment app has opened yet, so the user can't have paid. */
+  /** Lets the user choose another method while the server doesn't answer. The user can't have paid, because no payment app has opened. */
   function stopWaiting() {
     if (step.value !== 'opening') return
     latest++
@@ -211,7 +202,7 @@ export function openTill(
   }
   const stopCalls = () => void (latestTryId && recordEvidence(latestTryId, 'unanswered'))
 
-  /** Closes the till. If the user hasn't paid, the order is cancelled where the server allows that. Then its coupon can be used again. */
+  /** Closes the till. An unpaid order is cancelled if possible, so that its coupon is available for the next order. */
   async function leave() {
     if (isClosed) return
     isClosed = true

@@ -43,7 +43,7 @@ async function openCashier(name: string) {
   await shows('/pagesSub/pay/paymentAllinpayCashier')
 }
 
-/** For each kind of order: its page, the change when another phone cancels it, and the text that its page shows then. */
+/** For each kind of order: the page, the fields after another phone has cancelled the order, and the text on the page. */
 const cases: [name: string, begin: () => [order: object, address: string], change: object, shown: RegExp][] = [
   ['a visit', () => {
     const order = service()

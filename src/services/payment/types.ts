@@ -30,7 +30,7 @@ export interface PaymentSelection {
   passwordVerified: boolean
 }
 
-/** The payment popup of a page. In the mini-program it replaces the cashier page. Elsewhere it only confirms orders that cost nothing. */
+/** The payment popup of a page. Outside the mini-program, the popup only confirms orders that cost nothing. */
 export interface PaymentPopup {
   /** Returns nothing if the user closes the popup, or if it is opened again. */
   open: (options: PaymentPopupOptions) => Promise<PaymentSelection | null>
@@ -42,7 +42,7 @@ export type PaymentPopupRef = { value?: PaymentPopup | null } | PaymentPopup | n
 /** One payment. Missing fields come from the preset of its scene. */
 export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly' | 'amount'>, Omit<Purchase, 'scene'>, SuccessDisplay {
   scene?: PaymentScene
-  /** The online channel that the user has already chosen on the page. With it neither the cashier nor the popup opens. */
+  /** The online channel that the user has already chosen on the page, so that neither the cashier nor the popup opens. */
   chosenChannelCode?: string
   /** The seconds left to pay the order. The cashier counts them down. */
   timeLeft?: number

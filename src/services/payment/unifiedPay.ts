@@ -1,4 +1,4 @@
-/** Runs a whole payment: the user chooses a channel, pays, and reads the result. All features use this for their payments. */
+/** Runs a whole payment: the user chooses a channel, pays, and reads the result. */
 import { queryUserBalance, type WalletSummary } from '@/api/wallet'
 import { createUserCheck } from '@/api/token'
 import { toast } from '@/platform/dialogs'
@@ -29,7 +29,7 @@ function openPopup(popup: PaymentPopupRef, options: PaymentPopupOptions) {
   return mounted.open(options)
 }
 
-/** Asks for the payment password before an order that costs nothing. So the user doesn't order by accident. */
+/** Asks for the payment password, so that the user doesn't order by accident when the price is 0. */
 export async function confirmNothing(popup: PaymentPopupRef, options: PaymentPopupOptions) {
   const proof = await openPopup(popup, { ...options, amount: 0, passwordOnly: true, subtitle: options.subtitle || '请输入支付密码完成验证' })
   return Boolean(proof?.passwordVerified)
@@ -102,7 +102,7 @@ function payInCashier(request: PaymentRequest, till: Till) {
   })
 }
 
-/** Lets the user pay in the popup, since the mini-program has no cashier. There all online payments go through WeChat. */
+/** Lets the user pay in the popup. The mini-program has no cashier, and WeChat is its only online channel. */
 async function payInPopup(popup: PaymentPopupRef, request: PaymentRequest, till: Till) {
   const selection = await openPopup(popup, { ...request, onlineChannelCode: request.onlineChannelCode || 'WECHAT' })
   if (!selection) return

@@ -4,18 +4,18 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { isWeixinMiniProgram } from '@/platform/system'
 import type { PaymentPopup, PaymentPopupRef } from './types'
 
-/** The payment that the user has begun. `visit` is the id of the visit to its page, `order` holds the arguments of `pay`. */
+/** The payment that the user has begun. `visit` identifies the open page, and `order` holds the arguments of `pay`. */
 interface Tapped { kind: string, visit: string, order: unknown[] }
 const key = 'tappedPayment'
 
-/** Pays by WeChat without asking again. The user has already chosen it, since only WeChat needs a login code. */
+/** Chooses WeChat without a question, because the user chose WeChat before the app loaded again. */
 const weixinPopup: PaymentPopup = {
   open: async ({ onlineChannelCode = 'WECHAT' }) => ({ payChannel: 1, channelCode: onlineChannelCode, name: '', passwordVerified: false }),
 }
 
 /**
- * The mini-program may load the app again to give it a login code. This interrupts a payment. The payment's page then calls `pay` again
- * with the same arguments. They must be plain data, since the phone stores them.
+ * Continues a payment after the mini-program has loaded the app again to pass it a login code. The arguments of `pay` must be plain data,
+ * because the phone stores them.
  */
 export function useResumedPayment(kind: string) {
   const { visit } = usePage()

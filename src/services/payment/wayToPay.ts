@@ -34,11 +34,11 @@ async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, f
 
 /**
  * Opens the payment, and waits until the user is back in the app. Rejects if nothing has opened, or if WeChat reports that the user hasn't
- * paid. `found` resolves when the app's own queries have found the result. `onPaid` is called when WeChat reports a success.
+ * paid. `found` resolves when the app's queries have found the result.
  */
 export type WayToPay = (found: Promise<unknown>, onPaid: () => void) => Promise<unknown>
 
-/** Chooses how to open a created payment. Returns nothing if the server's answer contains no way to pay. */
+/** Returns how to open a created payment, or nothing if the server's answer doesn't say how. */
 export function findWayToPay({ wxPayParams, url, params }: CreatedPayment, method: string, title?: string): WayToPay | undefined {
   if (isWeixinMiniProgram && wxPayParams) return (found, onPaid) => payInWeixin(wxPayParams, found, onPaid)
   if (url) return () => payOnPage(url, title)

@@ -5,7 +5,7 @@ import { endTrade, providerOf, startPayment, tradesOf } from '../../../sandbox/g
 import { inPage, openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
 
-// The app runs in a mini-program of WeChat here. So it uses the payment popup and WeChat's own payment.
+// The app runs in WeChat's mini-program here, so it uses the payment popup and WeChat's own payment.
 vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
 const { shownLoading } = await import('@/platform/dialogs')
 const { parseMiniProgramAnswer } = await import('@/platform/miniProgram')

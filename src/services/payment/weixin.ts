@@ -12,7 +12,7 @@ export async function getLoginCode() {
 
 export const cancelledText = '支付已取消'
 
-/** Opens WeChat's payment. Returns whether WeChat has reported a payment, or the reason why the user hasn't paid. */
+/** Opens WeChat's payment. Returns whether WeChat reports that the user has paid, or why they haven't. */
 export async function payByWeixin(params: WxPayParams): Promise<{ isPaid: boolean, failure?: { isCancelled: boolean, text: string } }> {
   try {
     return { isPaid: await (await weixinPay()).requestPayment(params) }

@@ -7,10 +7,7 @@ import { pushService } from './pushService'
 
 const askedKey = 'notifications_asked'
 
-/**
- * Asks the user whether the app may send notifications, but only once on each phone. If they agree, the phone asks for the permission in a
- * window of its own.
- */
+/** Asks the user one time on each phone whether the app may send notifications. If they agree, the phone asks for the permission. */
 export async function askForNotifications(text = '服务人员接单、账单到期或访客到访时，第一时间告诉您', page = topPage()?.path) {
   const answer = await queueModal(async (modal) => {
     if (getStorage(askedKey)) return

@@ -1,7 +1,4 @@
-/**
- * Registers the phone for notifications, and opens the page of a notification that the user taps. If a notification says that a payment has
- * arrived, `voiceAnnouncer` reads it aloud.
- */
+/** Registers the phone for notifications, and opens the page of a notification that the user taps. */
 import { appEvents } from '@/platform/appEvents'
 import { homePath, openAddress, parseAddress, push, redirect, refreshTopPage, topPage } from '@/platform/pages'
 import { pushClient } from '@/platform/push'
@@ -21,7 +18,7 @@ const paymentTitle = '收费到账通知'
 const callbacks = new Set<(id: string) => void>()
 const logFailure = (error: unknown) => console.warn('推送', error)
 
-/** Returns the fields of a message. The server sends a record, JSON or URL-encoded JSON. For anything else the result is empty. */
+/** Returns the fields of a message, which the server sends as a record, JSON or URL-encoded JSON. */
 const readFields = (value: unknown): Fields => typeof value === 'string' ? readFields(readJson(value)) : asRecord(value)
 
 /** Returns the address of the page that a message leads to. It is empty if there is none. */
@@ -40,8 +37,8 @@ async function openPage(address: string) {
 }
 
 /**
- * The id of the notification whose page was opened last. The phone may report one tap twice, as an event and as a launch message, but the
- * page must open only once.
+ * The id of the notification that the user has tapped most recently. The phone may report a tap twice, but only the first report opens the
+ * page.
  */
 let opened = ''
 
@@ -86,10 +83,7 @@ function onRegistered(id: string) {
 
 const announced = new Set<string>()
 
-/**
- * Reports a payment to be read aloud. The phone may send the same payment twice, as a notification and as a message, but it is read only
- * once.
- */
+/** Lets the app read a payment aloud, but not a second time if the phone reports the payment twice. */
 function announcePayment(text: unknown, id: unknown) {
   if (!text || (id && announced.has(String(id)))) return
   announced.add(String(id))
@@ -124,7 +118,7 @@ async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}
   await rejectAfter(10000, registered).catch(() => {})
 }
 
-/** Returns the id to which the server sends this phone's messages. It is empty if the phone isn't registered. */
+/** Returns the id to which the server sends this phone's messages, or "" if the phone isn't registered. */
 async function getRegistrationID(retries = 10, interval = 1000): Promise<string> {
   const id = await (await pushClient()).registrationId()
   if (id) return id

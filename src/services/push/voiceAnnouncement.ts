@@ -25,7 +25,7 @@ export const voiceAnnouncer = {
     appEvents.on('onPaymentReceived', ({ text, content }) => {
       const words = text || content
       const isSameUser = createUserCheck()
-      // Each payment waits until the one before it was read aloud. If another user has signed in by then, it isn't read.
+      // The payments are read one after another. A payment isn't read if another user has signed in before its turn.
       if (words) last = last.then(async () => store.token && isSameUser() ? playTtsText(words) : undefined)
       else console.warn('收款消息没有文字')
     })

@@ -1,4 +1,4 @@
-/** Scans the app's QR codes, and opens the pages that they name. Anybody can make such a code, so the app trusts nothing in it. */
+/** Scans QR codes and opens their pages. Anybody can make a code, so its content must be checked. */
 import { isCancelledCall, type ApiError } from '@/api/request'
 import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
@@ -81,7 +81,7 @@ async function hasHouseIn(communityId: unknown) {
   return isThere()
 }
 
-/** Runs when staff have scanned the code of an activity's participant. They enter the number of people who check in with this code. */
+/** Checks in the participant whose code the staff have scanned, with the number of people that the staff enter. */
 async function checkInParticipant({ id = '' }: ScanPayload) {
   const { confirm, content } = await showPromptModal({
     title: '提示',
@@ -121,8 +121,8 @@ async function bindInviteCode(inviteCode?: string) {
 }
 
 /**
- * Returns the address of the page for ordering at a restaurant table. The app passes the user's token to this page. So the page must belong
- * to the site in the app's settings.
+ * Returns the address of the page for ordering at a restaurant table. The page gets the user's token, so it must belong to the site in the
+ * app's settings.
  */
 function resolveTableOrderingUrl(address?: string) {
   const configured = envConfig.RMS_TABLE_URL
@@ -139,7 +139,7 @@ function openTableOrdering({ type, params, requestUrl }: ScanPayload) {
   void handleMenuJump({ jumpType: '4', menuRoute: `${address}${address.includes('?') ? '&' : '?'}${toQuery({ type, params })}` })
 }
 
-/** Opens the page for one of the app's own codes. If the code isn't valid, it returns the error message. */
+/** Opens the page of one of the app's own codes, or returns an error message. */
 async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: ScanQrCodeOptions): Promise<string | void> {
   const { type = '', params, communityId } = code
   if (type === 'rms_table' && params) return openTableOrdering({ ...code, requestUrl: code.requestUrl || requestUrl })
@@ -209,7 +209,7 @@ function findProblem({ type, phonenumber, startTime, endTime }: PersonalQrCode) 
   if (now.isAfter(end)) return '个人码已过期，请让顾客刷新'
 }
 
-/** Reads the personal code that a customer shows to pay at a merchant. If the code isn't valid, this returns the error message. */
+/** Reads the personal code with which a customer pays at a merchant, or returns an error message. */
 async function readPersonalCode(text: string): Promise<PersonalQrCode | string> {
   try {
     const { smCrypto } = await loadModule(() => import('@/utils/crypto/smCrypto'))
@@ -225,8 +225,8 @@ type Customer = Pick<PersonalQrCode, 'phonenumber' | 'endTime'>
 const scanTimes = new Map<string, number>()
 const textOf = ({ phonenumber, endTime }: Customer) => `${phonenumber} ${endTime}`
 /**
- * Returns the time at which the app has scanned this customer's code. If it hasn't scanned the code, the customer's data comes from a link.
- * Then the customer must not be charged, since anybody can write a link.
+ * Returns the time at which the app scanned this customer's code. Without a scan the customer must not be charged, because anybody can
+ * write a link with their data.
  */
 export const scanTimeOf = (customer: Customer) => scanTimes.get(textOf(customer))
 

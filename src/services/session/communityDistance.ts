@@ -1,7 +1,4 @@
-/**
- * Finds the community nearest to the phone. If the user has no community yet, they get this one. Otherwise the app asks whether they want
- * to change to it.
- */
+/** Finds the community nearest to the phone. The user gets this community, or is asked first if they already have another. */
 import { getCommunitiesByLatLng } from '@/api/house'
 import { createUserCheck } from '@/api/token'
 import dayjs from '@/platform/dayjs'
@@ -17,7 +14,7 @@ let running = false
 /** True if the app couldn't find the phone's position. Then it doesn't try again. */
 let givenUp = false
 
-/** Offers the user to choose a community from a list. The question shows only on the home page, since that page shows the community. */
+/** Asks whether the user wants to choose a community from a list. */
 async function offerManualChoice(text: string) {
   const answer = await queueModal(modal => modal({ title: '定位提示', text, confirmText: '手动选择' }), homePath)
   // The question disappeared before the user answered it, so the app may ask again.
@@ -40,7 +37,7 @@ async function findPosition() {
 }
 
 const today = () => dayjs().format('YYYY-MM-DD')
-/** Call this when the user has answered the question or chosen a community. The app then doesn't ask again on the same day. */
+/** Call this when the user has answered the question or chosen a community, so that the app doesn't ask again on that day. */
 export const keepCommunityToday = () => setStorage(askedOnKey, today())
 
 async function wantsToSwitch(name: string) {

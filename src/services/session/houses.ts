@@ -11,8 +11,7 @@ const { APPROVED } = appConstants.houseApprovalStatus
 export const refreshHouses = () => store.GetUserHouseInfo()
 
 /**
- * Returns the user's house in a community. This is the current house if it is in that community, otherwise another approved one. If you
- * also need the community of the house, take it from this record, so that both match.
+ * Returns the user's house in a community, preferably the current house. Take the community from the returned record, so that both match.
  */
 export function houseIn(communityId: string = store.communityId) {
   const isThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
@@ -20,7 +19,7 @@ export function houseIn(communityId: string = store.communityId) {
   return [store.currentHouse, ...approved].find(house => house.houseId && isThere(house)) as UserHouseInfo | undefined
 }
 
-/** Like `houseIn`, but loads the user's houses first if needed. After a reload, the app only knows the current house. */
+/** Like `houseIn`, but first loads the user's houses if needed, because the app knows only the current house after a reload. */
 export async function findHouse() {
   if (!houseIn()) await store.ensureAccount()
   return houseIn()
@@ -28,7 +27,7 @@ export async function findHouse() {
 
 export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'
 
-/** Loads the record of the current community. Until then, the app may only know what the record of the user's house says about it. */
+/** Loads all fields of the current community, because the record of the user's house has only some of them. */
 export async function loadCommunityFacts() {
   const { communityId } = store.curSelectedCommunity
   if (!communityId || !store.token) return
@@ -49,9 +48,7 @@ export const findCommunityFact = async (fact: CommunityFact) =>
 
 /** The user and the community whose fields have loaded. */
 let loadedFor = ''
-/**
- * Loads the missing fields of the current community, once after each start. So the phone has the emergency number even without a network.
- */
+/** Loads the missing fields of the current community, so that the phone has the emergency number even without a network. */
 export async function loadMissingCommunityFacts() {
   const userAndCommunity = userKey(store.communityId)
   if (userAndCommunity === loadedFor || hasAllFacts(houseIn() ?? {})) return

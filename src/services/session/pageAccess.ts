@@ -1,4 +1,4 @@
-/** Decides whether a page may open. Some pages need a signed-in user, a house or a chosen community. The server sends lists of them. */
+/** Decides whether a page may open, because some pages need a signed-in user, a house or a chosen community. */
 import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
 import type { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
@@ -17,7 +17,7 @@ const configKey = 'nav_route_config'
 const fetchedAtKey = 'nav_route_config_fetched_at'
 const halfAnHour = 1800000
 
-/** These pages always open: the home page, the pages to sign in, a shared conversation and legal texts. The server can't forbid them. */
+/** These pages always open, whatever the server's settings say. */
 const alwaysAllowedRoutes = [
   '/pages/home/home',
   '/pagesSub/login/login',
@@ -96,7 +96,7 @@ export async function loadNavigationConfig(force = false) {
   return force || !fetchedAt || now() - fetchedAt > halfAnHour ? fetchNavigationConfig() : config
 }
 
-/** Returns a function that asks the user a question. While the question is open, further calls do nothing. */
+/** Returns a function that asks the user a question, and does nothing while the question is on the screen. */
 function createQuestion(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean) => void) {
   let open = false
   return (text = question.text) => {
@@ -177,7 +177,7 @@ function communityObstacle(communityId?: string): Obstacle | undefined {
   return () => states.length ? promptHouseReviewPending() : promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
 }
 
-/** Whether only staff may open this page, and the user isn't staff. Staff have an entry for the page in their menus or on their home. */
+/** Whether only staff may open this page, and the user has no entry for the page. */
 function isStaffPageOfOthers(route: string) {
   if (!staffEntries[route]) return false
   const { moduleMenuList, commonModuleList, bannerList, canteenList } = store.homePageConfig
@@ -211,7 +211,7 @@ function checkRouteAccess({ url = '' }: { url?: string }) {
   return !obstacle
 }
 
-/** Returns whether the user must sign in before the page can open. Outside pages need this for their links to the app. */
+/** Whether the user must sign in before the page can open. */
 export const needsLogin = (url: string) => !store.token && !isOpenToAll(url)
 
 /** Checks a page again after it has opened, since the data on the phone may have been out of date. */
@@ -220,10 +220,7 @@ async function checkWithAccount(target: Address) {
   if (topPage()?.path === target.path) checkRouteAccess({ url: formatAddress(target) })
 }
 
-/**
- * Loads the data that is needed to check a page. If that fails, it returns false, and the page doesn't open. Pages that need no sign-in
- * open even then.
- */
+/** Loads the data that is needed to check a page. Returns false if loading fails and the page needs a signed-in user. */
 async function hasAccount(target: Address) {
   const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
   const route = `/${target.path}`
@@ -251,7 +248,7 @@ async function hasAccount(target: Address) {
   }
 }
 
-/** From now on, the app checks every page before it opens. The pages of the tab bar are open to everybody. */
+/** Makes the app check every page before it opens, except the pages of the tab bar. */
 export function installNavigationGuard() {
   return addNavigationGuard(async target =>
     Boolean(findRoute(target.path)?.tab) || (await hasAccount(target) && checkRouteAccess({ url: formatAddress(target) })))

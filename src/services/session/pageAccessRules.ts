@@ -52,7 +52,7 @@ export const defaultNavigationConfig: NavigationConfig = {
 }
 
 const venues = '/pagesProperty/venueRent'
-/** Pages for staff. Each is listed with the address in the menu entry that leads to it. Users without this entry can't open the page. */
+/** The pages for staff, each with the address in the menu entry that a user needs to open the page. */
 export const staffEntries: Record<string, string> = {
   '/pagesOrder/chargeOrder/orderManage': '/pagesOrder/chargeOrder/orderManage',
   [`${venues}/reservationVerify`]: `${venues}/reservationVerify`,

@@ -1,7 +1,4 @@
-/**
- * Reacts when the user signs in or out, or when their session ends. For example, it asks the user to sign in again when the session has
- * expired.
- */
+/** Reacts when the user signs in or out, or when their session ends. */
 import { isTokenOfAnotherTab } from '@/api/localToken'
 import { endCalls, quietly } from '@/api/request'
 import { appEvents } from '@/platform/appEvents'
@@ -13,13 +10,10 @@ import { store } from '@/store'
 import { refreshHouses } from './houses'
 import { closeAllPages, forgetWantedPages, isSigningIn, rememberWantedPages } from './wantedPage'
 
-/** The open question whether the user wants to sign in, and its page. When the app starts, it may ask before any page is open. */
+/** The question whether the user wants to sign in, while it is on the screen. `page` is missing if no page was open yet. */
 let openQuestion: { page?: Page } | undefined
 
-/**
- * After the user has answered the question or signed out, the app doesn't ask again until they tap the page. This is the token from that
- * moment, or "" for a guest.
- */
+/** With this token, the app doesn't repeat the question until the user taps the page. A guest has the token "". */
 let answeredToken: string | undefined
 
 async function askForLogin() {
@@ -69,15 +63,12 @@ async function restartForNewSession() {
   restart()
 }
 
-/**
- * Loads the houses again when the user comes back to the app. A house may no longer belong to them. The server would then refuse all calls
- * for this house.
- */
+/** Loads the houses when the user comes back to the app, because the server refuses calls for a house that isn't theirs any more. */
 const reloadHouses = () => void (store.token && store.isAccountLoaded() && quietly(refreshHouses).catch(() => {}))
 
 export function listenToSession() {
   onStorageChange('App-Token', restartForNewSession)
-  // A browser tab in the background may miss that event. So the app also checks the session when the tab shows again.
+  // A browser tab in the background may miss the change of the token, so the app checks the session when the tab shows.
   lifecycle.on('show', restartForNewSession)
   lifecycle.on('show', reloadHouses)
   appEvents.on('userReturned', () => (answeredToken = undefined))

@@ -1,7 +1,4 @@
-/**
- * A link can sign a guest in to the account of another person, such as the person who sent the link. So the home page shows the name of
- * the account until the user has confirmed it.
- */
+/** The home page shows the account's name until the user confirms it, because a link can sign them in to somebody else's account. */
 import { ref } from 'vue'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 

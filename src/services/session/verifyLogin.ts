@@ -1,4 +1,4 @@
-/** Signs the user in with the number of the SIM card. They agree on a page of the carrier, and a cloud function returns their token. */
+/** Signs the user in with the number of the SIM card. The user agrees on a page of the carrier. */
 import { asLatestSignIn, isCancelledCall } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { carrierLogin, type AuthorisationPage, type CarrierFailure } from '@/platform/carrierLogin'
@@ -6,10 +6,10 @@ import { toast } from '@/platform/dialogs'
 import { http } from '@/platform/http'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 
-/** The storage key of a flag. It is set after a pre-login, which prepares the carrier's page. The next sign-in can then skip this step. */
+/** The storage key of a flag: the carrier's page is prepared, so the next sign-in can skip the pre-login. */
 const readyKey = 'preLogin'
 
-/** After these codes the user gets no error message: they have chosen another way to sign in, or closed the page. */
+/** After these codes no error message shows, because the user has closed the page or chosen another way to sign in. */
 const silentCodes = [30002, 30003, 30008]
 /** After these codes, the next sign-in needs a new pre-login. */
 const outdatedCodes = [30005, 30007]
@@ -115,10 +115,7 @@ interface OneClickOptions {
 /** Whether the carrier's page may open by itself. In the simulation it opens only after a tap. */
 export const mayOfferOneClick = async () => !(await carrierLogin()).needsTap
 
-/**
- * Returns a session for the number of the SIM card. The caller starts this session. If this function rejects, the caller can show the
- * error with `showOneClickLoginError`.
- */
+/** Returns a new session for the number of the SIM card, which the caller must start. Show errors with `showOneClickLoginError`. */
 export async function startOneClickLogin({ forcePreLogin = false, signal, ...extra }: OneClickOptions = {}) {
   const attempt = new VerifyLogin()
   const close = () => void attempt.close().catch(error => console.warn('授权页关闭失败', codeOf(error)))

@@ -15,7 +15,7 @@ let wantedPages: Place[] = []
 
 export const isSigningIn = (page = topPage()) => /^pagesSub\/(login|tvr)\//.test(page?.path ?? '')
 
-/** Remembers the open pages, and `page` if the user wanted to open another one. They open again after the sign-in. */
+/** Remembers the open pages and the page that the user wanted to open, so that they open after the sign-in. */
 export function rememberWantedPages(page?: Place) {
   wantedPages = [...pageStack.filter(open => !isSigningIn(open)), ...page ? [page] : []]
 }
@@ -26,7 +26,7 @@ function endQuestions() {
   dismissDialogs()
 }
 
-/** Returns the account to which a new token belongs. If it can't load, the user can try again or choose to close all pages. */
+/** Returns the account of a new token, or nothing if the account can't load and the user closes all pages. */
 async function findAccount(token: string) {
   for (;;) {
     const account = await getInfo(token).catch(() => undefined)
@@ -44,9 +44,8 @@ function findCovered() {
 }
 
 /**
- * Starts a session after any kind of sign-in. If the same user has signed in again, their open pages show again. For another user all
- * pages close, so that they see no data of the previous one. This function settles when the right page shows, and `loaded` settles when
- * the user's data has loaded.
+ * Starts a session. If another user has signed in, all open pages close, so that nobody sees the previous user's data. `loaded` settles
+ * when the user's data has loaded.
  */
 export async function startSession(token: string, { isByLink = false } = {}) {
   const { userId } = store.userInfo
@@ -74,7 +73,7 @@ export async function startSession(token: string, { isByLink = false } = {}) {
   return { loaded }
 }
 
-/** Closes all pages after the user has signed out, and opens the login page. So the next user sees no data of this one. */
+/** Opens the login page and closes all others after a sign-out, so that the next user can't see any data. */
 export async function closeAllPages() {
   setSignedInByLink(false)
   forgetWantedPages()

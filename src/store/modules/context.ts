@@ -18,7 +18,7 @@ export interface Neighborhood {
   areaCode: string
 }
 
-/** The current community. Its fields may come from the community's record or from that of a house in it. */
+/** The current community. Its fields come from the community's record or from the record of a house there. */
 type CurrentCommunity = Partial<Community> & Partial<UserHouseInfo>
 
 /** Fields of a community that the record of a house contains too. */
@@ -39,7 +39,7 @@ const toDefaultEntry = (module: HomeModule) => ({
   menuRoute: module.routeAddress,
 }) as HomeModule & ServiceMenu
 
-/** Creates the part of the store with the user, their houses, communities and menus. Most changes are also stored on the phone. */
+/** Creates the part of the store with the user, their houses, communities and menus. */
 export function createContext() {
   const userInfo = shallowRef(local.getLocalUserInfo())
   const houseList = shallowRef<UserHouseInfo[]>([])
@@ -61,12 +61,9 @@ export function createContext() {
 
   const home = createHome(userInfo, communityId)
 
-  /** Entries that a user adds to the home page belong to this user and this community, since each community has its own menu. */
+  /** New entries on the home page belong to this user and this community, because each community has its own menu. */
   const owner = computed(() => `${userInfo.value.userId ?? ''}:${communityId.value}`)
-  /**
-   * The entries on the home page: first those from the server's configuration, then those that the user has added. Names and addresses of
-   * the user's entries come from the latest menu.
-   */
+  /** The entries on the home page: first those from the server's configuration, then those that the user has added. */
   const commonlyUsedList = computed<ServiceMenu[]>(() => {
     const latestMenus = new Map(home.homeMenus.value.map(menu => [menu.id, menu]))
     return [
@@ -82,11 +79,11 @@ export function createContext() {
   }
   const noCommunity: CurrentCommunity = { id: '', communityId: '' }
   /**
-   * The community of the current house. Without a house, it is the community that the user has chosen. Use its `communityId`, since its
-   * `id` may be the id of the house.
+   * The community of the current house, or the chosen community if there is no house. Use its `communityId`, because its `id` may be the id
+   * of the house.
    */
   const curCommunityDef = computed<CurrentCommunity>(() => communityOfHouse() ?? chosenCommunity() ?? noCommunity)
-  /** The community that the user has chosen. If they haven't chosen one, it is the community of the current house. */
+  /** The community that the user has chosen, or the community of the current house if they haven't chosen any. */
   const curSelectedCommunity = computed<CurrentCommunity>(() => chosenCommunity() ?? communityOfHouse() ?? noCommunity)
 
   function SET_userInfo(value: Partial<UserInfo>) {
@@ -104,8 +101,8 @@ export function createContext() {
   }
 
   /**
-   * Sets the user's houses, first the approved ones and then the pending ones. It leaves out houses that were rejected or are no longer
-   * bound to the user. If the current house is no longer among them, another one takes its place, and the current community changes too.
+   * Stores the user's approved houses, and after them the pending ones. If the current house isn't in the list any more, another house and
+   * its community become the current ones.
    */
   function SET_HOUSE({ houseInfoList = [] }: { houseInfoList?: UserHouseInfo[] }) {
     const withStatus = (status: string) =>
@@ -121,16 +118,14 @@ export function createContext() {
     }
   }
 
-  /**
-   * Updates the current community after the houses have loaded. If the user now has an approved house there, it becomes the current house.
-   */
+  /** Updates the current community after the houses have loaded. If the user has an approved house there, it becomes the current house. */
   function updateCommunity() {
     if (!communityId.value) return
     if (communityId.value !== currentHouse.value.communityId) SET_currentCommunity(currentCommunity.value)
     if (communityId.value === currentHouse.value.communityId) RENEW_COMMUNITY(currentHouse.value)
   }
 
-  /** Updates the current community with the fields in `communityFacts`. Fields that are missing in `record` stay as they are. */
+  /** Updates the fields in `communityFacts` of the current community. Fields that `record` doesn't have keep their values. */
   function RENEW_COMMUNITY(record: CurrentCommunity) {
     storeCommunity({ ...currentCommunity.value, ...factsOf(record) })
   }
@@ -141,7 +136,7 @@ export function createContext() {
     local.setLocalCurrentCommunity(currentCommunity.value)
   }
 
-  /** Changes the current community. If the user has an approved house there, it becomes the current house. */
+  /** Sets the current community. If the user has an approved house there, it becomes the current house. */
   function SET_currentCommunity(community: Partial<Community>) {
     const house = [currentHouse.value, ...houseList.value].find(({ communityId, approvalStatus }) =>
       communityId && communityId === community.id && approvalStatus === houseApprovalStatus.APPROVED)

@@ -6,8 +6,8 @@ import { getLastHome, storeLastHome, type LastHome } from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
 
 /**
- * Creates the part of the store with the menus and the configuration of the home page. At first these are the ones that the user saw last
- * in this community. They are replaced when the latest ones have loaded.
+ * Creates the part of the store with the menus and the configuration of the home page. Until the latest ones have loaded, the app uses
+ * those that the phone has stored.
  */
 export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<string>) {
   const homeMenus = shallowRef<ServiceMenu[]>([])

@@ -1,4 +1,4 @@
-/** Encrypts and decrypts data that is stored on the phone. It also decrypts the links in the QR codes on restaurant tables. */
+/** Encrypts and decrypts the data on the phone, and decrypts the links in the QR codes on restaurant tables. */
 import { cbc } from '@noble/ciphers/aes.js'
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { cipherKeys } from '@/envConfig'

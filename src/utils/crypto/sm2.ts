@@ -1,4 +1,4 @@
-/** Encrypts and decrypts texts with SM2. The server writes them in hexadecimal digits, with the parts in the order C1, C3, C2. */
+/** Encrypts and decrypts texts with SM2, in hexadecimal digits and with the parts in the order C1, C3, C2. */
 import { sm2 } from 'sm-crypto-v2'
 
 const c1c3c2 = 1
@@ -9,7 +9,7 @@ export const encryptSm2 = (text: string, publicKey: string) => sm2.doEncrypt(tex
 export function decryptSm2(text: string, privateKey: string): string {
   const decrypt = (hex: string) => sm2.doDecrypt(hex, privateKey, c1c3c2, { output: 'string' })
   if (!text.startsWith('04')) return decrypt(text)
-  // Some servers put "04" in front. But a text without this prefix can also begin with "04", so the app tries both.
+  // Some servers put "04" in front, but a text without this prefix can begin with "04" as well, so the app tries both.
   try {
     return decrypt(text.slice(2)) || decrypt(text)
   } catch {

@@ -54,7 +54,7 @@ export const smCrypto = {
     return text
   },
 
-  /** Reads a personal QR code. Its text is encrypted. If the settings allow it, it may also be plain JSON. */
+  /** Reads a personal QR code, which is encrypted. Plain JSON is only allowed if the app's settings say so. */
   parsePersonalQrCode(content?: string): PersonalQrCode {
     const text = String(content ?? '').trim()
     if (!text) throw new Error('个人码内容为空')

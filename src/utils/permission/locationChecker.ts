@@ -32,8 +32,8 @@ function explainSettings(page?: string) {
 }
 
 /**
- * Returns whether the phone's location service is on. If it is off, the user learns how to turn it on. With `page`, this message shows only
- * on that page. A browser can't tell, so there the app tries to find the position instead.
+ * Returns whether the phone's location service is on, and otherwise tells the user how to turn it on. With `page`, the message shows only
+ * on that page.
  */
 export async function checkLocationService(page?: string) {
   if (!isAndroid && !isIos && !isHarmony && !isWeixinMiniProgram) {

@@ -10,7 +10,7 @@ export type PermissionKind = 'record' | 'camera' | 'location' | 'readStorage' | 
 export interface PermissionTexts {
   title?: string
   content?: string
-  /** The page that needs the permission, if the app asks by itself. The app then offers the phone's settings only on this page. */
+  /** The page that needs the permission. If the user has left this page, the app doesn't offer to open the phone's settings. */
   page?: string
 }
 
@@ -25,7 +25,7 @@ const table: Record<PermissionKind, { android: string[], scope?: string }> = {
   writeStorage: { android: ['android.permission.WRITE_EXTERNAL_STORAGE'] },
 }
 
-/** True on systems that ask the user by themselves when the app uses the camera, the microphone or the position. */
+/** Whether the system asks the user when the app uses the camera, the microphone or the position. */
 const systemAsks = isIos || isHarmony || isH5
 
 function namesOf(kind: PermissionKind) {
@@ -34,7 +34,7 @@ function namesOf(kind: PermissionKind) {
   return isWeixinMiniProgram ? [table[kind]?.scope ?? []].flat() : []
 }
 
-/** Asks for permissions and returns whether all are granted. If the system asks the user by itself later, this returns true at once. */
+/** Asks for permissions and returns whether the user grants all of them. Returns true if the system asks the user later. */
 export async function requestPermission(
   kinds: PermissionKind | PermissionKind[],
   { title = '权限申请', content = '请授权以继续使用功能', page }: PermissionTexts = {},
