@@ -1,6 +1,6 @@
 type Listeners<Events> = { [Name in keyof Events]: (...args: never[]) => unknown }
 
-/** A typed set of listeners.  If one throws, the others still run. */
+/** A typed set of listeners. If one throws, the others still run. */
 export function createEvents<Events extends Listeners<Events>>() {
   const listeners = new Map<keyof Events, Set<Events[keyof Events]>>()
 
