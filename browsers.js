@@ -3,7 +3,6 @@ import { getCompatibleVersions } from 'baseline-browser-mapping'
 /** The year of the oldest browsers in which the app must run. */
 export const baselineYear = 2022
 
-/** Each browser's name in the package above, and its name in the settings of the build. */
 const buildNames = { chrome: 'chrome', edge: 'edge', firefox: 'firefox', safari: 'safari', safari_ios: 'ios' }
 
 export const browsers = getCompatibleVersions({ targetYear: baselineYear })

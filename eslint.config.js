@@ -6,7 +6,7 @@ import { dirname, posix, relative } from 'node:path'
 import tseslint from 'typescript-eslint'
 import { baselineYear } from './browsers.js'
 
-/** Makes a linter rule against the code that `selector` matches, because a file can have only one setting of `no-restricted-syntax`. */
+/** A file can have only one setting of `no-restricted-syntax`, so each check is a rule of its own. */
 const forbid = (selector, message) => ({
   create(context) {
     const found = { [selector]: node => context.report({ node, message }) }
@@ -22,7 +22,6 @@ const layers = ['platform', 'utils', 'api', 'store', 'services', 'composables', 
 /** These features show parts of all other features. No other feature may import them. */
 const hubs = ['home', 'orders']
 
-/** The features that may import others, each with the features that it may import. */
 const mayImport = {
   assistant: ['serviceOrders', 'venues'],
 }
@@ -31,7 +30,7 @@ const mayImport = {
 const takeMoney = ['points', 'serviceOrders', 'servicePoint', 'venues', 'washCar']
 const sendingParts = ['sendOnce', 'sendChange', 'awaitArrival']
 
-/** Returns an error message if the file `importer` must not import the file `imported`. `isType`: only types are imported. */
+/** `isType` means that only types are imported. */
 function findImportError(importer, imported, isType) {
   const [, layer, feature] = importer.split(/[/.]/)
   const [place, otherLayer, otherFeature] = imported.split(/[/.]/)
@@ -54,7 +53,6 @@ function findImportError(importer, imported, isType) {
 const importLimits = {
   create(context) {
     const importer = relative(import.meta.dirname, context.filename).replaceAll('\\', '/')
-    /** The highest number of "../" in an import. */
     const maxDepth = /^src\/features\/[^/]+\/./.test(importer) ? Math.min(importer.split('/').length - 4, 1) : Infinity
     function check(node, source, isType) {
       const name = source?.value
@@ -78,7 +76,6 @@ const importLimits = {
   },
 }
 
-/** Forbids browser features that are newer than `baselineYear`. */
 const knownToBrowsers = {
   files: ['src/**'],
   ignores: ['**/*.test.ts'],
@@ -113,7 +110,6 @@ const isPayment = ({ property, object }) => property?.name === 'pay' && /Payment
 
 /** The app may open a page after waiting for these functions, because they ask the user or open a page themselves. */
 const staysOnPage = ['modal', 'actionSheet', 'confirmPriceChange', 'agreesTo', 'ensureCommunity', 'scanMachine', ...navigationCalls]
-/** These functions return whether the user is on the page, so the app may open another page after them. */
 const pageChecks = ['isOnTop', 'isInView']
 
 /** Returns whether the call is like `load().then(() => push(…))`, where the inner function runs after an answer. */
@@ -158,22 +154,18 @@ const loadsFirst = {
 
 /** These functions may run their listener a second time while the first run is waiting for an answer. */
 const repeaters = ['watch', 'onPageShow', 'onOutdated', 'onPullDownRefresh', 'onAppEvent']
-/** Returns whether a value is constant. Code may set such a value at any time. */
 const isFixed = ({ type, elements }) => type === 'Literal' || elements?.length === 0
 
 /** Forbids setting a value from a call's answer, if a newer answer may have arrived already. */
 const takesLatest = {
   create(context) {
-    /** Finds the code of a listener. It may be given as a function, or by its name. */
     function findListener(node) {
       const { references } = context.sourceCode.getScope(node)
       const [definition] = references.find(({ identifier }) => identifier === node)?.resolved?.defs ?? []
       return { Variable: definition?.node.init, FunctionName: definition?.node }[definition?.type] ?? node
     }
     const listeners = new Set()
-    /** The functions around the current code. The innermost one is the last. */
     const functions = []
-    /** The lines that set a value after waiting, each with the functions around it. */
     const found = []
     return {
       'CallExpression'({ callee, arguments: given }) {
@@ -198,13 +190,11 @@ const takesLatest = {
   },
 }
 
-/** The rules in `leftToWriters` are off, so that authors can decide about these things, such as where lines break. */
 const style = stylistic.configs.customize({ semi: false, quotes: 'single', braceStyle: '1tbs' })
 const leftToWriters = [
   'list-style', 'multiline-ternary', 'no-mixed-operators', 'max-statements-per-line', 'quote-props', 'operator-linebreak',
 ]
 
-/** This app's own rules. */
 const welmo = {
   rules: {
     'import-limits': importLimits,
@@ -239,7 +229,6 @@ export default tseslint.config(
     files: ['**/*.vue'],
     languageOptions: { parserOptions: { parser: tseslint.parser } },
     rules: {
-      // Component names may have only one word.
       'vue/multi-word-component-names': 'off',
       'vue/component-name-in-template-casing': ['error', 'kebab-case', { registeredComponentsOnly: false }],
       'vue/block-order': ['error', { order: ['script', 'template', 'style'] }],

@@ -10,7 +10,6 @@ const servicesFile = 'src/services/payment/some.ts'
 const featureFile = 'src/features/fees/some.ts'
 const pageFile = 'src/features/fees/pages/SomeBill.vue'
 
-/** For each row: the file, the forbidden code in it, and a part of the linter's message. */
 it.each([
   [servicesFile, 'import MeEmpty from \'@/components/MeEmpty.vue\'', 'services/ lies below'],
   [servicesFile, 'export * from \'../../composables/useLoader.ts\'', 'services/ lies below'],

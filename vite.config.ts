@@ -17,7 +17,7 @@ import { appFiles, linkStartFiles, compileAtOnce } from './scripts/appFiles.ts'
 import './scripts/componentTypes.mjs'
 import { findWrongSettings } from './scripts/settings.ts'
 
-/** Turns rpx into rem. The screen is 750rpx wide, and the root's font size is 100rpx. */
+/** The screen is 750rpx wide, and the root's font size is 100rpx. */
 const rpx = {
   postcssPlugin: 'rpx',
   Declaration(declaration: { value: string }) {
@@ -27,7 +27,7 @@ const rpx = {
   },
 }
 
-/** Moves the icon font from Vant's style sheet to its own file, so that the font loads only when an icon shows. */
+/** With its own file, the icon font loads only when an icon shows. */
 const iconFont = {
   postcssPlugin: 'icon-font',
   Declaration(declaration: { prop: string, value: string }) {
@@ -40,7 +40,7 @@ const iconFont = {
   },
 }
 
-/** Removes the simulated parts of a phone from the build, except with `vite build --mode sandbox`. */
+/** Only `vite build --mode sandbox` keeps the simulated parts of a phone. */
 const withoutSimulations: Plugin = {
   name: 'without-simulations',
   enforce: 'pre',
@@ -49,13 +49,11 @@ const withoutSimulations: Plugin = {
   load: id => id === '\0nothing' ? 'export default undefined' : undefined,
 }
 
-/** The addresses in the settings that begin with http:, not https:. */
 let httpAddresses: string[]
-/** Adds the hash of the page's script and the `httpAddresses` to the Content-Security-Policy of the start page. */
 const ownPolicy: Plugin = {
   name: 'own-policy',
   configResolved({ env, mode }) {
-    // All http addresses are allowed in the sandbox, because its sites have several host names and can use any port.
+    // The sites of the sandbox have several host names and can use any port.
     httpAddresses = mode === 'sandbox' ? ['http:'] : JSON.stringify(env).match(/http:\/\/[\w.:-]+/g) ?? []
   },
   transformIndexHtml: {
@@ -69,14 +67,12 @@ const ownPolicy: Plugin = {
   },
 }
 
-/**
- * The styles of all Vant components. Vite prepares them at the start, because otherwise it reloads the page when a new component is used.
- */
+/** Without these styles at the start, Vite reloads the page when a new component is used. */
 const vantStyles = readdirSync('node_modules/vant/es')
   .map(name => `vant/es/${name}/style/index`)
   .filter(module => existsSync(`node_modules/${module}.mjs`))
 
-/** Stops the build if settings are missing or wrong. A setting is required if it is in `.env.sandbox` but not in `.env`. */
+/** A setting is required if it is in `.env.sandbox` but not in `.env`. */
 const withAllSettings: Plugin = {
   name: 'with-all-settings',
   apply: 'build',
@@ -91,7 +87,6 @@ const withAllSettings: Plugin = {
 }
 
 export default defineConfig(({ command }) => ({
-  // The development server always runs with the sandbox.
   mode: command === 'serve' ? 'sandbox' : undefined,
   plugins: [
     withAllSettings,
@@ -106,13 +101,13 @@ export default defineConfig(({ command }) => ({
     sandboxPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  // The last entry is a worker. Without this entry, Vite doesn't find the packages that the worker imports.
+  // Without the entry for the worker, Vite doesn't find the packages that the worker imports.
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue', 'src/features/workflow/interpreter.ts'], include: ['vant/es', ...vantStyles] },
-  // The app and its packages don't use Vue's options API, so the build leaves it out.
+  // The app and its packages don't use Vue's options API.
   define: { __VUE_OPTIONS_API__: 'false', __BUILT__: String(command === 'build') },
   build: {
     target: browsers,
-    // The build writes the licences of the packages to this file. Those of workers, icons and the voice encoder are in public/licences.
+    // The licences of workers, icons and the voice encoder are in public/licences.
     license: { fileName: 'licences/packages.md' },
     rolldownOptions: {
       output: {
@@ -123,7 +118,7 @@ export default defineConfig(({ command }) => ({
     },
   },
   css: { postcss: { plugins: [rpx, iconFont] } },
-  // Vite's own CORS headers are off, since the sandbox sends them itself.
+  // The sandbox sends the CORS headers itself.
   server: { port: Number(process.env.PORT) || 5173, cors: false },
   preview: { port: Number(process.env.PORT) || 5173, cors: false },
   test: {
@@ -132,16 +127,15 @@ export default defineConfig(({ command }) => ({
     silent: 'passed-only',
     include: ['*.test.ts', 'src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     setupFiles: ['test/setup.ts'],
-    // Each test file runs in its own page, but they share a few processes.
     pool: 'vmForks',
-    // With a single process, Vitest would run all files in the same page, so small computers use two processes.
+    // With a single process, Vitest would run all files in the same page.
     maxWorkers: Math.max(availableParallelism() - 1, 2),
-    // The first test of each file also loads the app. On a busy machine this can take a minute.
+    // On a busy machine, the start of the app can take a minute.
     testTimeout: 120_000,
     hookTimeout: 120_000,
     // Vant's modules import CSS, which only Vite can load.
     server: { deps: { inline: ['vant'] } },
-    // When a test ends, the app may be loading parts that the test doesn't need, which isn't an error.
+    // When a test ends, the app may still be loading parts that the test doesn't need.
     onUnhandledError: ({ name, message }) => name !== 'EnvironmentTeardownError' && !message.includes('_origin'),
   },
 }))

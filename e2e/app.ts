@@ -6,14 +6,11 @@ import { createSandbox, sandboxPlugin } from '../sandbox/index.ts'
 import { tokenOf } from '../sandbox/world.ts'
 import dayjs from '../src/platform/dayjs.ts'
 
-/** The shortest time between two taps in ms, because the app may ignore faster taps. */
+/** In ms. The app may ignore faster taps. */
 const tapInterval = 620
-/** In ms. A test waits at least this long before each tap, since users need time to react. */
 const reactionTime = 150
-/** In ms. A test waits this long before it goes back, since users first look at the page. */
 const readingTime = 800
 
-/** Each test has its own server, with the built app and a new sandbox. */
 export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, outDir: string }>({
   sandbox: async ({}, use) => use(createSandbox()),
   outDir: 'dist',
@@ -28,13 +25,11 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
     const blocked: string[] = []
     context.on('console', line => line.text().includes('Content Security Policy') && blocked.push(line.text()))
     await use(context)
-    // Closes the phones that the test has added, so that they don't disturb the next tests.
     for (const other of browser.contexts()) if (other !== context) await other.close()
     expect(blocked, 'blocked by the start page\'s Content Security Policy').toEqual([])
   },
   page: async ({ page }, use) => {
     let lastEnd = 0
-    /** Makes an action wait first, as a user would. */
     const withPause = <Args extends unknown[], Result>(run: (this: unknown, ...args: Args) => Promise<Result>, minimum = reactionTime) =>
       async function (this: unknown, ...args: Args) {
         await setTimeout(Math.max(minimum, lastEnd + tapInterval - Date.now()))
@@ -52,10 +47,9 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
   },
 })
 
-/** The page that the user sees. Other open pages may lie below it. */
 export const topPage = (page: Page) => page.locator('.page.top')
 
-/** Returns a function that taps the element's first position, even after the element has moved. A tap lasts `pressed` ms. */
+/** The tap hits the element's first position, even after the element has moved. */
 export async function createTouchTap(target: Locator) {
   const { x, y, width, height } = (await target.boundingBox())!
   const screen = await target.page().context().newCDPSession(target.page())
@@ -68,21 +62,20 @@ export async function createTouchTap(target: Locator) {
   }
 }
 
-/** Signs a user in before the app starts. The app then doesn't ask whether it may send notifications. */
 export const signInAs = (page: Page, phone: string) => page.addInitScript((token) => {
   localStorage['App-Token'] ??= JSON.stringify(token)
   localStorage['notifications_asked'] ??= 'true'
 }, tokenOf(phone))
 
-/** Today's date in the communities' time zone, which may differ from the phone's. `after` adds days. */
+/** Today's date in the communities' time zone, which may differ from the phone's. */
 export const today = (after = 0) => dayjs().add(after, 'day').format('YYYY-MM-DD')
 
-/** Prevents the daily reminder to check in for points. It would cover the home page. */
+/** The daily reminder to check in would cover the home page. */
 export const withoutReminder = (page: Page, userId: string) => page.addInitScript(([id, today]) => {
   localStorage[`user:${id}:signInDate`] = JSON.stringify(today)
 }, [userId, today()])
 
-/** Makes the server reject the user's session. The returned function makes the session valid again. */
+/** The returned function makes the session valid again. */
 export async function expireSession(page: Page) {
   let isExpired = true
   await page.route('**/app-api/**', route => isExpired && route.request().headers().authorization
@@ -91,20 +84,17 @@ export async function expireSession(page: Page) {
   return () => (isExpired = false)
 }
 
-/** Types the payment password on the page's keypad. */
 export async function enterPassword(page: Locator) {
   const keypad = page.getByRole('dialog').filter({ hasText: '输入支付密码' })
   for (const digit of '135790') await keypad.getByRole('button', { name: digit, exact: true }).click()
 }
 
-/** Opens the app for another user, on a second phone. */
 export async function openOnOtherPhone(browser: Browser, phone: string) {
   const page = await (await browser.newContext()).newPage()
   await signInAs(page, phone)
   return page
 }
 
-/** A photo to upload in a form. */
 export const photo = {
   name: 'photo.png', mimeType: 'image/png',
   buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==', 'base64'),

@@ -43,7 +43,6 @@ test('a resident books and pays a cleaning in the conversation, with a reload in
 test('a friend without an account reads a shared answer, and the resident asks by voice', async ({ page, browser, baseURL }) => {
   await signInAs(page, '13800000001')
   await page.addInitScript(() => {
-    // In this test the browser has no microphone, so the app records a tone instead.
     navigator.mediaDevices.getUserMedia = async () => {
       const context = new AudioContext()
       const [tone, microphone] = [context.createOscillator(), context.createMediaStreamDestination()]

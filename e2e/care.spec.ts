@@ -1,7 +1,6 @@
 import { tokenOf } from '../sandbox/world.ts'
 import { expect, photo, topPage, signInAs, test } from './app.ts'
 
-/** Counts the photos in the app's database, which must already exist. */
 const countPhotos = () => new Promise<number>((resolve) => {
   const opening = indexedDB.open('keyval-store')
   opening.onsuccess = () => {
@@ -18,7 +17,6 @@ test('on one phone, a parent orders a school pick-up, a manager assigns it, a ca
 }) => {
   const top = topPage(page)
   const carer = { id: 'QA1', userId: '6', status: 'approved', name: '孙阿姨', phone: '13800000006', category: '育儿', title: '育婴师' }
-  /** Signs in another user on the same phone. The stored requests stay on the phone. */
   async function useAs(phone: string, address: string) {
     await page.evaluate(([token, careQualifications]) => {
       const { pickupServices } = localStorage
@@ -92,7 +90,6 @@ test('on one phone, a parent orders a school pick-up, a manager assigns it, a ca
   await expect(top.getByText('送达照片')).toBeVisible()
   expect(await page.evaluate(countPhotos)).toBe(2)
 
-  // When users delete their account, the photos of their child are deleted too.
   await page.goto('/?0#/pagesSub/mime/cancelAccountVerify')
   await top.getByRole('button', { name: '获取验证码' }).click()
   await top.getByPlaceholder('请输入验证码').fill('123456')

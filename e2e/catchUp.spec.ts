@@ -1,6 +1,5 @@
 import { expect, signInAs, test, withoutReminder } from './app.ts'
 
-/** Pages of all kinds, each with a text that shows only after the server has answered. */
 const pages: [address: string, shows: string][] = [
   ['pagesneighborhood/usedMarket/list', '空气炸锅'],
   ['pagesneighborhood/usedMarket/detail?id=104&type=1', '商品详情'],

@@ -7,11 +7,9 @@ test('elders can turn on their mode, call for help from the home page, and read 
   await withoutReminder(page, '1')
   await page.goto('/')
   const top = topPage(page)
-  /** Finds texts that are smaller than 16 px, or that cross the left or right edge of the screen. */
   const findFaults = () => top.evaluate((screen) => {
     const texts = [...screen.querySelectorAll<HTMLElement>('button, a, p, span, b, h1, h2, h3, li, label, time, data')]
       .filter(part => part.checkVisibility() && [...part.childNodes].some(node => node instanceof Text && node.data.trim()))
-    /** These parts may cross the edge, since the user can swipe them or they lie on an icon's corner. */
     const mayCrossEdge = (part: Element) => part.closest('.pages, .van-swipe, .me-tabs, .van-badge__wrapper')
     return texts.filter((part) => {
       const { left, right } = part.getBoundingClientRect()
@@ -32,7 +30,6 @@ test('elders can turn on their mode, call for help from the home page, and read 
   await top.getByText('家政保洁').first().click()
   await top.getByRole('dialog').getByText('日常保洁').click()
   await top.getByRole('heading', { name: '日常保洁', level: 3 }).click()
-  // The options are below the edge of the screen, so the button first opens them in a sheet.
   await top.getByRole('button', { name: '立即预约' }).click()
   const options = top.getByRole('dialog', { name: '服务选项' })
   await expect(options.getByRole('radio', { name: '2小时' })).toBeChecked()

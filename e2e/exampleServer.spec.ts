@@ -1,4 +1,3 @@
-/** Tests the app with the example configuration for nginx. The tests run only where nginx is installed. */
 import { spawn } from 'node:child_process'
 import { existsSync, mkdtempSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer, type AddressInfo } from 'node:net'
@@ -17,7 +16,6 @@ async function findPort() {
   return port
 }
 
-/** Starts nginx with the example configuration, but without certificates. */
 async function startServer(sandboxUrl: string) {
   const port = await findPort()
   const folder = mkdtempSync(join(tmpdir(), 'nginx-'))
@@ -39,7 +37,6 @@ async function startServer(sandboxUrl: string) {
   return { site: `http://localhost:${port}`, stop: () => server.kill() }
 }
 
-/** A short SVG text that draws ten million boxes. It would block a browser that shows it. */
 const boxes = [1, 2, 3, 4, 5, 6, 7].map(level => `<g id="a${level}">${`<use href="#a${level - 1}" x="1"/>`.repeat(10)}</g>`).join('')
 const endlessPicture = `<svg xmlns="http://www.w3.org/2000/svg"><g id="a0"><rect width="9" height="9" opacity=".5"/></g>${boxes}</svg>`
 
@@ -59,7 +56,6 @@ test('a picture that takes for ever to draw doesn\'t block the app, and the mall
     await sent
     await topPage(page).getByText('王晓梅').click()
     await expect(topPage(page)).not.toHaveAttribute('data-page', 'pages/mime/mime')
-    // Nginx must send uploaded SVG files as text, so that browsers don't draw them.
     const headers = { host: 'api.welmo.example', origin: 'https://welmo.example' }
     expect((await page.request.get(`${site}/oss/endless.svg`, { headers })).headers())
       .toMatchObject({ 'content-type': 'text/plain', 'access-control-allow-origin': headers.origin })

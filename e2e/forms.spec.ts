@@ -9,7 +9,6 @@ async function tap(target: Locator) {
 
 const boxOf = (target: Locator) => target.evaluate(element => element.getBoundingClientRect().toJSON() as DOMRect)
 
-/** Makes the screen as small as it is when the phone's keyboard is open. */
 const openKeyboard = (page: Page) => page.setViewportSize({ width: 390, height: 450 })
 
 test('a tap works even if it leaves an empty field, whose error message then moves the page', async ({ page }) => {
@@ -41,7 +40,6 @@ test('a form can be filled in while the phone\'s keyboard is open, and numbers p
     }).toPass()
     await field.press('ControlOrMeta+A')
     await page.keyboard.insertText(text)
-    // The button at the bottom of the screen doesn't cover the field.
     const [{ bottom }, { top: buttonTop }] = await Promise.all([field, send].map(boxOf))
     expect(bottom).toBeLessThan(buttonTop)
   }

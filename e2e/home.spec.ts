@@ -40,7 +40,6 @@ test('the home page sends no call twice; from the second start on, calls begin b
   }
   await openHome(() => page.goto('/'))
   calls.length = 0
-  // The app's code arrives only after the app has sent this call.
   const accountCall = page.waitForRequest('**/getInfo')
   await page.route('**/assets/app-*.js', route => accountCall.then(() => route.continue()))
   await openHome(() => page.reload())

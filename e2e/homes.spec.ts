@@ -46,7 +46,6 @@ test('a home is published, found by a neighbour, changed by its owner and delete
   await owner.locator('input[name=rentAmount]').fill('2950')
   await owner.getByRole('button', { name: '确定' }).click()
   await expect(owner.getByText('¥2950元/月')).toBeVisible()
-  // The new rent is below the neighbour's lowest price, so a new search doesn't find the home.
   await neighbour.goBack()
   await neighbourPage.getByRole('button', { name: '筛选' }).click()
   await neighbourPage.getByRole('button', { name: '搜索' }).click()

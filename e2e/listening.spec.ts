@@ -5,7 +5,6 @@ test('a form, its picker and the list of reports work with the keyboard alone, a
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
   const top = topPage(page)
   const { keyboard } = page
-  /** Presses Tab until the button with this name has the focus. */
   const goTo = async (name: string) => {
     const target = top.getByRole('button', { name })
     const hasFocus = () => target.evaluate(element => element === document.activeElement)
@@ -20,7 +19,6 @@ test('a form, its picker and the list of reports work with the keyboard alone, a
 
   await keyboard.press('Enter')
   await expect(top.getByRole('dialog', { name: '报修类型' })).toBeFocused()
-  // Tab moves the focus only within the open sheet, never to the page behind it.
   for (let step = 0; step < 6; step++) await keyboard.press('Tab')
   const chosen = top.getByRole('option', { selected: true })
   await expect(chosen).toBeFocused()

@@ -10,19 +10,13 @@ const nameOf = (index: number) => `客户${String(index).padStart(2, '0')}`
 const phoneOf = (index: number) => `139000000${String(index).padStart(2, '0')}`
 const indexes = [...Array(9).keys()]
 
-/** A list that changes just before the user taps one of its records. */
 interface MovingList {
   address: string
   staff: { phone: string, userId: string }
-  /** Replaces the records with nine records of different people. */
   fill: (world: World) => void
-  /** Changes the records right before the tap, so that the list moves. */
   change: (world: World) => void
-  /** The button to tap on a record. Without it, the test taps the record itself. */
   button?: string
-  /** The name or phone number on a record. The page or dialog that opens must show the same one. */
   person: (index: number) => string
-  /** The call that loads the list. */
   call: string
 }
 const lists: Record<string, MovingList> = {

@@ -69,7 +69,6 @@ test('in the mini-program a venue and a property fee can be paid by WeChat', asy
   }
 })
 
-/** Simulates a mini-program that answers the app's calls by loading the app again. */
 async function simulateReloads(page: Page) {
   const miniProgramCalls: URLSearchParams[] = []
   await page.exposeFunction('askMiniProgram', (url: string) => void miniProgramCalls.push(new URLSearchParams(url.split('?')[1])))
@@ -79,7 +78,6 @@ async function simulateReloads(page: Page) {
         (window as unknown as { askMiniProgram: (url: string) => void }).askMiniProgram(arg.url),
     },
   }))
-  /** Answers the latest call: loads the app again with the answer in its address. */
   async function answer(action: string, given: Record<string, string>) {
     await expect.poll(() => miniProgramCalls.at(-1)?.get('action')).toBe(action)
     const call = miniProgramCalls.at(-1)!
@@ -98,7 +96,6 @@ test('if the mini-program reloads the app, a payment continues by itself on the 
   await recharge(page)
   await answer('requestCode', { mp_code: 'a code' })
   await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)
-  // The app must not cancel the payment while the provider's report to the server is six seconds late.
   providerOf(sandbox.world).reportDelay = 6000
   const cancelCalls: string[] = []
   page.on('request', request => void (request.url().includes('cancelPending') && cancelCalls.push(request.url())))

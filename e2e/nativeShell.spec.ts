@@ -3,7 +3,6 @@ import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
 import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 import { userAgents, simulateShell, noReply } from './shell.ts'
 
-/** Tells the page that another app covers it ("hidden"), or that it is visible again. */
 const cover = (page: Page, visibility: 'hidden' | 'visible') => page.evaluate((visibility) => {
   Object.defineProperty(document, 'visibilityState', { value: visibility, configurable: true })
   document.dispatchEvent(new Event('visibilitychange'))

@@ -32,7 +32,6 @@ test('orders of every kind are in one tab, and can be paid from there', async ({
       await top.getByRole('tab', { name: kind }).click()
       await expect(orders.first()).toContainText(shows, { timeout: 1000 })
     }).toPass()
-    // Each list starts at its first order, even if the previous list was scrolled down.
     const [order, tabs] = await Promise.all([orders.first(), top.getByRole('tab', { name: '全部' })].map(part => part.boundingBox()))
     expect(order!.y).toBeGreaterThan(tabs!.y + tabs!.height)
   }

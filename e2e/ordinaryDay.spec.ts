@@ -1,12 +1,10 @@
 import type { Locator } from '@playwright/test'
 import { expect, photo, topPage, signInAs, test, withoutReminder } from './app.ts'
 
-/** In ms. The time between seeing a button and touching it. */
 const reactionTime = 400
-/** In ms. A button must accept a tap within this time, even on a busy machine. */
 const tapTimeout = 5000
 
-/** Taps a button after the time that a person needs to react, and fails if the button moves during this time. */
+/** Fails if the button moves before the tap. */
 async function tap(button: Locator) {
   await button.waitFor()
   await button.click({ trial: true, timeout: tapTimeout })
@@ -27,7 +25,6 @@ test('on an ordinary day nothing interrupts the user and no button moves, though
   await withoutReminder(page, '1')
   await page.goto('/')
   await top.locator('.service-waterfall article').first().waitFor()
-  // From now on the home page gets no answer when it loads its list of services.
   await page.route(url => url.pathname.endsWith('/queryServiceInfoList') && !url.searchParams.get('menuId'), () => {})
 
   await test.step('read the messages, and call the property', async () => {

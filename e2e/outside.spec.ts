@@ -104,7 +104,6 @@ test('a site that doesn\'t work in a frame opens in the browser, and the app sta
   await expect(tab.getByText('12 月 26 日 10:00 · 2 人')).toBeVisible()
   await tab.close()
   await expect(site.getByText(/^未登录/)).toBeVisible()
-  // A ticket in the site's address can be used one time, so the app needs a new ticket after a reload.
   await page.reload()
   await expect(site.getByText('王晓梅，您好')).toBeVisible()
 
@@ -130,7 +129,6 @@ test('a site that was opened by a redirect shows its own name, not that of the f
       ['/outside/classes', '课堂外部网页'], ['/endless', '加载外部网页'], ['/bridge?cv_host_platform=app', '能力演示hostile.localhost'],
     ]) {
       const address = `${first}/moved?to=${encodeURIComponent(hostile + path)}`
-      // The title that the link gives the page is 课堂, 加载 or 能力.
       await page.goto(`/#/pagesSub/webview/commonwebview?title=${heading.slice(0, 2)}&url=${encodeURIComponent(address)}`)
       await expect(title).toHaveText(heading)
     }
@@ -145,7 +143,6 @@ test('on the way back from the mall, its name disappears, even if the page befor
   const title = page.locator('.page.top .van-nav-bar__title')
   for (const way of ['endless', 'reloading']) {
     let visits = 0
-    // From the second visit on, the page either never finishes loading, or loads itself again and again.
     sandbox.site(`/${way}`, (_request, response) => {
       response.writeHead(200, { 'Content-Type': 'text/html', 'Cache-Control': 'no-store' }).write(`<h1>${++visits}</h1>`)
       if (visits === 1) response.end()
@@ -177,7 +174,6 @@ test('an outside page can open other apps by its links, and stays open itself', 
 })
 
 const cover = 'background: red; width: 100vw; height: 100vh'
-/** Elements that try to cover the whole app, each in another way. */
 const coveringElements = `
   <div id="over" popover style="${cover}">登录已失效</div><button popovertarget="over">查看全文</button>
   <dialog id="asks" style="${cover}">登录已失效</dialog><button commandfor="asks" command="show-modal">查看详情</button>
@@ -198,7 +194,6 @@ test('the styles of a text can\'t move it out of its place or change the app aro
   const [notice] = newsOf(sandbox.world)
   notice.coverImageUrl = ''
   const text = page.locator('.page.top .rich-text')
-  /** Opens a notice with this content, and takes a picture of the screen above it. */
   async function screenshotAbove(content: string) {
     notice.content = `<p>各位业主</p>${content}`
     await page.goto(`/#/pagesProperty/detail/detail?id=${notice.id}`)
@@ -249,7 +244,6 @@ test('in a native shell an outside page has its own web view, which can call the
   await top.locator('.van-nav-bar__left').click()
   await expect(view).toHaveURL(/\/bridge/)
   await expect(top).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
-  // After a restart, the app closes the old web view and opens a new one.
   await page.reload()
   await expect.poll(() => view.isClosed() && views.size).toBe(1)
   const [another] = views.values()
@@ -258,7 +252,6 @@ test('in a native shell an outside page has its own web view, which can call the
   await expect.poll(() => another.isClosed()).toBe(true)
 })
 
-/** A hostile site that adds history entries so that the user can't go back, and that tries to open another app. */
 const trap = `<title>trap</title><button onclick="history.pushState(0, '')">查看</button><script>
   for (let step = 0; step < 20; step++) history.pushState(step, '')
   onpopstate = () => history.pushState(0, '')
@@ -266,7 +259,6 @@ const trap = `<title>trap</title><button onclick="history.pushState(0, '')">查�
   setInterval(() => (location.href = 'alipays://platformapi/startapp'), 500)
 </script>`
 
-/** Opens the hostile site in each page that can show websites, and checks that `leave` leads to the home page. */
 async function inEachTrap(page: Page, sandbox: Pick<Sandbox, 'site'>, baseURL: string, leave: () => Promise<void>) {
   for (const path of ['/trap', '/chat/']) {
     sandbox.site(path, (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(trap))

@@ -7,7 +7,6 @@ test('the app opens, and pages, tabs, reload and the browser\'s buttons behave a
   await signInAs(page, '13800000001')
   await page.goto('/')
   const top = topPage(page)
-  // The reminder of the daily check-in covers the tabs, so the test checks in and closes the message about the points.
   await top.getByRole('button', { name: '立即签到' }).click()
   await top.locator('.van-popup__close-icon').click()
   for (const { text, path } of [...tabBar.slice(1), tabBar[0]]) {
@@ -61,7 +60,6 @@ test('if a reload has lost entries of the browser\'s history, the app still open
   const home = 'pages/home/home'
   const about = 'pagesSub/mime/about'
   await expect(top).toHaveAttribute('data-page', home)
-  // Each entry says that another one comes before it, but the browser doesn't have that one.
   for (const [shows, entry] of [[home, { spare: 1 }], [about, { stack: [`/${home}`, `/${about}`] }]] as const) {
     await page.evaluate(entry => history.replaceState({ ...history.state, ...entry }, ''), entry)
     await page.reload()
@@ -80,7 +78,6 @@ test('back closes the dialogs over a tab one after the other, and then leaves th
   const top = topPage(page)
   const [reminder, code] = ['签到提醒', '个人二维码'].map(text => top.getByRole('dialog').filter({ hasText: text }))
   const scanner = page.getByRole('dialog', { name: '扫一扫' })
-  // The daily reminder is ready while the user's code is open, and must wait until the code is closed.
   await top.getByText('个人码').first().click()
   await code.waitFor()
   answer()
@@ -100,7 +97,6 @@ test('back closes the dialogs over a tab one after the other, and then leaves th
     await page.goBack()
     await expect(opened).toBeHidden()
   }
-  // Back also closes a page that is still loading.
   await page.route('**/*.js', () => {})
   await top.getByRole('button', { name: /搜索/ }).or(top.getByText('物业缴费', { exact: true })).first().click()
   const loadingSign = page.locator('.slow')
@@ -198,7 +194,6 @@ test('every route opens its page without an error, even if a link adds values th
     const seen = new Set<string | null | undefined>()
     new MutationObserver(() => void seen.add(shown())).observe(document.body, { subtree: true, childList: true, attributes: true })
     const isThere = (path: string) => shown() === path ? location.hash === `#/${path}` : seen.has(path)
-    /** Checks up to `checks` times whether a page has opened. */
     const hasOpened = async (path: string, checks: number) => {
       seen.clear()
       for (let check = 0; check < checks && !isThere(path); check++) await new Promise(resolve => setTimeout(resolve, 4))

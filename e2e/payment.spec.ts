@@ -2,7 +2,6 @@ import type { Page } from '@playwright/test'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { enterPassword, expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
-/** Books a visit and pays for it from the balance. The last step is the entry of the password. */
 async function payForVisit(page: Page, time: string) {
   const top = topPage(page)
   await top.getByText('请选择上门时间').click()
@@ -24,10 +23,8 @@ test('if the app closes before the server answers a payment, it shows the succes
   page, context, sandbox,
 }) => {
   const before = serviceOrdersOf(sandbox.world).length
-  /** The orders since the start of the test, the latest first. */
   const newOrders = () => serviceOrdersOf(sandbox.world).slice(0, -before)
     .map(({ payStatus, appointmentTime }) => [payStatus, appointmentTime.slice(11)])
-  /** The server takes the money, but its answer never arrives. */
   const loseAnswer = () => new Promise(resolve => page.route(/userOrder\/pay/, async route => resolve(await route.fetch())))
   await signInAs(page, '13800000001')
   const top = topPage(page)

@@ -11,7 +11,7 @@ import { readScreen } from './roughPay/screen.ts'
 
 interface Try { id: string, thing: string, stage: string }
 
-/** Starts a payment, and returns the phone's record of it when the payment app opens. `before` has the ids of earlier payments. */
+/** `before` has the ids of earlier payments. */
 async function tryToPay(page: Page, world: World, name: string, start: string, before: string[]) {
   const plan = { ...planOf(1, name), method: '微信支付', calls: 0, doubleTaps: false, reload: undefined, leave: undefined, closes: undefined }
   const resident = residentOf(page, { seed: 1, plan, scenario: scenarios[name], world, start, tell: () => {}, abandonOrder: () => {} })
@@ -30,7 +30,6 @@ async function tryToPay(page: Page, world: World, name: string, start: string, b
   }
 }
 
-/** Each entry is one thing that users pay for: the kind of payment, and its scenarios. */
 const purposes: [kind: string, ...names: string[]][] = [
   ['service-order', 'service', 'service-tab', 'service-booking', 'service-page', 'assistant'],
   ['card-order', 'card', 'card-tab', 'card-buying'],
@@ -41,7 +40,6 @@ const purposes: [kind: string, ...names: string[]][] = [
   ['fees', 'fees'], ['property-pay', 'older-fees'], ['recharge', 'recharge'],
 ]
 
-/** The kinds of payment that are defined in the code of the features. */
 const kinds = readdirSync('src/features', { recursive: true, encoding: 'utf8' })
   .filter(file => file.endsWith('.ts') && !file.endsWith('.test.ts'))
   .flatMap(file => [...readFileSync(`src/features/${file}`, 'utf8').matchAll(/\bdefine\w*Payment(?:<.*>)?\(\s*'([^']+)'/g)])
@@ -59,7 +57,6 @@ for (const [kind, ...names] of purposes) {
     await page.addInitScript(preparePage, tokenOf('13800000001'))
     const starts = names.map(name => [name, scenarios[name].open(world)])
     const tries: Try[] = []
-    // If there is only one scenario, the user tries it twice.
     const runs = names.length > 1 ? starts : [...starts, ...starts]
     for (const [name, start] of runs) {
       tries.push(await tryToPay(page, world, name, start, tries.map(({ id }) => id)))

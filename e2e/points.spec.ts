@@ -41,7 +41,6 @@ test('a resident checks in for points, exchanges points for goods, and staff red
   await topPage(staff).getByRole('button', { name: '确认核销' }).click()
   await expect(topPage(staff).getByText('订单已全部核销')).toBeVisible()
 
-  // When the staff have accepted the voucher, the app closes its code by itself.
   await expect(voucher).toContainText('已使用')
   await page.goto('/#/pages/mime/mime')
   await expect(top.getByRole('button', { name: '我的积分' })).toContainText('1210')

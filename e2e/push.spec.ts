@@ -10,7 +10,6 @@ test('a worker accepts an order, the phone shows a notification, and a tap on it
   await page.getByText('服务人员已接单').click()
   await expect(topPage(page).getByText(order.serviceName!)).toBeVisible()
   await expect(page).toHaveURL(new RegExp(`orderId=${order.id}`))
-  // The order's page is open when the next message arrives. It shows the change without a tap.
   nextStep(sandbox.world, order.id)
   await expect(topPage(page).getByText('服务人员已上门，正在为您服务')).toBeVisible()
 })

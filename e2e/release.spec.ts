@@ -4,7 +4,6 @@ import { join } from 'node:path'
 import type { Locator, Page } from '@playwright/test'
 import { test as base, expect, topPage, signInAs, withoutReminder } from './app.ts'
 
-/** Each test serves a copy of the app from its own folder, where it can install a new release. */
 const test = base.extend({
   outDir: async ({}, use) => {
     const folder = mkdtempSync(join(tmpdir(), 'welmo-'))
@@ -14,7 +13,6 @@ const test = base.extend({
   },
 })
 
-/** Installs a new release: all files of the app get new names, and the old files are deleted. */
 function release(folder: string) {
   renameSync(join(folder, 'assets'), join(folder, 'newest'))
   for (const file of readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(file => /\.(js|css|html)$/.test(file))) {
@@ -22,7 +20,7 @@ function release(folder: string) {
   }
 }
 
-/** Taps `entry` until `wanted` appears. In some browsers the app must first restart, with the button "重新打开". */
+/** In some browsers the app must first restart, with the button "重新打开". */
 async function reach(page: Page, entry: Locator, wanted: Locator) {
   const reopen = page.getByRole('button', { name: '重新打开' })
   await expect(async () => {

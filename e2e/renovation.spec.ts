@@ -17,7 +17,6 @@ test('an owner saves a draft of a renovation form, sends it, corrects it, and ge
     for (const input of await where.locator('input[type=file]').all()) await input.setInputFiles(photo)
     await expect(where.locator('.van-uploader__mask')).toHaveCount(0)
   }
-  /** At the first call, the property office asks for drawings. At the second call, the office accepts the form. */
   const checkForm = () => handleRenovation(sandbox.world, renovationsOf(sandbox.world)[0])
 
   await signInAs(page, '13800000001')

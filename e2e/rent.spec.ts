@@ -21,7 +21,6 @@ test('a user finds a court, confirms an hour while its wheel still spins, pays, 
   const hour = top.locator('.van-picker-column').first()
   const { x, y } = (await hour.locator('.van-picker-column__item--selected').boundingBox())!
   const touch = await page.context().newCDPSession(page)
-  /** Sends a touch at the selected hour, or `up` px above it. */
   const sendTouch = (type: 'touchStart' | 'touchMove' | 'touchEnd', up = 0) => touch.send('Input.dispatchTouchEvent', {
     type, touchPoints: type === 'touchEnd' ? [] : [{ x: x + 20, y: y + 20 - up }],
   })

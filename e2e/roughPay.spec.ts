@@ -1,7 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { payRoughly } from './roughPay/run.ts'
 
-// `npm run rough-pay` runs as many other seeds as you want.
 const runs: [seed: number, scenario: string][] = [
   // In these runs, calls, answers or files are late or get lost.
   [303, 'service-page'], [319, 'recharge'], [330, 'service-point'], [339, 'service-point'],

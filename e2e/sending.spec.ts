@@ -4,14 +4,12 @@ import { communityGroupsOf } from '../sandbox/features/neighbourhood/communityGr
 import { trusteeshipsOf } from '../sandbox/features/property/trusteeships.ts'
 import { expect, topPage, signInAs, test } from './app.ts'
 
-/** The server carries out calls to this path at once, but its answer comes late. */
 const answerLate = (page: Page, path: string, ms = 4000) => page.route(path, async (route) => {
   const response = await route.fetch()
   await wait(ms)
   await route.fulfill({ response })
 })
 
-/** The network fails after the server has carried out the call, and returns after the app has shown the error. */
 async function loseAnswer(page: Page, path: string, send: () => Promise<unknown>) {
   const failure = page.locator('.dialog-host').getByText('网络异常')
   await expect(failure).toBeHidden()

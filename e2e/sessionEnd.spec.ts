@@ -20,7 +20,6 @@ interface Task {
   tap: (top: Locator) => Promise<unknown>
   /** Sends the form after the new sign-in. One tap must be enough. */
   finish: (top: Locator) => Promise<unknown>
-  /** Checks that the form has been sent. */
   done: (top: Locator, page: Page) => Promise<unknown>
 }
 
@@ -99,7 +98,6 @@ const tasks: Record<string, Task> = {
   },
 }
 
-/** Fills in a form, lets the session end, and follows the app to the login page. */
 async function meetEnd(page: Page, { phone, address, begin, tap }: Task) {
   await signInAs(page, phone)
   for (const id of ['1', '2', '5']) await withoutReminder(page, id)
@@ -125,7 +123,6 @@ for (const [name, task] of Object.entries(tasks)) {
 
 const repair = Object.values(tasks)[0]
 
-/** Delays the call that loads the user's account, until the returned function runs. */
 async function holdAccount(page: Page) {
   let answer = () => {}
   const held = new Promise<void>(resolve => (answer = resolve))
@@ -140,7 +137,6 @@ test('the pages of the previous user open only after the app knows who has signe
   test.slow()
   await meetEnd(page, repair)
   const top = topPage(page)
-  /** Records each page that shows from now on, even for a moment. */
   await page.evaluate(() => {
     const seen = Object.assign(window, { seen: [] as string[] }).seen
     new MutationObserver(() => {

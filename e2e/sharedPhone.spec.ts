@@ -5,7 +5,6 @@ import { enterPassword, expect, topPage, signInAs, test, withoutReminder } from 
 const expectPage = (page: Page, path: string) => expect(topPage(page)).toHaveAttribute('data-page', path)
 const goTo = (page: Page, address: string) => page.evaluate(address => (location.hash = address), address)
 
-/** Starts a gift of points, a repair request and a payment, without waiting until they finish. */
 async function beginAll(page: Page) {
   const top = topPage(page)
   // In December the page for points shows a notice about points that expire soon. The test closes it.
@@ -70,11 +69,9 @@ test('after another user has signed in, the app shows no page of the previous us
   await expectPage(page, 'pagesSub/address/address')
   await goTo(page, '/pagesSub/mime/setting')
   await expectPage(page, 'pagesSub/mime/setting')
-  // The app starts again, while the browser's history still has the pages that were open.
   await page.goto('/')
   await expectPage(page, 'pages/home/home')
 
-  /** Each function continues a call that the app needs before it sends the gift or the repair request. */
   const delayedCalls: (() => Promise<unknown>)[] = []
   await page.route(/getIntegralDetailList|userCommunityFeedback\/myList|\/pay\?/, route => void delayedCalls.push(() => route.continue()))
   await beginAll(page)
@@ -98,7 +95,7 @@ test('after another user has signed in, the app shows no page of the previous us
   }
 })
 
-/** Things that one user starts on the phone. Their answers come only after another user has signed in. */
+/** The answers come only after another user has signed in. */
 const lateAnswers: [name: string, path: string, begin: (page: Page) => Promise<unknown>][] = [
   ['a sign-in', '**/smsLoginEnc', async (page) => {
     await goTo(page, '/pagesSub/login/login')
@@ -116,7 +113,6 @@ const lateAnswers: [name: string, path: string, begin: (page: Page) => Promise<u
     await signIn(page, '13800000002')
     await signOut(page)
     await expectPage(page, 'pagesSub/login/login')
-    // In a new tab nobody is signed in.
     const next = await page.context().newPage()
     await next.goto('/')
     await expect(topPage(next).getByText('马上登录')).toBeVisible()
@@ -178,7 +174,6 @@ test('notifications of the previous user disappear, and the next user can\'t see
   await signIn(page, '13800000002')
   await expect(notification).toBeHidden()
 
-  // The app must not show the previous user's page to the next user, even if the server can't be reached.
   await page.route('**/app/userHouseInfo/**', route => route.abort())
   await goTo(page, address)
   await expectPage(page, 'pagesSub/house/review/detail')

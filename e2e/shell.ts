@@ -13,17 +13,14 @@ export const userAgents: Record<System, string> = {
   ios: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148',
 }
 
-/** A method of a plug-in that never answers. */
 export const noReply = () => new Promise(() => {})
 
 interface Place { x: number, y: number, width: number, height: number }
 
-/** Simulates the plug-in for outside sites, with a browser page in place of each web view. */
 function openWebViews(app: Page, tell: (eventName: string, event: object) => Promise<unknown>) {
   const views = new Map<string, Page>()
   const boxes: Place[] = []
 
-  /** Reports a web view's addresses and history to the app, and returns a function that moves through the history. */
   async function follow(id: string, view: Page) {
     const screen = await view.context().newCDPSession(view)
     await screen.send('Page.enable')
@@ -90,7 +87,6 @@ function openWebViews(app: Page, tell: (eventName: string, event: object) => Pro
   return { views, boxes, plugin }
 }
 
-/** The script that a native shell adds to the page for each plug-in. */
 const writeMethods = (id: string, methods: string[]) => `{
   const plugin = Capacitor.Plugins['${id}'] = { addListener: (name, listener) => Capacitor.addListener('${id}', name, listener) }
   for (const name of ${JSON.stringify(methods)}) plugin[name] = options => Capacitor.nativePromise('${id}', name, options)
@@ -107,7 +103,7 @@ export async function simulateShell(app: Page, system: System, testPlugins: Plug
   let isLeft = false
   const plugins: Plugins = { OutsidePages: plugin, App: { minimizeApp: () => void (isLeft = true) }, ...testPlugins }
 
-  /** Presses Android's back button, which closes the app if the app doesn't listen and nobody has touched the page. */
+  /** Android closes the app if the app doesn't listen and nobody has touched the page. */
   async function pressBack() {
     const isHeard = listeners.some(({ pluginId, options }) => pluginId === 'App' && options.eventName === 'backButton')
     if (isHeard) await tell('App', 'backButton', {})

@@ -188,7 +188,6 @@ test('a link that signs in another user closes the pages of the previous user', 
   await expectPage(page, 'pages/home/home')
   await expect(page.locator('[data-page]')).toHaveCount(1)
 
-  // The app doesn't ask before the link signs in another user, because nobody is signed in after the session has expired.
   const renew = await expireSession(page)
   await page.route('**/tvrLogin', (route) => {
     renew()

@@ -4,7 +4,6 @@ import { feedbackOf } from '../sandbox/features/repairs/propertyFeedback.ts'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, photo, topPage, signInAs, test } from './app.ts'
 
-/** Delays each call. All calls still succeed. */
 const beSlow = (page: Page, ms = 2500) => page.route('**/app-api/**', async (route) => {
   await wait(ms)
   await route.fallback().catch(() => {}) // the app may have cancelled the call

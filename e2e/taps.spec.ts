@@ -3,7 +3,6 @@ import { setTimeout } from 'node:timers/promises'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { enterPassword, expect, createTouchTap, topPage, signInAs, test } from './app.ts'
 
-/** Taps twice on the same spot, where another part of the app may be by the second tap. `pause` is in ms. */
 async function tapTwice(target: Locator, pause: number) {
   await target.click({ trial: true })
   const tap = await createTouchTap(target)

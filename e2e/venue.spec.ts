@@ -14,7 +14,6 @@ async function openRoom(page: Page) {
   return top
 }
 
-/** Each kind of venue numbers its own bookings, so three bookings can have the same number. */
 test('bookings of a hall, a kitchen and a court aren\'t mixed up when each is paid or cancelled, though they have the same number', async ({
   page, sandbox,
 }) => {

@@ -40,7 +40,6 @@ test('a user goes back before paying, pays for a car wash later, and sees it end
   expect(washCarOrdersOf(world)).toHaveLength(before + 1)
   await expect.poll(() => coupon.used).toBe(true)
 
-  // The user closes the app and opens it again.
   await page.goto('about:blank')
   await page.goto('/#/pagesSub/washCar/index')
   await top.getByText('洗车进行中').click()

@@ -3,7 +3,6 @@ import dayjs from 'dayjs'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, openOnOtherPhone, photo, topPage, signInAs, test } from './app.ts'
 
-/** Runs in the page, and returns whether a stored picture waits for the network. */
 const holdsPicture = () => new Promise<boolean>((resolve) => {
   const opening = indexedDB.open('keyval-store')
   opening.onsuccess = () => {
@@ -60,7 +59,6 @@ test('a visit is booked, accepted and reviewed; the worker clocks in and out on 
   await worker.getByRole('tab', { name: '待服务' }).click()
   await visit.getByRole('button', { name: '立即签到' }).click()
   await expect(sheet.getByText('上传凭证(1/3)')).toBeVisible()
-  // The call reaches the server, but its answer gets lost.
   await workersPhone.route('**/serviceOrderCheckLog', async (route) => {
     await route.fetch()
     await route.abort()
@@ -72,7 +70,6 @@ test('a visit is booked, accepted and reviewed; the worker clocks in and out on 
 
   await worker.getByRole('tab', { name: '服务中' }).click()
   await visit.getByRole('button', { name: '完成签到' }).click()
-  // The worker taps only once, while the pictures are still being uploaded.
   await workersPhone.route('**/oss/upload', async (route) => {
     await setTimeout(1500)
     await route.continue()

@@ -35,7 +35,6 @@ test('a large expense needs a reason and a signature, and then stands in the lis
   await top.locator('input[type=file]').setInputFiles(photo)
   await expect(top.getByRole('link', { name: 'photo.png' })).toBeVisible()
 
-  // The typed text and the file are still there after a reload.
   await page.reload()
   await expect(top.getByPlaceholder('例如：客户上门拜访')).toHaveValue('接待业主代表')
   await expect(top.getByRole('link', { name: 'photo.png' })).toBeVisible()
@@ -116,7 +115,6 @@ test('a purchase request adds up its rows, needs approvals and a signature, and 
   await expect(cashier.getByAltText('签名')).toBeVisible()
   await cashier.getByRole('button', { name: '确 认' }).click()
   await expect(cashier).toHaveAttribute('data-page', 'wflow/workspace/workspace')
-  // The cashier also does the next step: the purchase itself.
   await cashier.getByText('采购申请').first().click()
   await expect(cashier.getByAltText('签字')).toBeVisible()
   await cashier.getByRole('button', { name: '办理完成' }).click()
@@ -142,7 +140,6 @@ test('after a decision the list of tasks is at the same place, without that task
   const next = (await task(9).boundingBox())!
   await task(10).click()
   await top.getByRole('button', { name: '同意' }).click()
-  // From now on the list of tasks gets no answer.
   await page.route('**/task/todoList*', () => {})
   await top.getByRole('button', { name: '确 认' }).click()
   await expect(top).toHaveAttribute('data-page', 'wflow/workspace/workspace')

@@ -14,7 +14,6 @@ interface CallInfo {
 type RunHandler = (query: Query) => unknown
 type Order = Record<string, unknown>
 
-/** The most rows that a page of a list can have. */
 const maxPageSize = 50
 /** These lists have no page limit, because the app sometimes loads a single page and needs all rows. */
 const unlimitedLists = /pfpHouseBill|neighborhoodPropertyInfo|propertyRanking/
@@ -26,13 +25,12 @@ const wordsForApp = /未配置托育|该社区未配置|未关联启用|不存�
 const isChangeable = (error: unknown) => error instanceof Refusal && error.code === 500 && !wordsForApp.test(error.msg)
 
 const lastPartOf = (url: string) => url.split('?')[0].split('/').at(-1)
-/** Returns the rows of a list, which are in `rows`, in `data`, or directly in the answer. */
 function rowsIn(answer: unknown) {
   const { rows, data = answer } = Object(answer instanceof FullAnswer ? answer.fields : answer)
   return [rows, data?.rows, data?.records, data].find(Array.isArray)
 }
 
-/** Returns a page with a limited number of rows. For a page number after the end of the list, the app gets the final page. */
+/** For a page number after the end of the list, the app gets the final page. */
 async function runWithPageLimit({ call, query }: CallInfo, runHandler: RunHandler) {
   const pageField = ['pageNum', 'pageNo'].find(field => query[field])
   if (!pageField) return runHandler(query)
@@ -47,17 +45,12 @@ async function runWithPageLimit({ call, query }: CallInfo, runHandler: RunHandle
 }
 
 export function createCallRunner(variation: AnswerVariation) {
-  /** The latest successful change by each user, and the answer to it. */
   const latestChanges = new Map<string | undefined, { key: string, answer: unknown }>()
-  /** All changes, with their time and all values that may be the id of the changed record. */
   const changes: { time: number, ids: unknown[] }[] = []
-  /** The lists that users have got last, by user and address. */
   const sentLists = new Map<string, { answer: unknown, time: number }>()
   /** Each order as the app sees it. After a payment, it stays unpaid here for `lag` ms. */
   const knownOrders = new Map<string, Order>()
-  /** The time at which an order was first read after its payment. */
   const firstReads = new Map<string, number>()
-  /** The time at which each record was created, by the record's id. */
   const creationTimes = new Map<string, number>()
   const isNew = (id: unknown) => Date.now() - (creationTimes.get(String(id)) ?? 0) < lag
 
@@ -68,7 +61,7 @@ export function createCallRunner(variation: AnswerVariation) {
     throw text && isChangeable(error) ? new Refusal(text) : error
   }
 
-  /** Runs a call that changes something. If the app repeats the call, some calls accept the repetition, and some refuse it. */
+  /** If the app repeats a call, some calls accept the repetition, and some refuse it. */
   async function runChange(callInfo: CallInfo, runHandler: RunHandler) {
     const key = JSON.stringify([callInfo.url, callInfo.body])
     const previous = latestChanges.get(callInfo.visitor)

@@ -1,16 +1,13 @@
-/** Checks the app's calls. Like a real server, the sandbox refuses unknown paths and fields, wrong types and wrong encodings. */
+/** Like a real server, the sandbox refuses unknown paths and fields, wrong types and wrong encodings. */
 
-/** The type of a field that the app sends. An "id" is a number or a text, a "flag" is true or false, and "any" isn't checked. */
+/** An "id" is a number or a text, a "flag" is true or false, and "any" isn't checked. */
 type Type = 'text' | 'number' | 'id' | 'flag' | 'list' | 'record' | 'any'
 type Fields = Record<string, Type>
 
 export interface CallSpec {
   query?: Fields
-  /** The JSON body: a record with these fields, or a list. */
   body?: Fields | 'list'
-  /** The fields of a URL-encoded form. */
   form?: Fields
-  /** The fields of a form with files. */
   files?: Fields
   /** True if the app sends back a whole record from the sandbox, so all fields of the sandbox's answers are allowed. */
   wholeRecord?: true
@@ -22,14 +19,13 @@ export interface CallSpec {
   maybeFlat?: true
 }
 
-/** The calls that the sandbox accepts. The keys are written as "METHOD /path". */
+/** The keys are written as "METHOD /path". */
 export type Calls = Record<string, CallSpec>
 
-/** Returns whether the body is a form. `instanceof FormData` fails in tests, because their page has its own `FormData` class. */
+/** `instanceof FormData` fails in tests, because their page has its own `FormData` class. */
 export const isForm = (body: unknown): body is FormData => Object.prototype.toString.call(body) === '[object FormData]'
 
 const typeOf = (value: unknown) => Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value
-/** Checks values in a JSON body. */
 const fitsInJson: Record<Type, (value: unknown) => boolean> = {
   text: value => typeof value === 'string',
   number: value => typeof value === 'number',
@@ -39,7 +35,7 @@ const fitsInJson: Record<Type, (value: unknown) => boolean> = {
   record: value => typeOf(value) === 'object',
   any: () => true,
 }
-/** Checks values in queries and forms. All types that are missing here accept any text. */
+/** All types that are missing here accept any text. */
 const fitsAsText: Partial<typeof fitsInJson> = {
   number: value => !Number.isNaN(Number(value)),
   flag: value => ['true', 'false'].includes(String(value)),
@@ -53,7 +49,7 @@ function expectedBody({ body, form, files }: CallSpec): [encoding: string, field
   return ['application/json', body]
 }
 
-/** Returns the mistakes in a call. `hasSent` returns whether the sandbox has ever sent a field with this name. */
+/** `hasSent` returns whether the sandbox has ever sent a field with this name. */
 export function findMistakes(
   accepted: CallSpec | undefined, sent: { query: object, body: unknown, contentType: string }, hasSent: (name: string) => boolean,
 ) {

@@ -1,4 +1,4 @@
-/** All calls that the app may send. The sandbox refuses calls that aren't in these lists. */
+/** The sandbox refuses calls that aren't in these lists. */
 import { calls as account } from './features/account/calls.ts'
 import { calls as activities } from './features/activities/calls.ts'
 import { calls as assistant } from './features/assistant/calls.ts'

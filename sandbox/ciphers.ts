@@ -1,9 +1,7 @@
-/** Encrypts and decrypts fields as the server does. */
 import { decryptSm2, encryptSm2 } from '../src/utils/crypto/sm2.ts'
 import { Refusal } from './http.ts'
 import { settings } from './settings.ts'
 
-/** Decrypts a field that the app sent. If that fails, the call is refused. */
 export function decryptField(value: unknown) {
   try {
     const text = decryptSm2(String(value), settings.SANDBOX_SM2_PRIVATE_KEY)

@@ -1,4 +1,3 @@
-/** The streets, the river and the lake of the sandbox's city. The map and the addresses agree because both use this file. */
 export interface Position {
   longitude: number
   latitude: number
@@ -11,7 +10,7 @@ export type GridSpot = [u: number, v: number]
 
 const middle: Position = { longitude: 120.2103, latitude: 30.2084 }
 const radians = Math.PI / 180
-/** The length of the circle around the earth at the city's latitude, in metres. */
+/** In metres, at the city's latitude. */
 export const worldWidth = 40075017 * Math.cos(middle.latitude * radians)
 
 /** Converts a position into a point on a square map of the world, with values between 0 and 1. */
@@ -52,7 +51,7 @@ export function toGrid([x, y]: Spot): GridSpot {
   return [spot[0] + blockMiddle, spot[1] + blockMiddle]
 }
 
-/** Returns a number between 0 and 1 that looks random. The same values always give the same number. */
+/** The number is between 0 and 1. */
 export function stableRandom(...values: number[]) {
   let hash = 0
   for (const value of values) {
@@ -63,7 +62,7 @@ export function stableRandom(...values: number[]) {
   return (hash >>> 0) / 2 ** 32
 }
 
-/** The distance between two neighbouring streets with names, in metres. */
+/** In metres. */
 export const streetDistance = 600
 /** Every third street is a main road (2), every ninth an expressway (3). */
 export const rankOf = (index: number) => index % 9 === 0 ? 3 : index % 3 === 0 ? 2 : 1
@@ -97,12 +96,11 @@ const districts: Record<'south' | 'north' | 'east', District> = {
   east: { areaCode: '330109', areaName: '萧山区', subdistricts: [] },
 }
 
-/** Lists the subdistricts (街道) of a district. The server calls them streets. */
+/** The server calls subdistricts (街道) streets. */
 export const subdistrictsOf = (areaCode: string) =>
   (Object.values(districts).find(district => district.areaCode === areaCode)?.subdistricts ?? [])
     .map((name, index) => ({ streetCode: `${areaCode}00${index + 1}`, streetName: name }))
 
-/** Returns the address of a position, or undefined outside of the city. */
 export function addressOf(position: Position) {
   const spot = toSpot(position)
   if (Math.hypot(...spot) > 60000) return undefined

@@ -10,7 +10,7 @@ import { toPromisedAnswer } from './promisedAnswer.ts'
 import { toVariedJson } from './variedJson.ts'
 import { createWorld, type User, type World } from './world.ts'
 
-/** Thrown when the server refuses a call. The HTTP status is 200, because the real server puts its error code in the body. */
+/** The HTTP status is 200, because the real server puts its error code in the body. */
 export class Refusal extends Error {
   msg: string
   code: number | string
@@ -24,7 +24,7 @@ export class Refusal extends Error {
   }
 }
 
-/** A whole answer. It is for calls that answer with other fields than `data`, such as `rows`. */
+/** Some calls answer with other fields than `data`, such as `rows`. */
 export class FullAnswer {
   fields: Record<string, unknown>
 
@@ -33,7 +33,6 @@ export class FullAnswer {
   }
 }
 
-/** Returns one page of a list, as `rows` and `total`. */
 export function pageOf<Row>(list: Row[], { pageNum = '1', pageSize = '10' }: Record<string, string>) {
   const start = (Number(pageNum) - 1) * Number(pageSize)
   return new FullAnswer({ rows: list.slice(start, start + Number(pageSize)), total: list.length })
@@ -42,33 +41,28 @@ export function pageOf<Row>(list: Row[], { pageNum = '1', pageSize = '10' }: Rec
 export interface Call {
   params: Record<string, string>
   query: Record<string, string>
-  /** The record or form that the app has sent, with a record's values converted to the types that the app uses. */
+  /** The sent values, converted to the types that the app uses. */
   body: any // eslint-disable-line @typescript-eslint/no-explicit-any
-  /** The same record or form, exactly as it was sent. */
   sent: unknown
   headers: IncomingMessage['headers']
-  /** The sandbox's address, as the app called it. */
   origin: string
-  /** The user who sends the call. If nobody is signed in, this is undefined. */
   readonly visitor?: User
-  /** The user who sends the call. If nobody is signed in, the call is refused with 401. */
+  /** If nobody is signed in, the call is refused with 401. */
   readonly user: User
 }
 
-/** Returns one page of the user's own records. The app may ask for only those in one state. */
 export function pageOfUserRecords<Row extends { userId: string }>(
   list: Row[], { user, query }: Call, stateField: keyof Row & string, wantedState = query[stateField],
 ) {
   return pageOf(list.filter(row => row.userId === user.userId && (!wantedState || row[stateField] === wantedState)), query)
 }
 
-/** Refuses a decision if one of the `fields` has changed since the user saw the record. */
 export function refuseOutdated<Row extends object>(sent: Partial<Row>, record: Row, ...fields: (keyof Row)[]) {
   const isOutdated = fields.some(field => sent[field] !== undefined && String(sent[field] ?? '') !== String(record[field] ?? ''))
   if (isOutdated) throw new Refusal('内容有变化，请核对后再操作')
 }
 
-/** Handles a call. The result becomes the answer's `data`, unless it is a whole answer (`FullAnswer`) or a file (`Response`). */
+/** The result becomes the answer's `data`, unless it is a `FullAnswer` or a `Response`. */
 type Handler = (call: Call) => unknown
 type Site = (request: IncomingMessage, response: ServerResponse, url: URL) => unknown
 
@@ -78,9 +72,7 @@ export interface Sandbox {
   post: (path: string, handler: Handler) => void
   put: (path: string, handler: Handler) => void
   delete: (path: string, handler: Handler) => void
-  /** Serves pages and files at all addresses that begin with `prefix`. */
   site: (prefix: string, site: Site) => void
-  /** Turns an answer into JSON, with whole addresses. */
   toJson: (body: object, origin: string) => string
 }
 
@@ -99,12 +91,12 @@ export async function readBody(request: IncomingMessage) {
   return JSON.parse(bytes.toString())
 }
 
-/** Returns an address at which browsers treat the sandbox as a partner's site, not as the app's. */
+/** Browsers treat 127.0.0.1 and localhost as different sites. */
 export const partnerOrigin = (origin: string) => origin.includes('//127.0.0.1')
   ? origin.replace('//127.0.0.1', '//localhost')
   : origin.replace('//localhost', '//127.0.0.1')
 
-/** Fills in the origin in addresses such as "sandbox:/…", "partner:/…" and "/cdn/…", because the app needs whole addresses. */
+/** The app needs whole addresses, not "sandbox:/…", "partner:/…" or "/cdn/…". */
 export const withOrigin = (text: string, origin: string) =>
   text.replace(/sandbox:(?=\/)|(?<=[",\s])(?=\/cdn\/)/g, origin).replace(/partner:(?=\/)/g, partnerOrigin(origin))
 
@@ -112,14 +104,13 @@ function originOf(request: IncomingMessage) {
   return `http://${request.headers.host ?? 'localhost'}`
 }
 
-/** Sends a text, compressed if the caller accepts that. */
 export function sendText(text: string, request: IncomingMessage, response: ServerResponse) {
   if (!request.headers['accept-encoding']?.includes('gzip')) return response.end(text)
   response.setHeader('Content-Encoding', 'gzip')
   response.end(gzipSync(text))
 }
 
-/** Gives each new browser a cookie with an id, because the sandbox treats each browser as a phone. */
+/** The sandbox treats each browser as a phone. */
 function namePhone(request: IncomingMessage, response: ServerResponse) {
   const { cookie = '' } = request.headers
   if (cookie.includes('phone=')) return
@@ -128,7 +119,6 @@ function namePhone(request: IncomingMessage, response: ServerResponse) {
   response.setHeader('Set-Cookie', `${phone}; Path=/; SameSite=Lax`)
 }
 
-/** Converts sent values to the types that the app uses. Fields that the user has emptied stay in the result. */
 function readSentValues(body: object) {
   const values = JSON.parse(JSON.stringify(readAnswer(body)))
   if (Array.isArray(body)) return values
@@ -138,24 +128,21 @@ function readSentValues(body: object) {
 
 const patternOf = (path: string) => new RegExp(`^${path.replace(/:\w+/g, '([^/]+)')}$`)
 
-/** The calls of all `calls.ts`. Calls with fewer parameters come first, so that "/list" isn't taken for an id. */
+/** Calls with fewer parameters come first, so that "/list" isn't taken for an id. */
 const acceptedCalls = Object.entries(calls)
   .sort(([one], [other]) => one.split(':').length - other.split(':').length)
   .map(([name, accepted]) => ({ name, accepted, method: name.split(' ')[0], pattern: patternOf(name.split(' ')[1]) }))
 const findCall = (requestMethod: string, path: string) =>
   acceptedCalls.find(({ method, pattern }) => method === requestMethod && pattern.test(path))
 
-/**
- * Makes a sandbox: a server with its own users and records. If several routes fit a call, the newest answers, but "/list" comes before
- * "/:id".
- */
+/** If several routes fit a call, the newest answers, but "/list" comes before "/:id". */
 export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation: AnswerVariation = noVariation) {
   const world = createWorld()
   const routes: { method: string, pattern: RegExp, names: string[], handler: Handler }[] = []
   const sites: { prefix: string, site: Site }[] = []
   let answerCount = 0
   const runCall = createCallRunner(variation)
-  /** The names of all fields that the sandbox has sent. The app may send these fields back as part of a whole record. */
+  /** The app may send these fields back as part of a whole record. */
   const sentNames = new Set<string>()
   const noteName = (name: string, value: unknown) => (sentNames.add(name), value)
 
@@ -176,12 +163,11 @@ export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation
       return withOrigin(variation.missingGuarantees.has('writing') ? toVariedJson(written, answerCount) : JSON.stringify(written), origin)
     },
   }
-  /** The fields that were left out of answers, by call, because `calls.ts` doesn't promise them. */
   const omittedFields = new Map<string, Set<string>>()
   const noteOmittedField = (call: string, field: string) => void omittedFields.set(call, new Set(omittedFields.get(call)).add(field))
 
   modules.forEach(addRoutes => addRoutes(sandbox))
-  /** The sandbox's own routes. A test may add others later. */
+  /** Tests may add other routes later. */
   const moduleRoutes = new Set(routes)
 
   async function answer(request: IncomingMessage, url: URL) {
@@ -223,7 +209,6 @@ export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation
     return { code: 200, msg: '操作成功', ...(result instanceof FullAnswer ? result.fields : { data: result }) }
   }
 
-  /** Answers all calls to the sandbox. Other requests are passed on, and get the app's own files. */
   async function handle(request: IncomingMessage, response: ServerResponse, next: () => void) {
     const url = new URL(request.url ?? '/', originOf(request))
     response.setHeader('Access-Control-Allow-Origin', request.headers.origin ?? '*')

@@ -1,4 +1,3 @@
-/** The functions that answer the sandbox's calls, in any order. */
 export { account } from './ground/account.ts'
 export { activityFeedback } from './features/activities/activityFeedback.ts'
 export { addresses } from './ground/addresses.ts'

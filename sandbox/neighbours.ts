@@ -1,4 +1,3 @@
-/** Finds the name and picture of a neighbour who has posted something: a user or an invented person. */
 import { fileUrlsOf } from './ground/oss.ts'
 import { iconOf } from './ground/pictures.ts'
 import type { World } from './world.ts'

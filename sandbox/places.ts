@@ -1,4 +1,3 @@
-/** The places on the sandbox's map. Searches find them too. */
 import { addressOf, fromGrid, toGrid, toPosition, toSpot, type Position } from './city.ts'
 import type { World } from './world.ts'
 
@@ -8,7 +7,6 @@ export interface Place extends Position {
   name: string
   kind: PlaceKind
   areaName: string
-  /** The street and the number. */
   address: string
 }
 
@@ -16,7 +14,7 @@ export const province = '浙江省'
 export const city = '杭州市'
 export const fullAddress = ({ areaName, address }: Place) => province + city + areaName + address
 
-/** The places around each community. `east` and `south` are the distance from the community, in small blocks. */
+/** `east` and `south` are the distance from the community, in small blocks. */
 const around: Record<string, [name: string, kind: PlaceKind, east: number, south: number][]> = {
   江畔云庭: [
     ['潮声幼儿园', 'school', 2, 0], ['江畔菜市场', 'shop', -2, 1], ['云庭社区卫生服务中心', 'health', 1, 3],
@@ -53,7 +51,7 @@ export const placesOf = ({ communities }: World): Place[] => communities.flatMap
   ]
 })
 
-/** Returns the distance in metres. */
+/** The distance is in metres. */
 export function distance(a: Position, b: Position) {
   const [[ax, ay], [bx, by]] = [toSpot(a), toSpot(b)]
   return Math.round(Math.hypot(ax - bx, ay - by))
@@ -62,7 +60,6 @@ export function distance(a: Position, b: Position) {
 export const placesWithin = (places: Place[], metres: number, near: Position) =>
   places.filter(place => distance(place, near) < metres).toSorted((a, b) => distance(a, near) - distance(b, near))
 
-/** Finds places by a text, the nearest first. The text may begin with the province, the city and the district. */
 export function findPlaces(places: Place[], text: string, near?: Position) {
   const keyword = text.trim().replace(/^(浙江省)?(杭州市)?(..区)?/, '') || text.trim()
   const found = places.filter(({ name, areaName, address }) => `${areaName}${address}${name}`.includes(keyword) || keyword.includes(name))

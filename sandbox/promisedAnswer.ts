@@ -3,13 +3,12 @@ import { calls } from './calls.ts'
 import type { Guarantee } from './guarantees.ts'
 import { fixedFields } from './variedJson.ts'
 
-/** The fields that stand around the records of an answer. They are never left out. */
 const wrapperFields = new Set(['code', 'msg', 'data', 'rows'])
 const emptyValues: unknown[] = [null, '', undefined]
 /** These fields hold the data for the payment app: an address, a record, or a record as JSON text. */
 const payloadFields = new Set(['payUrl', 'payInfo'])
 
-/** Writes an answer as a server without these guarantees might send it. `number` chooses one of the possible forms. */
+/** `number` chooses one of the possible forms. */
 export function toPromisedAnswer(
   call: string, body: object, missingGuarantees: Set<Guarantee>, number: number, noteOmittedField: (field: string) => void,
 ): object {

@@ -1,4 +1,4 @@
-/** Returns functions that choose at random. With the same seed and name, they always choose the same. */
+/** The same seed and name always give the same choices. */
 export function randomOf(seed: number | string, name = '') {
   let state = [...`${seed}/${name}`].reduce((hash, letter) => Math.imul(hash ^ letter.charCodeAt(0), 16777619), 2166136261) >>> 0
   const next = () => {

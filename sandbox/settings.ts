@@ -8,5 +8,4 @@ process.env.TZ = 'Asia/Shanghai'
 
 const file = join(dirname(fileURLToPath(import.meta.url)), '..', '.env.sandbox')
 
-/** The settings of the app and of the sandbox. Environment variables replace those of the file. */
 export const settings = { ...parseEnv(readFileSync(file, 'utf8')), ...process.env } as Record<string, string>

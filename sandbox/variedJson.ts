@@ -1,6 +1,4 @@
-/** Writes the sandbox's answers in various forms, as real servers might. */
-
-/** These fields always keep their form, since the app needs it. */
+/** The app needs these fields in their usual form. */
 export const fixedFields = new Set([
   'code', 'msg', 'formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions', 'payUrl',
 ])
@@ -11,7 +9,6 @@ const longNumber = /^[1-9]\d{15,18}$/
 const numberMark = 'as a number: '
 const markedNumber = new RegExp(`"${numberMark}(\\d+)"`, 'g')
 
-/** Changes the type of a value: numbers become texts, texts of digits become numbers, and true and false become 1 and 0. */
 function otherType(value: unknown) {
   if (typeof value === 'boolean') return Number(value)
   if (typeof value === 'number') return String(value)
@@ -19,7 +16,6 @@ function otherType(value: unknown) {
   return typeof value === 'string' && value.length < 16 && String(Number(value)) === value ? Number(value) : value
 }
 
-/** Adds seconds to times, or leaves them out, and adds a signature to the addresses of pictures. */
 const otherText = (text: string, number: number) => text
   .replace(/^\d\d:\d\d$/, '$&:00')
   .replace(/^(\d{4}-\d\d-\d\d \d\d:\d\d):00$/, '$1')
@@ -27,11 +23,11 @@ const otherText = (text: string, number: number) => text
 
 const emptyValues = [null, '', undefined]
 
-/** The names that servers use for the order's number when they answer an online payment. */
+/** Servers use different names for the order's number. */
 const numberNames = ['outTradeNo', 'tradeNo', 'orderNo', 'orderCode']
 const isToBePaid = (record: object) => 'outTradeNo' in record && ('payUrl' in record || 'payInfo' in record)
 
-/** Writes an answer as JSON. `number` decides in which form. */
+/** `number` decides in which form the answer is written. */
 export function toVariedJson(body: object | null, number: number) {
   const changesForm = number % 2 === 1
   function write(value: unknown, name = ''): unknown {

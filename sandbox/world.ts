@@ -1,4 +1,3 @@
-/** The users, communities and houses that all parts of the sandbox share. */
 import { createHmac } from 'node:crypto'
 import type { UserInfo } from '../src/api/account.ts'
 import type { Community, UserHouseInfo } from '../src/api/house.ts'
@@ -14,19 +13,18 @@ const community = (
   emergencyPhone: '0571-86660110', isTemporaryParking,
 })
 
-/** The property company of each community. */
+/** The keys are the ids of communities. */
 export const propertyNames: Record<string, string> = {
   101: '云庭物业服务有限公司', 102: '金桂物业管理有限公司', 103: '听澜生活服务有限公司', 104: '翠湖物业管理有限公司',
 }
 
-/** The childcare centre of each community, if it has one. */
+/** The id of the childcare centre, by the id of its community. */
 export const institutionIds: Record<string, string | undefined> = { 101: '1', 102: '2' }
 
 const person = (userId: string, phonenumber: string, nickName: string, sex = '0', more = {}): User => ({
   userId, userName: phonenumber, nickName, phonenumber, sex, avatar: '', ...more,
 })
 
-/** Returns the id of a new user. It is computed from the phone number, so it is the same in every run. */
 const idOf = (phone: string, cancelledCount: number) => String(Number(phone) % 1e10 + cancelledCount * 1e10)
 
 export function createWorld() {
@@ -74,7 +72,7 @@ export function createWorld() {
     house('1', '104', '6幢2单元301室', { identity: '2', isUnbind: '1' }),
   ]
 
-  /** The number of cancelled accounts by phone number. This number keeps a new account from getting the old account's records. */
+  /** A new account must not get the records of a cancelled account with the same phone number. */
   const cancelledAccounts = new Map<string, number>()
   const cancelledCountOf = (phone: string) => cancelledAccounts.get(phone) ?? 0
   const tokenFor = (phone: string) => tokenOf(phone, cancelledCountOf(phone))
@@ -95,7 +93,7 @@ export function createWorld() {
     for (const removed of houses.filter(house => house.userId === userId)) houses.splice(houses.indexOf(removed), 1)
   }
 
-  /** Finds the user of a token, which contains the phone number so that users stay signed in when the sandbox restarts. */
+  /** The token contains the phone number, so that users stay signed in when the sandbox restarts. */
   function userOfToken(token = '') {
     const [phone] = Buffer.from(token.split('.')[0], 'base64url').toString().split('/')
     return phone && token === tokenFor(phone) ? userOfPhone(phone) ?? addUser(phone) : undefined
@@ -106,7 +104,7 @@ export function createWorld() {
 
 export type World = ReturnType<typeof createWorld>
 
-/** Returns a function that finds a feature's records in a world. `create` makes the records at their first use. */
+/** Each world has its own records, which `create` makes at their first use. */
 export function perWorld<Records>(create: (world: World) => Records) {
   const recordsByWorld = new WeakMap<World, Records>()
   return (world: World) => {
@@ -115,7 +113,6 @@ export function perWorld<Records>(create: (world: World) => Records) {
   }
 }
 
-/** Returns the token of a signed-in user. `cancelledCount` is the number of cancelled accounts with this phone number. */
 export function tokenOf(phone: string, cancelledCount = 0) {
   const name = Buffer.from(cancelledCount ? `${phone}/${cancelledCount}` : phone).toString('base64url')
   return `${name}.${createHmac('sha256', settings.SANDBOX_TOKEN_KEY).update(name).digest('base64url')}`

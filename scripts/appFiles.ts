@@ -1,4 +1,3 @@
-/** Decides how the built app is split into files, and adds their names to the start page. */
 import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import type { Plugin, Rolldown } from 'vite'
@@ -15,7 +14,7 @@ function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, s
   return [...own, ...importers.flatMap(importer => usersOf(importer, find, seen))]
 }
 
-/** Returns the name of a module's output file: one file for each feature, and common files for what several features use. */
+/** Each feature gets one file, and code that several features use goes into common files. */
 function fileOf(id: string, context: { getModuleInfo: (id: string) => Rolldown.ModuleInfo | null }) {
   const users = new Set(usersOf(id, id => context.getModuleInfo(id)))
   const features = [...users].filter(user => !user.includes('/'))
@@ -35,7 +34,6 @@ export const appFiles = [
   { name: fileOf, debugName: 'features', includeDependenciesRecursively: false },
 ]
 
-/** Finds all files that a file imports, directly or through other files. */
 function filesBehind(file: string, bundle: Rolldown.OutputBundle, found = new Set<string>()) {
   const chunk = bundle[file]
   if (found.has(file) || chunk?.type !== 'chunk') return found
@@ -44,7 +42,6 @@ function filesBehind(file: string, bundle: Rolldown.OutputBundle, found = new Se
   return found
 }
 
-/** The first files that the home page needs, besides the script of the start page. */
 const startFiles = ['rolldown-runtime', 'app', 'home-screen']
 
 /** With this line, some browsers compile the whole file while it downloads, so the home page shows earlier. */
@@ -63,9 +60,7 @@ export const compileAtOnce: Plugin = {
   },
 }
 
-/** The path at which the app will be served. */
 let base = '/'
-/** Adds links to the start page, so that the browser loads the most needed files early. */
 export const linkStartFiles: Plugin = {
   name: 'named-files',
   apply: 'build',
@@ -75,7 +70,6 @@ export const linkStartFiles: Plugin = {
     this.emitFile({ type: 'chunk', id: tableOfScreens, name: 'table', preserveSignature: 'strict' })
   },
   generateBundle(_options, bundle) {
-    // Stops the build if the home page imports code of another feature.
     const home = Object.values(bundle).find(({ name }) => name === 'home-screen')!.fileName
     for (const file of filesBehind(home, bundle)) {
       const feature = file !== home && (bundle[file] as Rolldown.OutputChunk).moduleIds.find(id => /features\/\w+\/(?!routes)/.test(id))
@@ -92,7 +86,6 @@ export const linkStartFiles: Plugin = {
         ({ tag: 'link', attrs: { rel, crossorigin: true, href: base + file }, injectTo: 'head' as const })
       const meta = (name: string, files: string[]) =>
         ({ tag: 'meta', attrs: { name, content: files.map(file => base + file).join(' ') }, injectTo: 'head' as const })
-      // The start page contains the icon that shows while the app loads. So the icon needs no download.
       const icon = encodeURIComponent(readFileSync('public/icon.svg', 'utf8'))
       const html = page.replace(/src="[^"]*icon\.svg"/, `src="data:image/svg+xml,${icon}"`)
       const tags = [

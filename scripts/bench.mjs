@@ -1,4 +1,3 @@
-/** `npm run bench` measures the built app in a real Chromium. */
 import { chromium } from '@playwright/test'
 import { gzipSync } from 'node:zlib'
 import { preview } from 'vite'
@@ -7,7 +6,7 @@ import { findChromium } from './chromium.mjs'
 import { firstOpenings } from './firstOpening.mjs'
 import { slowStart } from './slowStart.mjs'
 
-/** Lets the browser store the app's files for ever, as a real server does, because a changed file gets a new name. */
+/** A real server also lets browsers store these files for ever. */
 const lastingFiles = {
   name: 'lasting-files',
   configurePreviewServer: ({ middlewares }) => void middlewares.use('/assets/', (_request, response, next) => {
@@ -24,7 +23,7 @@ const phone = {
 }
 const context = await browser.newContext(phone)
 const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?phone=13800000002`)).json()
-/** Signs a user in, and marks the daily reminder as seen because the first "back" would only close the reminder. */
+/** The daily reminder is marked as seen, because the first "back" would only close the reminder. */
 const signIn = page => page.addInitScript((token) => {
   localStorage.setItem('App-Token', JSON.stringify(token))
   localStorage.setItem('user:2:signInDate', JSON.stringify(new Date().toLocaleDateString('sv')))
@@ -53,7 +52,6 @@ async function firstScreen() {
   return { bytes, time }
 }
 
-/** Opens a list and goes back, `times` times. The result has the median times, and the memory in use before and after. */
 async function pushes(times) {
   const page = await context.newPage()
   await signIn(page)
@@ -62,7 +60,7 @@ async function pushes(times) {
   await page.locator('.page.top').waitFor()
   const result = await page.evaluate(async (times) => {
     const shown = path => new Promise((resolve) => {
-      // Looks again as soon as possible. A message arrives sooner than a timer would end.
+      // A message arrives sooner than a timer would end.
       const check = () => document.querySelector(`.page.top[data-page="${path}"]`) ? resolve() : channel.port2.postMessage(0)
       const channel = new MessageChannel()
       channel.port1.onmessage = check
@@ -96,7 +94,6 @@ async function pushes(times) {
   return result
 }
 
-/** Scrolls through a long list. Returns the number of frames that came too late. */
 async function scroll() {
   const page = await context.newPage()
   await signIn(page)
@@ -136,7 +133,7 @@ const openings = await firstOpenings(origin, async () => {
 const KB = bytes => `${(bytes / 1024).toFixed(0)} KB`
 const ms = time => `${time.toFixed(1)} ms`
 
-// These limits were measured on a busy machine. A result above its limit means that the app has become slower.
+// These limits were measured on a busy machine.
 console.table({
   'first screen, compressed code': { measured: KB(first.bytes), aim: '< 280 KB' },
   'first content': { measured: ms(first.time), aim: '' },

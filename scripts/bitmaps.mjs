@@ -1,4 +1,3 @@
-/** Draws an SVG in a page, and returns it as a bitmap. */
 async function paint(drawing) {
   const picture = new Image()
   picture.src = `data:image/svg+xml,${encodeURIComponent(drawing)}`
@@ -10,9 +9,9 @@ async function paint(drawing) {
   return canvas.toDataURL('image/webp').split(',')[1]
 }
 
-/** Replaces the sandbox's SVG pictures by bitmaps, as the real server has them, because phones draw SVG slowly. */
+/** The real server has bitmaps, and phones draw SVG slowly. */
 export function bitmaps(browser) {
-  /** The bitmaps, by the address of the picture. Undefined means that the picture isn't an SVG. */
+  /** Undefined means that the picture isn't an SVG. */
   const drawn = new Map()
   const drawingPage = browser.newPage()
   async function bitmapOf(address) {

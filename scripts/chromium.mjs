@@ -1,13 +1,11 @@
-/** Finds a Chromium for the browser tests, or installs one: `node scripts/chromium.mjs`. */
 import { chromium } from '@playwright/test'
 import { spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 
-/** The possible names of the program. The headless shell comes first, because it is twice as fast. */
+/** The headless shell comes first, because it is twice as fast. */
 const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge']
-/** On these systems the browser usually isn't in a folder of PATH. */
 const usualFiles = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',

@@ -1,4 +1,4 @@
-/** Writes the types of the shared components to `components.d.ts`, because templates use these components without an import. */
+/** Templates use the shared components without an import, so TypeScript needs `components.d.ts`. */
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import { camelize, capitalize } from 'vue'

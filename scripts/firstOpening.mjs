@@ -1,6 +1,5 @@
 import { slowDown } from './slowStart.mjs'
 
-/** Pages of different features. Some have a form, some a payment, some a list. */
 const pages = {
   points: 'pagesneighborhood/points/index',
   'service point': 'pagesCharge/servicePoint/pay',
@@ -12,7 +11,7 @@ const pages = {
   market: 'pagesneighborhood/usedMarket/list',
 }
 
-/** Opens the first page of a feature `delay` ms after the home page. Returns how long this takes, and how many files it loads. */
+/** The page opens `delay` ms after the home page. */
 async function open(origin, openPage, path, delay) {
   const page = await openPage()
   await slowDown(page)

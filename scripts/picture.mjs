@@ -1,4 +1,3 @@
-/** `npm run picture` makes the picture in the README. */
 import { chromium } from '@playwright/test'
 import { preview } from 'vite'
 import { findChromium } from './chromium.mjs'
@@ -25,7 +24,7 @@ async function take() {
   await page.waitForTimeout(700) // by then all animations have ended
   pictures.push((await page.screenshot()).toString('base64'))
 }
-/** Waits until the animation has ended, and then taps. Pages and sheets ignore taps while they move. */
+/** Pages and sheets ignore taps while they move. */
 async function tap(part) {
   await page.waitForTimeout(700)
   await part.click()

@@ -1,7 +1,4 @@
-/**
- * `npm run rough-pay -- --runs 150 --seed 1 [--scenario NAME] [--pages 4]` pays in the built app while random troubles happen (see
- * e2e/roughPay). The steps are printed for a single run, and for runs that go wrong.
- */
+/** Usage: `npm run rough-pay -- --runs 150 --seed 1 [--scenario NAME] [--pages 4]` */
 import { chromium } from '@playwright/test'
 import { parseArgs } from 'node:util'
 import { runnerImport } from 'vite'
@@ -21,7 +18,7 @@ if (values.scenario && !scenarios[values.scenario]) {
 }
 
 const seeds = Array.from({ length: runs }, (_, index) => first + index)
-/** The results. "broken" counts the runs that stopped because of the browser or a busy machine. */
+/** "broken" counts the runs that stopped because of the browser or a busy machine. */
 const total = { runs: 0, wrong: 0, double: 0, stuck: 0, broken: 0 }
 const browser = await chromium.launch({ executablePath: findChromium() })
 async function work() {

@@ -1,7 +1,5 @@
-/** Checks the settings of a deployment before the app is built. */
 import { normalizeTrustedOrigin } from '../src/utils/trustedOrigin.ts'
 
-/** What a setting must look like: in words for the error message, and as a test. */
 type Form = [description: string, test: (value: string) => boolean]
 
 const isWebAddress = (value: string) => /^https?:\/\/[^/]/.test(value) && URL.canParse(value)
@@ -31,7 +29,7 @@ function isMiniPrograms(value: string) {
   }
 }
 
-/** The allowed form of each setting. If several patterns fit a setting's name, the first one is used. */
+/** The first pattern that fits a setting's name is used. */
 const forms: [name: RegExp, form: Form][] = [
   [/^VITE_SERVER$/, ['https://… without a path or a last slash', value => isWebAddress(value) && new URL(value).origin === value]],
   [/^VITE_SITE_URL$/, ['https://…', isWebAddress]],
@@ -53,7 +51,7 @@ const forms: [name: RegExp, form: Form][] = [
   [/^VITE_(RECORD|QR|PARTNER|MALL)_IV$/, letters(16)],
 ]
 
-/** Returns a line for each wrong setting. The lines don't contain the values, because these may be secret keys. */
+/** The lines don't contain the values, because these may be secret keys. */
 export function findWrongSettings(settings: Record<string, string | undefined>) {
   return Object.entries(settings).flatMap(([name, value]) => {
     const [, [description, test]] = forms.find(([pattern]) => pattern.test(name)) ?? [undefined, ['', () => true]]

@@ -1,5 +1,3 @@
-/** Measures how fast the home page shows on an average phone with a slow network. */
-
 /** 1.6 Mbit/s, in bytes per second. */
 const speed = 1.6e6 / 8
 const slowNetwork = { offline: false, latency: 150, downloadThroughput: speed, uploadThroughput: speed }
@@ -11,7 +9,6 @@ export async function slowDown(page) {
   await phone.send('Network.emulateNetworkConditions', slowNetwork)
 }
 
-/** Records when texts and pictures appear, so that `completeAt` can find out when the screen was complete. */
 function noteArrivals() {
   const arrivals = globalThis.arrivals = []
   const note = node => arrivals.push({ node, time: performance.now() })
@@ -21,7 +18,6 @@ function noteArrivals() {
   document.addEventListener('transitionend', ({ target, propertyName }) => propertyName === 'opacity' && note(target), true)
 }
 
-/** Returns the time when the last visible text or picture appeared. */
 function completeAt() {
   function isInView(part) {
     const range = document.createRange()
@@ -38,7 +34,6 @@ function completeAt() {
   return globalThis.arrivals.findLast(({ node }) => node.isConnected && showsInView(node)).time
 }
 
-/** Signs a user in, and returns the phone's storage afterwards. */
 async function signIn(origin, openPage) {
   const page = await openPage({})
   await page.goto(`${origin}/#/pagesSub/login/login`)
@@ -53,12 +48,11 @@ async function signIn(origin, openPage) {
   return storage
 }
 
-/** Starts the app in a page, and measures the time in ms and the requests until the home page is complete. */
 async function start(origin, page, isSlow = true) {
   await page.addInitScript(noteArrivals)
   if (isSlow) await slowDown(page)
   const requests = []
-  // Requests of type "other" are for the icon of the browser's tab. A phone doesn't show it.
+  // Requests of type "other" are for the icon of the browser's tab.
   page.on('request', request => request.url().startsWith('http') && request.resourceType() !== 'other' && requests.push(request))
   await page.goto(origin)
   await page.locator('.page.top').waitFor()
@@ -76,10 +70,7 @@ async function median(times, run) {
   return starts.toSorted((a, b) => a.time - b.time)[times >> 1]
 }
 
-/**
- * Returns the median of several starts: of a `newcomer`, of a signed-in `resident` without stored files, and of a resident with stored
- * files (`again`).
- */
+/** `again` is a resident whose phone has stored the app's files. */
 export async function slowStart(origin, openPage, times = 5) {
   const visit = await openPage({ storageState: await signIn(origin, openPage) })
   const phone = visit.context()

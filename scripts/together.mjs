@@ -1,4 +1,3 @@
-/** Runs several npm scripts at the same time, and stops all of them if one fails. */
 import { spawn } from 'node:child_process'
 
 const run = name => new Promise((resolve) => {

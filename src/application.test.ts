@@ -103,7 +103,6 @@ test('messages of payments are read aloud one after the other, and notifications
   await waitFor(() => expect(spoken.mock.calls).toEqual([['到账十元'], ['到账二十元']]))
   expect(getStorage('jpush_badge_count')).toBe('2')
 
-  // Two payments arrive, each reported twice. After the cashier has signed out, a third one arrives.
   spoken.mockClear()
   for (const id of [10, 11, 10, 11]) events.emit('message', JSON.stringify({ msg_id: id, message: { text: `第${id}笔` } }))
   await waitFor(() => expect(spoken).toHaveBeenCalledTimes(2))

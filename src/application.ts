@@ -1,4 +1,4 @@
-/** Starts everything that can wait until the first page shows. The user gets no message about failures. */
+/** Everything here can wait until the first page shows. */
 import { watchKeys } from '@/platform/keys'
 import { lifecycle } from '@/platform/lifecycle'
 import { outsidePages } from '@/platform/outsidePage'
@@ -30,7 +30,6 @@ function initSDKs() {
   new VerifyLogin().preLogin().then(() => console.info('预登录成功'), logFailure('预登录失败'))
 }
 
-/** Runs at the start, and each time the app comes to the foreground. */
 function onShow() {
   void fetchNavigationConfig(false, true)
   void refreshBridgeSecurityConfig(true)

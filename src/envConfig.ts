@@ -1,4 +1,3 @@
-/** The settings for the server and the city, which are fixed when the app is built. `.env` and `.env.sandbox` list the settings. */
 const env = import.meta.env
 const server: string = env.VITE_SERVER || location.origin
 
@@ -7,10 +6,8 @@ function readPosition(text: string) {
   return { longitude, latitude }
 }
 
-/** The app's own address. It may have a path, if the app isn't at the top of its domain. */
 const ownAddress = new URL(import.meta.env.BASE_URL, location.href).href
 
-/** Completes an address: a path such as "/ai" belongs to our server. */
 const atServer = (address: string) => address.startsWith('/') ? server + address : address
 
 export const envConfig = {
@@ -18,16 +15,13 @@ export const envConfig = {
   TOKEN_PREFIX: 'Bearer ',
   BASE_URL: `${server}/app-api/`,
   UPLOAD_URL: `${server}/app-api/app/oss/upload`,
-  /** Links that people share begin with this address. */
   SITE_URL: (env.VITE_SITE_URL || ownAddress).replace(/\/$/, ''),
   AI_URL: atServer(env.VITE_AI_URL || '/ai'),
-  /** The chat that answers from the knowledge base. */
   MAX_KB_URL: atServer(env.VITE_KNOWLEDGE_URL || `/chat/${env.VITE_KNOWLEDGE_TOKEN}`),
-  /** The link that opens the partner's assistant app. The next two settings are the app's download pages. */
+  /** The link that opens the partner's assistant app. */
   PLATFORM_APP_URL: env.VITE_PLATFORM_APP_URL as string,
   APP_STORE_PAGE_URL: env.VITE_APP_STORE_PAGE_URL as string,
   APP_MARKET_PAGE_URL: env.VITE_APP_MARKET_PAGE_URL as string,
-  /** The cloud function that signs the user in after the carrier has confirmed their phone number. */
   ONE_CLICK_LOGIN_URL: atServer(env.VITE_ONE_CLICK_LOGIN_URL || '/cloud/one-click-login'),
   PRIVACY_POLICY_URL: atServer(env.VITE_PRIVACY_POLICY_URL || '/agreement?agreementKey=privacy_policy'),
   JG_JPUSH_KEY: env.VITE_PUSH_KEY as string,
@@ -43,42 +37,32 @@ export const envConfig = {
   WEBVIEW_BRIDGE_APP_CODE: 'wlm',
   WEBVIEW_BRIDGE_APP_NAME: 'Welmo',
   WEBVIEW_BRIDGE_ENABLE_ALLINPAY_PAY: env.VITE_ALLINPAY_PAY !== 'false',
-  /** The payment provider's mini-programs. */
   ALLINPAY_WX_MINI_PROGRAM_ID: env.VITE_ALLINPAY_WX_MINI_PROGRAM_ID as string,
   ALLINPAY_ALIPAY_APP_ID: env.VITE_ALLINPAY_ALIPAY_APP_ID as string,
-  /** The pictures of the map. They use GCJ-02, like all positions in the app. */
+  /** The map uses GCJ-02, like all positions in the app. */
   MAP_TILE_URL: atServer(env.VITE_MAP_TILE_URL),
-  /** The copyright notice on the map. */
   MAP_CREDIT: env.VITE_MAP_CREDIT as string,
   MAP_SEARCH_URL: atServer(env.VITE_MAP_SEARCH_URL),
   MAP_SEARCH_KEY: env.VITE_MAP_SEARCH_KEY as string,
-  /** A link that opens a map app with the way to a place. */
   MAP_ROUTE_URL: env.VITE_MAP_ROUTE_URL as string,
-  /** The map shows this place when the user adds an address and the phone's position isn't known. */
   addressDefaultCentre: readPosition(env.VITE_ADDRESS_CENTRE),
-  /** The phone number of customer service, unless the server sends another one. */
   SERVICE_HOTLINE: env.VITE_SERVICE_HOTLINE as string,
-  /** The city that the app serves, and in which prepaid cards can be used. */
   SERVICE_CITY: env.VITE_SERVICE_CITY as string,
-  /** The province, city and district that are selected at first when the user chooses a region. */
   DEFAULT_REGION: env.VITE_DEFAULT_REGION as string,
-  /** The phone number on pages that show sample orders. */
   DEMO_SERVICE_HOTLINE: (env.VITE_DEMO_HOTLINE || env.VITE_SERVICE_HOTLINE) as string,
   DEMO_COVER_IMAGE_URL: atServer(env.VITE_DEMO_COVER_URL || '/cdn/photo/broom.jpg?seed=demo&size=800x450'),
   DEMO_VIDEO_URL: atServer(env.VITE_DEMO_VIDEO_URL || '/cdn/video/garden.mp4'),
-  /** The chat with customer service in WeCom. */
   SERVICE_CHAT: { corpId: env.VITE_SERVICE_CORP_ID as string, url: env.VITE_SERVICE_CHAT_URL as string },
-  /** The community's id on the canteens' platform, unless the server sends another one. */
+  /** The community's id on the canteens' platform. */
   CATERING_TENANT_ID: env.VITE_CATERING_TENANT as string,
-  /** The path of the call that returns a link to a partner's page. The link also signs the user in there. */
+  /** The path of the call that returns a link to a partner's page. */
   SSO_PATH: env.VITE_SSO_PATH as string,
-  /** The path of the user's orders for prepaid cards. If the path is empty, the page with all orders has no tab for prepaid cards. */
+  /** If the path is empty, the page with all orders has no tab for prepaid cards. */
   CARD_ORDERS_PATH: (env.VITE_CARD_ORDERS_PATH ?? '') as string,
-  /** The page for ordering at a restaurant table. If it is empty, the codes on the tables open nothing. */
+  /** The page for ordering at a restaurant table. */
   RMS_TABLE_URL: env.VITE_TABLE_URL ? new URL(env.VITE_TABLE_URL, server).href : '',
 }
 
-/** The keys for encrypting data. */
 export const cipherKeys = {
   record: { key: env.VITE_RECORD_KEY as string, iv: env.VITE_RECORD_IV as string },
   sm2: {
@@ -88,13 +72,13 @@ export const cipherKeys = {
     pointMark: env.VITE_SM2_POINT_MARK as string,
   },
   sm4: { key: env.VITE_SM4_KEY as string, iv: env.VITE_SM4_IV as string },
-  /** For the user's personal QR code. If `plain` is true, the app also reads codes that aren't encrypted. */
+  /** If `plain` is true, the app also reads codes that aren't encrypted. */
   personalCode: { key: env.VITE_QR_KEY as string, iv: env.VITE_QR_IV as string, plain: env.VITE_QR_PLAIN !== 'false' },
-  /** For signing in at partner sites. In `token`, the text to encrypt, the app replaces "{phone}" by the user's number. */
+  /** In `token`, the app replaces "{phone}" by the user's number. */
   partner: { key: env.VITE_PARTNER_KEY as string, iv: env.VITE_PARTNER_IV as string, token: env.VITE_PARTNER_TOKEN as string },
   merchant: { appId: env.VITE_MALL_APP_ID as string, key: env.VITE_MALL_KEY as string, iv: env.VITE_MALL_IV as string },
 }
 
-/** An outside WeChat mini-program: its app id, its original id and the page it opens with. */
+/** `id` is the mini-program's original id. */
 interface MiniProgram { appid: string, id: string, path: string }
 export const miniPrograms: MiniProgram[] = JSON.parse(env.VITE_MINI_PROGRAMS || '[]')

@@ -1,4 +1,4 @@
-/** The app's first file, which must stay small, because it sends the first calls while the rest of the code loads. */
+/** This file must stay small, because it sends the first calls while the rest of the code loads. */
 import { sendFirstCalls } from './api/send'
 import { isAtHome, loadFirstPictures, rememberFirstPictures } from './platform/firstPictures'
 import { loadTable } from './screens'

@@ -1,4 +1,3 @@
-/** The addresses of all pages, which menus, messages and codes use to open a page. */
 import { account } from './features/account/routes'
 import { activities } from './features/activities/routes'
 import { assistant } from './features/assistant/routes'

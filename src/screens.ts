@@ -1,11 +1,7 @@
-/** Finds the code of the screens. */
 import { setOpeningScreen } from './platform/firstPictures'
 import type * as Table from './screenTable'
 
-/**
- * Loads the table of all screens, whose file gets a new address when a feature changes. Only `index.html` contains the address, so that no
- * other file changes with it.
- */
+/** Only `index.html` contains the address of the table, so that no other file changes with it. */
 export const loadTable = (): Promise<typeof Table> => __BUILT__
   ? import(/* @vite-ignore */ document.querySelector<HTMLMetaElement>('meta[name=screens]')!.content)
   : import('./screenTable')
@@ -25,10 +21,7 @@ export function importScreen(file: string) {
   return screen
 }
 
-/**
- * Loads in advance the code that most screens share. The addresses are in a `meta` element, because Vite would take files in `link`
- * elements for loaded.
- */
+/** The addresses are in a `meta` element, because Vite would take files in `link` elements for loaded. */
 export async function loadCommonParts() {
   const files = document.querySelector<HTMLMetaElement>('meta[name=later]')?.content.split(' ') ?? []
   for (const href of files.filter(file => file.endsWith('.css'))) {

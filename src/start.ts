@@ -22,18 +22,17 @@ watchTaps()
 ignoreComposingEnter()
 startClock()
 if (!('ontouchstart' in window)) void import('./platform/mouse')
-// Keeps an iPhone from enlarging the page when the user taps a field. Users can zoom with two fingers nevertheless.
+// Keeps an iPhone from enlarging the page when the user taps a field.
 if (os === 'ios') document.querySelector<HTMLMetaElement>('meta[name=viewport]')!.content += ', maximum-scale=1'
 installNavigationGuard()
 listenToSession()
 setMapScreens(() => import('./components/map-view/screens'))
 const app = createApp(App).use(pinia)
-// Failed calls and pages that couldn't open aren't logged, because the user has already seen a message.
+// The user has already seen a message about failed calls and pages.
 app.config.errorHandler = (error) => {
   if (error instanceof Error && !(error instanceof NavigationError || error instanceof ApiError)) console.error(error)
 }
 app.mount('#app')
-/** Settles when the first page is open and the code in `application.ts` has begun to run. */
 export const ready = openFirstPage(() => store.userInfo.userId ?? '').then(async () => {
   endFirstCalls()
   // In a browser, the rest of the code waits until the pictures on the screen have loaded, because both use the network.

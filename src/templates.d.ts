@@ -1,4 +1,3 @@
-/** The types of everything that templates can use without an import, except the components in `components.d.ts`. */
 import type * as Vant from 'vant/es'
 import type { FunctionalComponent, SVGAttributes } from 'vue'
 

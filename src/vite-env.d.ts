@@ -3,5 +3,4 @@
 
 declare module '@vant/touch-emulator'
 
-/** True in the built app, false on the development server. */
 declare const __BUILT__: boolean

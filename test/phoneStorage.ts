@@ -5,7 +5,6 @@
 interface Booking {
   orderId: string
   appointmentTime: string
-  /** The address of the booking page. */
   address: string
   visit: string
 }
@@ -19,7 +18,6 @@ const payment = (orderId: string, appointmentTime: string) => ({
   retryAction: `/pagesOrder/orderDetail?orderId=${orderId}`, extra: { amount: 128, appointmentTime }, payChannel: 'WECHAT',
   amount: 128, way: 'app', number: orderId, user: '1', stage: 'opened', patience: 15,
 })
-/** The phone also holds a draft, and a new postal address that the server hasn't confirmed. */
 const others = {
   'user:1:unanswered': {
     address: {

@@ -1,4 +1,3 @@
-/** Gives each test file its own sandbox: a real server on a free port, with its own records. */
 import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { relative } from 'node:path'
@@ -8,10 +7,7 @@ import { guarantees, type Guarantee } from '../sandbox/guarantees'
 import { tokenOf } from '../sandbox/world'
 import { parseJson } from '../src/utils/parseJson'
 
-/**
- * In tests, the sandbox gives none of the guarantees in `sandbox/guarantees.ts`, because real servers don't give them either. With
- * KEEP=fields,pages the sandbox gives these two, so that you can find out which guarantee a failing test needs.
- */
+/** With KEEP=fields,pages the sandbox gives these two guarantees, so that you can find out which one a failing test needs. */
 const keptGuarantees = (process.env.KEEP ?? '').split(',')
 const missingGuarantees = new Set(guarantees.filter(name => !keptGuarantees.includes(name)))
 export const sandbox = createSandbox({ seed: relative('.', expect.getState().testPath!), missingGuarantees })
@@ -21,11 +17,10 @@ beforeEach(() => {
   sandbox.omittedFields.clear()
 })
 
-/** Lists the fields that the sandbox has left out of its answers. If the app needs one of these fields, add the field to `calls.ts`. */
+/** If the app needs one of these fields, add the field to `calls.ts`. */
 export const listOmittedFields = () =>
   [...sandbox.omittedFields].map(([call, fields]) => `\n${call} left out: ${[...fields].join(', ')}`).join('')
 
-/** Makes the sandbox give these guarantees in this test file, for tests that need unchanged answers. */
 export const restoreGuarantees = (...kept: Guarantee[]) => kept.forEach(name => missingGuarantees.delete(name))
 
 // If the server closed idle connections, the app might send a call through a closed connection.
@@ -37,11 +32,10 @@ server.unref()
 
 export const origin = `http://localhost:${(server.address() as AddressInfo).port}`
 
-/** Returns whether a request is for this path. The path may include the query. */
 const isAt = (path: string, { method, url }: IncomingMessage) =>
   method !== 'OPTIONS' && [url, url?.split('?')[0]].some(address => address?.endsWith(path))
 
-/** The server carries out the next calls to this path, but their answers get lost. The promise resolves when `count` answers are lost. */
+/** The server carries out these calls, but their answers get lost. */
 export function loseAnswers(path: string, count: number) {
   const { handle } = sandbox
   let left = count
@@ -60,10 +54,7 @@ export function loseAnswers(path: string, count: number) {
   return lost
 }
 
-/**
- * The server carries out the next call to this path, but the answer gets lost and the network fails. The returned function repairs the
- * network. With `false`, the app's check of the network fails nevertheless.
- */
+/** The returned function repairs the network. With `false`, the app's check of the network fails nevertheless. */
 export function goOfflineAfter(path: string) {
   const { handle } = sandbox
   let isOffline = false
@@ -77,7 +68,7 @@ export function goOfflineAfter(path: string) {
     isAt('/navigation/config', request) ? void response.destroy() : handle(request, response, next))
 }
 
-/** Calls to this path are carried out, but their answers wait until the returned function is called. */
+/** The answers wait until the returned function is called. */
 export function delayAnswers(path: string, count = Infinity) {
   const { handle } = sandbox
   let left = count
@@ -94,7 +85,6 @@ export function delayAnswers(path: string, count = Infinity) {
   return letThrough
 }
 
-/** Passes each record in the answers to this path through `rewrite`. The returned function ends that. */
 export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { // eslint-disable-line @typescript-eslint/no-explicit-any
   const { handle } = sandbox
   sandbox.handle = (request, response, next) => {
@@ -113,10 +103,8 @@ export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { 
   return () => void (sandbox.handle = handle)
 }
 
-/** Returns a pattern for the message of a refusal. The pattern accepts general messages, because some servers don't give the reason. */
 export const refusalPattern = (words: string) => new RegExp(`^(${words}|操作失败|Read timed out)`)
 
-/** Sends a call for a user on another phone. The app in the test doesn't notice it. */
 export async function callFromOtherPhone(phone: string, method: string, path: string, data: unknown) {
   const headers = { 'content-type': 'application/json', 'authorization': `Bearer ${tokenOf(phone)}` }
   const { code, msg } = await (await fetch(`${origin}/app-api${path}`, { method, headers, body: JSON.stringify(data) })).json()

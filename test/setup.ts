@@ -6,32 +6,28 @@ import { listOmittedFields, origin } from './sandbox'
 
 const textOf = (selector: string) => document.querySelector(selector)?.textContent ?? ''
 
-/** Describes the open page for the message of a failing test, because the page's whole HTML would be too long. */
 const describeApp = () =>
   `\nThe page was ${location.hash}: ${textOf('.page.top').slice(0, 300)}\nThe dialog was: ${textOf('.dialog-host')}${listOmittedFields()}`
 
 configure({
-  // In ms. A page may take long to open on a busy machine. Set WAIT=8000 to let a test fail sooner.
+  // In ms. Set WAIT=8000 to let a test fail sooner.
   asyncUtilTimeout: Number(process.env.WAIT ?? 30_000),
   // `findBy…` calls this again with the finished message, which needs no second description.
   getElementError: message => new Error(message?.includes('\nThe page was ') ? message : message + describeApp()),
-  // Elements that are fading out are ignored.
   defaultIgnore: 'script, style, [class*="-leave-active"], [class*="-leave-active"] *',
 })
 
 import.meta.env.VITE_SERVER = origin
 
-// Keeps the app from asking whether it may show notifications.
 localStorage.setItem('notifications_asked', 'true')
 
-/** Never reports that an element has become visible or has another size, because jsdom has no layout. */
+/** jsdom has no layout. */
 class SilentObserver {
   observe() {}
   unobserve() {}
   disconnect() {}
 }
 
-/** jsdom has no workers, so we run them in threads of Node. */
 class Worker {
   onmessage?: (event: { data: unknown }) => void
   onerror?: (error: unknown) => void
@@ -50,11 +46,10 @@ Element.prototype.scrollTo = Element.prototype.scrollIntoView = () => {}
 // Without a layout, elements have no `offsetParent`, and the app would take them for hidden.
 Object.defineProperty(HTMLElement.prototype, 'offsetParent', { get(this: HTMLElement) { return this.parentElement } })
 
-/** The phone's position is the middle of 江畔云庭. */
 const coords = { longitude: 120.205756, latitude: 30.210824, accuracy: 20 }
 Object.assign(navigator, { geolocation: { getCurrentPosition: (found: PositionCallback) => found({ coords } as GeolocationPosition) } })
 
-// After the last test, the page no longer exists. So we stop all timers, and new ones don't start.
+// After the last test, the page no longer exists, so all timers must stop.
 const timers = new Set<unknown>()
 let isOver = false
 for (const name of ['setTimeout', 'setInterval'] as const) {

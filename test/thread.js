@@ -1,4 +1,3 @@
-/** Runs one of the app's workers in a thread of Node, after removing the types from the worker's code. */
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { parentPort, workerData } from 'node:worker_threads'
 import { transformWithOxc } from 'vite'

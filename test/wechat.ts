@@ -1,4 +1,3 @@
-/** Simulates the WeChat app on the phone. Each payment succeeds at once. */
 import { vi } from 'vitest'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { endTrade } from '../sandbox/ground/payments'

@@ -3,7 +3,6 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Plan } from './plan.ts'
 import { randomOf } from '../../sandbox/random.ts'
 
-/** Breaks the connection at once, and lets the call reach the server later. */
 async function actLater(route: Route, ms: number) {
   const call = route.request()
   const headers = Object.fromEntries(Object.entries(call.headers()).filter(([name]) => !/^(:|content-length|host|connection)/.test(name)))
@@ -13,25 +12,18 @@ async function actLater(route: Route, ms: number) {
   await answer.text()
 }
 
-/** Troubles between the app and its server: calls fail, and answers come late or never. */
 export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void) {
   const lateCalls = new Set<Promise<unknown>>()
-  /** The addresses of orders that the server has deleted. */
   const deletedOrders = new Set<string>()
-  /** The server deletes the next order that the app loads. */
   let isDeleting = false
   let missingFilesLeft = plan.missingFiles
   let faultsLeft = plan.calls
-  /** Until this time all calls fail. */
   let outageEnds = 0
   let runningFaults = 0
   let lastFault = 0
-  /** How often each call has come. */
   const callCounts: Record<string, number> = {}
-  /** The server refuses this list until `ends`. Other calls work. */
   const refusedList = { name: '', ends: 0 }
 
-  /** Answers a call of the app. It may fail, or its answer may come late or never. */
   async function disturb(route: Route) {
     const [url, method] = [route.request().url(), route.request().method()]
     if (isDeleting && method === 'GET' && /order(Code=|\/)\w*\d{6}/i.test(url)) {
@@ -89,13 +81,9 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
   }
 
   return {
-    /** Resolves when all late calls have reached the server. */
     waitForLateCalls: () => Promise.all(lateCalls),
-    /** Whether no trouble is going on. */
     isOver: () => !runningFaults && Date.now() > Math.max(outageEnds, refusedList.ends),
-    /** Deletes the next order that the app loads, if the plan says so. */
     deleteNextOrder: () => void (isDeleting = plan.deletesUnpaidOrder),
-    /** Answers requests for the app's own files. The first ones may fail. */
     loadFile(route: Route) {
       if (!missingFilesLeft) return route.continue()
       missingFilesLeft--
@@ -103,7 +91,6 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
       tell(`fault: ${route.request().url().split('/').at(-1)} doesn't load`)
       return route.abort('connectionfailed')
     },
-    /** The time of the latest trouble. An outage counts until it ends. */
     lastFaultTime: () => Math.max(lastFault, Math.min(Math.max(outageEnds, refusedList.ends), Date.now())),
     disturb: (route: Route) => disturb(route).catch(() => {}),
   }

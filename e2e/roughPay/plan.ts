@@ -2,12 +2,11 @@ import { guarantees } from '../../sandbox/guarantees.ts'
 import { randomOf } from '../../sandbox/random.ts'
 import { scenarios } from './scenarios.ts'
 
-/** Decides from the seed what goes wrong in a run, and how the resident behaves. All times are in ms. */
+/** All times are in ms. */
 export function planOf(seed: number, only?: string) {
   const random = randomOf(seed, 'plan')
   const names = Object.keys(scenarios)
   const name = only ?? names[seed % names.length]
-  /** The resident pays with WeChat or Alipay, not from the balance. */
   const paysOnline = Boolean(scenarios[name].onlineOnly) || random.chance(0.5)
   const calls = random.pick([0, 1, 1, 2, 2, 3])
   const { isLate } = scenarios[name]
@@ -17,27 +16,22 @@ export function planOf(seed: number, only?: string) {
   const listRandom = randomOf(seed, 'lists')
   const plan = {
     name,
-    /** These guarantees of the sandbox are switched off in this run. */
     missingGuarantees: new Set(guarantees.filter(() => guaranteeRandom.chance(0.5))),
     method: paysOnline ? random.pick(['微信支付', '支付宝支付']) : '余额支付',
     /** The number of calls that go wrong, besides those in an outage. */
     calls,
-    /** The number of the app's files that don't load. */
     missingFiles: random.pick([0, 0, 0, 1, 2]),
-    /** The server deletes the unpaid order after the resident has closed the payment app. */
     deletesUnpaidOrder: random.chance(0.3),
-    /** If true, calls go wrong in only one way: the server answers after 5 to 15 s. */
     answersSlowly: randomOf(seed, 'drags').chance(0.25),
     /** After each call that has gone wrong, all calls fail for this long. */
     outage: calls && random.chance(0.25) ? random.between(1500, 8000) : 0,
-    /** For this long, one of the lists can't be loaded. */
     listOutage: listRandom.chance(0.4) ? listRandom.between(3000, 15000) : 0,
     doubleTaps: random.chance(0.5),
     /** The page is reloaded `wait` ms after this many taps. */
     reload: random.chance(0.3) ? { after: random.pick([1, 2, 2, 3, 3, 4, 5]), wait: random.between(0, 900) } : undefined,
     /** The resident presses the cashier's back button `wait` ms after this many taps. */
     leave: random.chance(0.2) ? { after: random.pick([2, 2, 3, 3, 4]), wait: random.between(0, 2500) } : undefined,
-    /** What the resident does in the payment app at the first tries. "outside" means that they pay while our app is closed. */
+    /** "outside" means that the resident pays while our app is closed. */
     paymentAppChoices: random.pick<('close' | 'cancel' | 'outside')[]>([
       [], [], [], ['close'], ['close'], ['cancel'], ['outside'], ['outside'], ['close', 'cancel'],
     ]),
@@ -45,15 +39,12 @@ export function planOf(seed: number, only?: string) {
     outsideWait: random.between(-1500, 2500),
     /** If the cashier only shows that it is waiting, the resident leaves it after this time. */
     patience: random.pick([4000, 8000, 15000]),
-    /** The time that the resident stays in the payment app at each try. */
     paymentAppTime: random.pick([0, 0, random.between(5, 20), random.between(60, 400)]) * 60000,
     /** The time after which the provider reports the payment to the server. */
     late: random.chance(0.5) ? random.between(500, 20000) : 0,
-    /** The resident believes our app, not the payment app. So they pay again if our app offers it. */
     trustsApp: random.chance(0.5),
-    /** The resident does something else while the app is waiting: the phone's clock moves forward. */
+    /** While the app is waiting, the phone's clock moves forward. */
     doesOtherThings: random.chance(0.7),
-    /** The phone closes the app `wait` ms after tap number `after`. */
     closes: isLate && lateRandom.chance(0.4)
       ? { after: lateRandom.pick([2, 3, 4, 5, 6, 7]), wait: lateRandom.between(0, 3000) }
       : undefined,

@@ -1,4 +1,4 @@
-/** Simulates a resident who reads the screen and pays for one thing. A second payment follows only if the first seems to have failed. */
+/** The resident pays a second time only if the first payment seems to have failed. */
 import type { Locator, Page } from '@playwright/test'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { endTrade, tradesOf } from '../../sandbox/ground/payments.ts'
@@ -11,10 +11,8 @@ import { readScreen, type Screen } from './screen.ts'
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 export const resultPage = 'pagesSub/pay/paymentResult'
 const password = '135790'
-/** Whether the resident has paid, but the provider hasn't reported it to the server yet. */
 export const hasPendingPayment = (world: World) =>
   [...tradesOf(world).values()].some(({ status, isReported }) => status === 'paid' && !isReported)
-/** The time limit for each step in ms, long enough for a busy machine. */
 const timeLimit = { timeout: 3000 }
 
 export function residentOf(page: Page, { seed, plan, scenario, world, start, tell, abandonOrder }: {
@@ -22,9 +20,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   plan: Plan
   scenario: Scenario
   world: World
-  /** The address of the page where the resident begins. */
   start: string
-  /** Adds a line to the story of this run. */
   tell: (line: string) => void
   /** Lets weeks pass without a payment, after which nobody can pay the order any more. */
   abandonOrder: () => void
@@ -33,16 +29,12 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   /** The back button of the cashier only, because the result page may open just before the tap. */
   const cashierBackButton = page.locator(`.page.top[data-page="${cashier}"] .van-nav-bar__left`)
   const random = randomOf(seed, 'hand')
-  /** What the resident does at the next tries to pay. */
   const choices = [...plan.paymentAppChoices]
   const self = {
-    /** The resident has tried to pay. */
     hasTried: false,
-    /** The resident knows that the money was taken. */
     knowsPaid: false,
     /** How often the resident has paid again although the app had warned them. */
     repeatedPayments: 0,
-    /** The time of the latest event that could disturb the payment, such as a reload. */
     lastFault: Date.now(),
     says, openAgain,
     act: (screen: Screen, unchangedFor: number) => inTurn(() => act(screen, unchangedFor)),
@@ -52,26 +44,21 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   const inTurn = (action: () => Promise<unknown>) => (latestAction = latestAction.catch(() => {}).then(action))
   let taps = 0
   let lastTap = 0
-  /** The number of the payment that a payment app has shown last. */
   let shownTrade = ''
   page.on('request', request => (shownTrade = /\/allinpay\/order\?reqsn=(\w+)/.exec(request.url())?.[1] ?? shownTrade))
 
-  /** The app has warned the resident that they may have paid already. */
   let isWarned = false
-  /** Counts the payment if the app had warned the resident about paying twice. */
   function notePayment() {
     if (isWarned) self.repeatedPayments++
     isWarned = false
   }
 
-  /** Opens an address like a link from outside: the app starts again. */
   async function goTo(address: string) {
     self.lastFault = Date.now()
     await page.evaluate(address => void (location.hash = address), address)
     await page.reload()
   }
 
-  /** Taps the button to try again if the app couldn't start. */
   async function openAgain() {
     const retry = page.getByRole('link', { name: '打开失败，点此重试' }).or(page.locator('.start-screen').getByRole('button', { name: '重试' }))
     if (!await retry.isVisible()) return
@@ -82,7 +69,6 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
 
   const moveClock = (ms: number) => page.evaluate(`moveClock(${ms})`)
 
-  /** Closes or reloads the app, or leaves the cashier, after the number of taps in the plan. */
   function afterTap() {
     taps++
     lastTap = Date.now()
@@ -90,7 +76,6 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     if (closes?.after === taps) {
       plan.closes = undefined
       void sleep(closes.wait).then(() => {
-        // If the resident knows that they have paid, they don't come back to the page.
         if (self.knowsPaid) return
         tell('fault: the phone closes the app, and she opens the page anew')
         return goTo(start)
@@ -148,7 +133,6 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(timeLimit)
     notePayment()
     if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(timeLimit)
-    // The phone has closed our app, and the resident pays before or after our app restarts.
     const pay = () => {
       const isPayable = tradesOf(world).get(shownTrade)?.status === 'open'
       tell(`pays while the app is closed${isPayable ? '' : ', but the payment is closed too'}`)
@@ -169,7 +153,6 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     }
   }
 
-  /** Pays on the provider's web page, which replaces its app. */
   async function usePaymentPage() {
     const choice = choices.shift() ?? 'pay'
     tell(`on the provider's page: ${choice}`)
@@ -185,7 +168,6 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   async function enterPassword(isReady: boolean) {
     const key = (name: string) => top.locator('.number-keypad').getByRole('button', { name, exact: true }).tap(timeLimit)
     if (!isReady) {
-      // The keypad stays off after an error, so the resident closes it.
       const error = await top.locator('.password-boxes .error').innerText(timeLimit)
       if (!error) return
       tell(`keypad off: ${error}`)
@@ -223,7 +205,6 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     return scenario.isPaid[path]?.(screen, self.hasTried && neverShownPaid)
   }
 
-  /** Does the next thing that the screen offers. For `unchangedFor` ms the screen hasn't changed. */
   async function act(screen: Screen, unchangedFor: number): Promise<unknown> {
     const { path, app, modal, notice, keypad, keypadReady, busy, text, toast } = screen
     // A resident who doesn't trust our app believes the payment app, which shows whether they have paid.
@@ -250,7 +231,6 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     const retryButton = /^重新(加载|查询)$/
     if (await top.getByRole('button', { name: retryButton }).count()) return tapButton(retryButton)
     const isDoubtful = text.includes('已支付的请稍候') && hasPaid()
-    // The app asks the resident to wait for the result, and they do.
     if (isDoubtful && self.knowsPaid) return moveClock(1000)
     isWarned ||= isDoubtful
     if (path === 'pagesSub/pay/paymentWebview') return usePaymentPage()

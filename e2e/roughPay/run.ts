@@ -23,16 +23,13 @@ import { readScreen } from './screen.ts'
 const patience = 90000
 /** A run is stuck only after the resident has looked at the screen this many times, because a busy machine is slow. */
 const minLooks = 100
-/** In ms. A run that takes longer than this is stuck too. */
 const maxDuration = 10 * 60000
-/** Waits for a step, but at most this many ms. If a page hangs, the step never ends. */
+/** If a page hangs, the step never ends. */
 const within = <Result>(ms: number, step: Promise<Result>) => Promise.race([step, sleep(ms)])
 
-/** The number of payments from the resident's balance or through the provider. */
 const timesTaken = (world: World) => [...tradesOf(world).values()].filter(({ status }) => status === 'paid').length
   + balanceRecordsOf(world, '1').filter(({ changeType }) => changeType === 'pay').length
 
-/** Signs the resident in before the app starts, and lets a run move the phone's clock. */
 export function preparePage(token: string) {
   // A page without an address of its own, such as about:blank, has no storage.
   if (location.origin === 'null') return
@@ -44,12 +41,11 @@ export function preparePage(token: string) {
   const realTime = performance.now.bind(performance)
   performance.now = () => realTime() + ahead()
   localStorage['App-Token'] ??= JSON.stringify(token)
-  // The daily reminder would cover the home page, so we mark it as seen.
+  // The daily reminder would cover the home page.
   localStorage['user:1:signInDate'] = JSON.stringify(new Date().toLocaleDateString('sv', { timeZone: 'Asia/Shanghai' }))
   let isAway = false
   Object.defineProperty(document, 'visibilityState', { get: () => (isAway ? 'hidden' : 'visible') })
   Object.assign(window, {
-    /** Moves the phone's clock forward. */
     moveClock: (ms: number) => void (sessionStorage.ahead = ahead() + ms),
     leaveApp(away: boolean) {
       isAway = away
@@ -74,7 +70,6 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   providerOf(world).reportDelay = plan.late
   const start = scenario.open(world)
   const before = { taken: timesTaken(world), paid: scenario.paid(world) }
-  /** The number of times that the resident has paid, by the server's records. */
   const timesPaid = () => Math.max(timesTaken(world) - before.taken, scenario.paid(world) - before.paid)
 
   const context = await browser.newContext({
@@ -87,7 +82,6 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   page.on('crash', () => (hasCrashed = true))
   page.on('pageerror', error => tell(`page error: ${error.message}`))
   const net = faultsOf(seed, plan, tell)
-  /** Closes the unpaid payments and deletes the order, as the server does after some weeks. */
   function abandonOrder() {
     if (!plan.deletesUnpaidOrder || !scenario.isMadeByPaying) return
     for (const trade of tradesOf(world).values()) if (trade.status === 'open') trade.status = 'closed'
@@ -99,12 +93,11 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   const wrong = new Set<string>()
   let stuck = false
   let hasTroubles = false
-  /** The app has shown that the order is paid. */
   let hasShownPaid = false
   let lastView = ''
   let toast = ''
   let shownSince = Date.now()
-  /** The time at which the screen began to differ from the server's records, or 0 if they agree. */
+  /** 0 means that the screen agrees with the server's records. */
   let differsSince = 0
   let lookCount = 0
   function isLost() {
@@ -161,7 +154,6 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     if (saysPaid && hasPaid) resident.knowsPaid = hasShownPaid = true
     const isEnd = saysPaid && !notice && !screen.app && !screen.modal
     if (isEnd && shownFor > 500) break
-    // The troubles begin once the first page shows.
     if (!hasTroubles) {
       hasTroubles = true
       await page.route(/\/assets\/[^/]+\.js$/, net.loadFile)

@@ -1,4 +1,3 @@
-/** The ways through the app to a payment. "She" is the resident 王晓梅, who pays for one thing in each scenario. */
 import dayjs from 'dayjs'
 import type { Locator } from '@playwright/test'
 import { addCard, cardsOf } from '../../sandbox/features/serviceOrders/cardOrders.ts'
@@ -16,34 +15,29 @@ import type { World } from '../../sandbox/world.ts'
 import type { Screen } from './screen.ts'
 
 export interface Scenario {
-  /** Makes an order if the scenario needs one, and returns the address of the first page. */
   open: (world: World) => string
-  /** Fits the paths of the calls that may fail in a run. Calls about her balance may always fail. */
+  /** Fits the paths of the calls that may fail in a run. */
   calls: RegExp
   /** The number of paid orders in the server's records. */
   paid: (world: World) => number
   /** For each page: the name of the next button on the way to the cashier, or a function that returns the next element to tap. */
   pay: Record<string, string | ((top: Locator, screen: Screen, method: string) => Promise<Locator>)>
-  /** For each page: returns whether the order is paid, or undefined if the page doesn't say. `tried`: she has tried to pay. */
+  /** Returns undefined if the page doesn't say whether the order is paid. */
   isPaid: Record<string, (screen: Screen, tried: boolean) => boolean | undefined>
-  /** The address of her orders, if the first page doesn't show orders. */
+  /** The address of the resident's orders, if the first page doesn't show orders. */
   orders?: string
-  /** She can only pay through the provider, not from her balance. */
   onlineOnly?: boolean
-  /** The order doesn't exist before she pays. */
   isMadeByPaying?: boolean
   /** The provider may report the payment to the server up to two minutes late. */
   isLate?: boolean
 }
 
-/** Matches no text. Some pages show only paid orders, so they never say that an order is unpaid. */
+/** Some pages show only paid orders, so they never say that an order is unpaid. */
 const never = /(?!)/
-/** Returns a function that reads from a part of the screen whether the order is paid. */
 const readPaid = (field: 'title' | 'cards' | 'text', paid: RegExp, unpaid: RegExp) => (screen: Screen) => {
   const isSaid = (word: RegExp) => [screen[field]].flat().some(text => word.test(text))
   return isSaid(paid) || (isSaid(unpaid) ? false : undefined)
 }
-/** Returns false for "unpaid" if the try to pay has ended and no hint speaks of a late payment. */
 const readForm = ({ busy, hint }: Screen, tried: boolean) => tried && !busy && !hint ? false : undefined
 
 const service = { id: '10061', title: '卫生间深度保洁', serviceId: '1006' }
@@ -61,10 +55,9 @@ const serviceOrder = {
     'pages/car/order': readPaid('cards', /(待服务|服务中|待评价|已完成) 卫生间深度保洁/, /(待支付|已取消) 卫生间深度保洁/),
   },
 }
-/** Finds the button that pays for this visit. The list may also contain other unpaid visits. */
 const payVisit = async (top: Locator) => top.locator('article').filter({ hasText: service.title }).getByRole('button', { name: '去支付' })
 
-/** The number of her unpaid booking of 1号羽毛球场. */
+/** The unpaid booking of 1号羽毛球场. */
 const reservationId = '3100'
 const venue = {
   calls: /communityNewVenue\w*Reservation\//,
@@ -74,13 +67,12 @@ const venue = {
     'pages/car/order': readPaid('text', /3100 (待使用|使用中)/, /3100 (待支付|已取消)/),
   },
 }
-/** Finds the tab for venues, or, if it is open, the button that pays for this booking. */
 async function payVenue(top: Locator) {
   const tab = (selected: boolean) => top.page().getByRole('tab', { name: '共享空间', selected })
   return await tab(false).count() ? tab(false) : top.filter({ has: tab(true) }).getByRole('button', { name: '去支付' })
 }
 
-/** The number of the prepaid card 陪诊安心卡. She doesn't have this card yet. */
+/** The prepaid card 陪诊安心卡. */
 const packageId = '6'
 const card = {
   calls: /benefit\/servicePackageOrder/,
@@ -91,12 +83,10 @@ const card = {
     'pages/car/order': readPaid('cards', /已完成 陪诊安心卡/, /(待支付|已取消) 陪诊安心卡/),
   },
 }
-/** Finds the tab for prepaid cards, or, if it is open, the button that pays for this one. */
 async function payCard(top: Locator) {
   const cards = top.getByRole('tab', { name: '卡券订单', selected: false })
   return await cards.count() ? cards : top.locator('article').filter({ hasText: '陪诊安心卡' }).getByRole('button', { name: '去支付' })
 }
-/** Adds an order for this prepaid card, which she has to pay. */
 const addCardOrder = (world: World) =>
   addCard(world, '1', packageId, { orderMoney: 398, payStatus: '1', payBefore: Date.now() + 15 * 60000 }).id
 
@@ -109,7 +99,6 @@ async function chooseVisit(top: Locator, { text }: Screen) {
 }
 
 const findFirstOrder = async (top: Locator) => top.locator('article').first()
-/** The beginning of the order numbers of today's car washes. */
 const washNumber = `WC${dayjs().format('YYYYMMDD')}`
 async function chooseWash(top: Locator) {
   const ways = top.getByRole('radio', { name: '立即洗车' })
@@ -133,7 +122,6 @@ const fill = (placeholder: string, value: string, button: string) => async (top:
   return top.getByRole('button', { name: button })
 }
 
-/** Her younger child is enrolled for a month in 苗苗班. She hasn't paid for it yet. */
 const enrollment = {
   classId: '12', className: '苗苗班', packageId: '121', packageName: '全日托月卡', packagePrice: 2680, priceUnit: '月',
   enrollNo: 'TY20260901009', userId: '1', status: '01', payStatus: '1', createTime: '2026-09-01 10:00:00',
@@ -165,13 +153,11 @@ async function enrol(top: Locator, { text }: Screen) {
   return text.includes('请选择出生日期') ? top.getByText('请选择出生日期') : next
 }
 
-/** For pages with their own payment methods: returns the method until it is chosen, and afterwards the button. */
 async function payByChannel(top: Locator, _: Screen, method: string) {
   const way = top.getByRole('radio').filter({ hasText: method.slice(0, 3) })
   return await way.getAttribute('aria-checked') === 'true' ? top.getByRole('button', { name: '立即支付' }) : way
 }
 
-/** Adds a visit that is going on, with an unpaid charge for extra work. */
 function agreeOnMore(world: World) {
   const id = book(world)
   const order = serviceOrdersOf(world).find(order => order.id === id)!
@@ -181,7 +167,7 @@ function agreeOnMore(world: World) {
   return order.id
 }
 
-/** For scenarios with an extra payment for a paid order. `amount` is in yuan. */
+/** `amount` is in yuan. */
 const extraPayment = (amount: number): Pick<Scenario, 'calls' | 'paid' | 'isLate'> => ({
   calls: /servicePriceAdjustments|userOrder\/(confirm|editApp|applyRef)\w*/,
   paid: world => serviceOrdersOf(world).flatMap(({ priceAdjustments }) => priceAdjustments)
@@ -190,7 +176,6 @@ const extraPayment = (amount: number): Pick<Scenario, 'calls' | 'paid' | 'isLate
 })
 const readSuccessToast = ({ toast }: Screen) => toast.includes('支付成功') || undefined
 
-/** She enters the charge for extra work that she has agreed on with the worker. */
 async function agreeWithWorker(top: Locator) {
   const amount = top.getByPlaceholder('请输入金额')
   if (!await amount.isVisible()) return top.getByRole('button', { name: '补差价' })
@@ -200,13 +185,12 @@ async function agreeWithWorker(top: Locator) {
   const reason = top.getByPlaceholder('请选择补差价原因')
   return await reason.inputValue({ timeout: 3000 }) ? top.getByRole('dialog').getByRole('button', { name: '去支付' }) : reason
 }
-/** Starts a visit that was paid with a prepaid card for a single visit. */
 function visitByCard(world: World) {
   const visit = serviceOrdersOf(world).find(({ singleVisitCardId }) => singleVisitCardId)!
   return Object.assign(visit, { appointmentStatus: '4' })
 }
 
-/** Moves one of her visits to five hours from now. Changing or cancelling it so late costs a fee. */
+/** Changing or cancelling a visit so late costs a fee. */
 function delayToSoon(world: World) {
   const order = serviceOrdersOf(world)
     .find(({ userId, orderMethod, appointmentStatus }) => userId === '1' && orderMethod === '2' && appointmentStatus === '6')!
@@ -230,7 +214,6 @@ async function requestRefund(top: Locator) {
   return await reason.inputValue({ timeout: 3000 }) ? top.getByRole('button', { name: '提交' }) : reason
 }
 
-/** Her latest booking of a venue for rent. */
 const rentedVenue = (world: World) => rentBookingsOf(world).find(({ userId }) => userId === '1')!
 
 export const scenarios: Record<string, Scenario> = {
@@ -440,7 +423,7 @@ export const scenarios: Record<string, Scenario> = {
   'recharge': {
     open: () => '/pagesSub/mime/wallet/recharge',
     calls: /recharge\/order/,
-    // Her balance is 511 yuan at first, and she adds 60.
+    // The balance is 511 yuan at first, and the resident adds 60.
     paid: world => Math.round((Number(balanceOf(world, '1')) - 511) / 60),
     pay: { 'pagesSub/mime/wallet/recharge': fill('请输入自定义充值金额', '60', '立即充值') },
     isPaid: Object.fromEntries(['recharge', 'wallet'].map(page => [`pagesSub/mime/wallet/${page}`, ({ text }: Screen) => {

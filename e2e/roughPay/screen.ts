@@ -1,4 +1,4 @@
-/** Reads what the user sees. This function runs in the page. */
+/** This function runs in the page. */
 export function readScreen() {
   const isSeen = (node: Element | null) => {
     if (!node?.getClientRects().length) return false
@@ -13,17 +13,13 @@ export function readScreen() {
   const all = (selector: string, root: ParentNode | null = top) => (root ? [...root.querySelectorAll(selector)].filter(isSeen) : [])
   return {
     path: top?.dataset.page ?? '',
-    /** The simulated payment app is open, and covers our app. */
     app: all('.payment-app', document).length > 0,
     modal: text(all('.van-dialog', document).at(-1)),
-    /** The message about the result of a payment. */
     notice: text(all('[role=alertdialog]')[0]),
     keypad: all('.number-keypad').length > 0,
     keypadReady: all('.number-keypad:not(.disabled)').length > 0,
     title: text(all('h1')[0]),
-    /** The text above the buttons at the bottom, for example that an earlier payment may arrive late. */
     hint: text(all('.bottom-bar [role=status]')[0]),
-    /** The texts of the boxes in a list, such as orders. */
     cards: all('article, .me-card').map(text),
     busy: all('.van-button--loading').length > 0 || all('.van-loading', document).length > 0,
     toast: text(all('.van-toast', document).at(-1)),

@@ -9,17 +9,15 @@ import type { User } from '../world.ts'
 import { assignPhone } from './phones.ts'
 import { addPhotos } from './pictures.ts'
 
-/** The code in every SMS. On a page that asks for fewer digits, users enter its first digits. */
+/** On a page that asks for fewer digits, users enter the first digits of this code. */
 export const smsCode = '123456'
-/** The password of all users that exist when the sandbox starts. */
 export const password = 'Welmo123'
 
-/** Accepts only the SMS code, or its first four or five digits. */
 export function checkSmsCode(code: unknown) {
   if (String(code ?? '').length < 4 || !smsCode.startsWith(String(code))) throw new Refusal('验证码错误或已过期')
 }
 
-/** The picture on the login page. It asks for the sum of 8 and 5. */
+/** The picture asks for the sum of 8 and 5. */
 const captcha = () => readFileSync(join(dirname(fileURLToPath(import.meta.url)), 'captcha.gif'), 'base64')
 
 export function account({ world, get, post }: Sandbox) {
@@ -27,7 +25,7 @@ export function account({ world, get, post }: Sandbox) {
   Object.assign(world.users[0], {
     avatar: addPhotos(world, 'woman'), birthday: '1990-03-05', email: 'xiaomei.wang@example.com',
   })
-  /** The users who have signed in with Apple. The keys are their ids at Apple. */
+  /** The keys are the users' ids at Apple. */
   const appleUsers = new Map<string, User>()
   const login = (user: User) => ({ token: world.tokenFor(user.phonenumber) })
 
@@ -86,7 +84,6 @@ export function account({ world, get, post }: Sandbox) {
     passwords.set(user.phonenumber, decryptField(body.password))
     user.nickName = body.nickName
   })
-  /** Always changes the record of the user who is signed in. The id that the app sends is ignored. */
   post('/updateInfo', ({ user, body: { avatar, faceImage, nickName, sex, birthday, email } }) => {
     if (!String(nickName ?? '').trim()) throw new Refusal('昵称不能为空')
     if (email && !/^\S+@\S+\.\S+$/.test(email)) throw new Refusal('邮箱格式不正确')
@@ -104,6 +101,6 @@ export function account({ world, get, post }: Sandbox) {
     const isOwn = ({ userId }: { userId: string }) => userId === user.userId
     return { user, houseInfo: world.houses.filter(isOwn), userVehicle: vehiclesOf(world).filter(isOwn) }
   })
-  /** Signs a user in without the login page, for the scripts that measure the app and take pictures of it. */
+  /** The scripts that measure the app and take pictures of it sign in with this call. */
   get('/sandbox/token', ({ query }) => login(world.userOfPhone(query.phone) ?? world.addUser(query.phone)))
 }

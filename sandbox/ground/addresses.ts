@@ -7,12 +7,9 @@ import { findOrRefuse } from './records.ts'
 
 type StoredAddress = UserAddress & { id: string, userId: string }
 
-/** A door number, such as 3幢1单元1202室. */
 const door = /\d+(?:幢|栋|座|号楼)[^\s,，;；。]*/
-/** Words in front of a value, such as 收件人：. */
 const labels = /^(?:收货人|收件人|联系人|姓名|手机号?|电话|地址|收货地址)[:：]?/
 
-/** Finds the parts of an address in a text that the user has pasted. */
 function readMessage(content: string): Record<string, string> {
   const parts = content.split(/[\s,，;；。]+/).map(part => part.replace(labels, '')).filter(Boolean)
   const doorNumber = content.match(door)?.[0] ?? ''
@@ -39,7 +36,6 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
     return { ...record, id: String(++count), userId }
   }
 
-  /** Creates an address that a user has when the sandbox starts. */
   function seed(userId: string, placeName: string, doorNumber: string, more: Partial<UserAddress>) {
     const place = places.find(({ name }) => name === placeName)!
     const { areaCode, areaName, streetCode, streetName } = addressOf(place)!
@@ -64,7 +60,6 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
     if (!isMobilePhone(contactPhone)) throw new Refusal('手机号格式不正确')
   }
 
-  /** If the saved address is the user's default address, makes their other addresses normal. */
   function keepOneDefault(saved: StoredAddress) {
     if (saved.isDefault !== '1') return
     for (const address of stored) if (address.userId === saved.userId && address !== saved) address.isDefault = '0'

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { FullAnswer, Refusal, type Sandbox } from '../http.ts'
 
-/** Turns an agreement from Markdown into HTML. Empty lines must separate headings, paragraphs, lists and tables. */
+/** Empty lines must separate headings, paragraphs, lists and tables. */
 function toHtml(text: string) {
   const row = (line: string) => `<tr>${line.split('|').slice(1, -1).map(cell => `<td>${cell.trim()}</td>`).join('')}</tr>`
   return text.trim().split('\n\n').map((block) => {

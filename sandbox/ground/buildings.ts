@@ -2,25 +2,23 @@ import type { BuildingNode } from '../../src/features/houses/api/houseBinding.ts
 import type { Sandbox } from '../http.ts'
 import { perWorld } from '../world.ts'
 
-/** A building, a unit (one of its entrances), or a room. */
 interface Node extends BuildingNode {
   id: string
   communityId: string
-  /** The id of the building or unit that contains this one. For a building it is "0". */
+  /** For a building, this is "0". */
   parentId: string
-  /** The full name, such as 3幢1单元1202室 for a room. */
+  /** The full name, such as 3幢1单元1202室. */
   door: string
 }
 
 const floors = Array.from({ length: 12 }, (_, floor) => floor + 1)
 const rooms = floors.flatMap(floor => [`${floor}01室`, `${floor}02室`, `${floor}03室`])
 const units = ['1单元', '2单元']
-/** Every community has these buildings and units. Building 4 is missing, because people think that the number is unlucky. */
 const plan: [name: string, units: string[]][] = [
   ['1幢', []], ['2幢', units], ['3幢', units], ['5幢', []], ['6幢', units], ['7幢', units], ['8幢', units],
 ]
 
-/** The buildings, units and rooms of all communities. The id of a user's room is its `houseId`. */
+/** The id of a user's room is its `houseId`. */
 export const buildingsOf = perWorld((world) => {
   const nodes: Node[] = []
   function add(communityId: string, name: string, parent?: Node, hasChildren = false) {

@@ -1,4 +1,3 @@
-/** The personal codes of users, and a page with a QR code of each kind that the app can scan. */
 import dayjs, { type Dayjs } from 'dayjs'
 import { createCipheriv } from 'node:crypto'
 import encodeQR from 'qr'
@@ -16,7 +15,6 @@ function encrypt(text: string, key: string, iv: string, encoding: 'hex' | 'base6
 
 const toTime = (time: Dayjs) => time.format('YYYY-MM-DD HH:mm:ss')
 
-/** Makes the personal code of a user. It is valid for a minute from `start`. */
 const personalCode = (phonenumber: string, start = dayjs()) =>
   JSON.stringify({ type: 'personalQrCode', phonenumber, startTime: toTime(start), endTime: toTime(start.add(1, 'minute')) })
 
@@ -109,7 +107,7 @@ function toCard([name, code, note = '']: Sample) {
 }
 
 export function codes({ get, site }: Sandbox) {
-  /** Half of the users get a code in the older, unencrypted form. */
+  /** Half of the users get the older, unencrypted code. */
   get('/app/user/personalQrCode', ({ user }) => {
     const code = personalCode(user.phonenumber)
     return Number(user.userId) % 2 ? encryptCode(code) : code

@@ -12,7 +12,7 @@ export interface StoredCoupon extends CouponValue {
   sourceType: string
   couponTypeLabel: string
   useScopeLabel: string
-  /** The coupon is only valid for services of these groups. Without this field, the group doesn't matter. */
+  /** Without this field, the coupon is valid for all groups of services. */
   groupIds?: string[]
   used?: boolean
 }
@@ -53,22 +53,20 @@ export const couponsOf = perWorld((): StoredCoupon[] => [
   { id: '511', userId: '1', couponName: '洗车八折券', ...rateOff(8, 20), ...forWashes, sourceType: 'claim', expireTime: inDays(6) },
 ])
 
-/** "0" unused, "1" used, "2" expired. */
 const statusOf = ({ used, expireTime }: StoredCoupon) => used ? '1' : dayjs(expireTime).isAfter(dayjs()) ? '0' : '2'
 
 const ofUser = (world: World, userId: string) => couponsOf(world).filter(coupon => coupon.userId === userId)
 
-/** Returns a user's usable coupons. A `scope` limits them to one kind of order (see `coupon_use_scope`). */
+/** A `scope` limits the coupons to one kind of order (see `coupon_use_scope`). */
 export const usableCoupons = (world: World, userId: string, scope?: string) => ofUser(world, userId).filter(coupon =>
   statusOf(coupon) === '0' && (!scope || ['0', scope].includes(coupon.useScope)))
 
-/** Makes a coupon usable again after its order was cancelled. */
 export function restoreCoupon(world: World, couponId: unknown) {
   const coupon = couponsOf(world).find(({ id }) => id === couponId)
   if (coupon) coupon.used = false
 }
 
-/** Returns a coupon with its discount for an order. `groupId` is the ordered service's group, or empty if no service is ordered. */
+/** `groupId` is the ordered service's group, or empty if no service is ordered. */
 export function checkCoupon({ groupIds, used, ...coupon }: StoredCoupon, amount: number, groupId: string): AvailableCoupon {
   const { faceValue = 0, discountRate = 10, minAmount } = coupon
   const unusableReason = groupIds && !groupIds.includes(groupId)

@@ -2,7 +2,7 @@ import type { DictItem } from '../../src/api/dictionary.ts'
 import type { Sandbox } from '../http.ts'
 import { perWorld } from '../world.ts'
 
-/** Labels by dictionary type and value. Features add their labels with `Object.assign(dictionariesOf(world), { … })`. */
+/** Features add their labels with `Object.assign(dictionariesOf(world), { … })`. */
 export const dictionariesOf = perWorld((): Record<string, Record<string, string>> => ({
   yes_no: { 1: '是', 0: '否' },
   identity_dict: { 1: '业主', 2: '租户', 3: '亲友' },

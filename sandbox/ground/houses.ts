@@ -4,7 +4,6 @@ import type { Sandbox } from '../http.ts'
 
 const areas: Record<string, string> = { 330108: '滨江区', 330106: '西湖区' }
 
-/** Lists communities: those in which the user has a house, all of them, or the nearest ones first. */
 export function houses({ world, get }: Sandbox) {
   const ofUser = (userId: string) => world.houses.filter(house => house.userId === userId && isBound(house))
 

@@ -6,10 +6,9 @@ import { perWorld, type World } from '../world.ts'
 import { notify } from './phones.ts'
 import { findOrRefuse } from './records.ts'
 
-/** All messages, the newest first. */
 export const messagesOf = perWorld((): (UserMessage & { userId: string })[] => [])
 
-/** Sends a message to a user, with a notification on the phone unless the message is an old one with a `time`. */
+/** Without `time`, the user also gets a notification on the phone. */
 export function sendMessage(world: World, userId: string, message: Partial<UserMessage>, time?: dayjs.Dayjs) {
   const messages = messagesOf(world)
   const id = String(messages.length + 1)
@@ -19,7 +18,6 @@ export function sendMessage(world: World, userId: string, message: Partial<UserM
 
 const welcome = { title: '欢迎加入 Welmo', content: '缴费、报修、访客、邻里活动，都在这里。', path: '/pages/home/service' }
 
-/** Earlier messages to 王晓梅, with their age in hours. */
 const earlierMessages: [hoursAgo: number, message: Partial<UserMessage>][] = [
   [9000, welcome],
   [1500, { title: '保洁服务已完成', content: '感谢您的信任，欢迎在订单里评价孙阿姨的服务。', path: '/pages/car/order?types=0' }],
@@ -36,10 +34,8 @@ const earlierMessages: [hoursAgo: number, message: Partial<UserMessage>][] = [
   [3, { title: '物业费账单已出', content: '江畔云庭 3幢1单元1202室，本期应缴 266.40 元，请于月底前缴费。', path: '/pagesSub/pfp/index' }],
   [0.2, { title: '服务订单已接单', content: `孙阿姨将于${dayjs().add(2, 'day').format('M月D日')} 08:00 上门陪诊，请保持电话畅通。`, path: 'pages/car/order?tab=1' }],
 ]
-/** Earlier messages are unread if they are younger than this. */
 const unreadHours = 110
 
-/** The texts of the pages that some messages open. */
 const notices: Record<string, [title: string, place: string, text: string, note: string]> = {
   dumplings: ['冬至包饺子', '周日 14:00 · 邻里中心一楼', '面粉、馅料和热汤都已备好，带上家人和围裙就行。', '名额 40 位，先到先得；孩子请由家长陪同。'],
   water: ['停水通知', '周六 09:00 至 12:00 · 1 至 6 幢', '二次供水水箱清洗消毒，期间停水。恢复供水后请先放水几分钟，待水清后再用。', '如需帮助，请联系物业服务中心 0571-86660110。'],

@@ -3,7 +3,7 @@ import type { Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
 import { iconOf } from './pictures.ts'
 
-/** With the `menuType` "1", an entry opens a page of the app. With "4", it opens an external web page. */
+/** With the `menuType` "1", an entry opens a page of the app, and with "4" an external web page. */
 type Entry = [menuName: string, icon: string, menuRoute: string, menuType?: string]
 type Sections = Record<string, Entry[]>
 
@@ -20,7 +20,6 @@ const residentMenus: Sections = {
     ['邀请好友', 'gift', '/pagesSub/mime/invite/index'],
     ['健康膳食', 'bowl-food', '/pagesSub/healthdiet/healthdiet'],
   ],
-  /** These pages show sample records, not the user's own. */
   '示例页面（非本人数据）': [
     ['家庭设备', 'device-mobile', '/pagesSub/mime/deviceManage'],
     ['车辆备忘', 'moped', '/pagesSub/mime/vehicle'],
@@ -32,7 +31,6 @@ const residentMenus: Sections = {
   ],
 }
 
-/** The menu entries for staff, by role. */
 const staffMenus: Sections = {
   property: [
     ['房屋审批', 'house-simple', '/pagesSub/house/review/review'],
@@ -49,10 +47,8 @@ const staffMenus: Sections = {
   ],
 }
 
-/** The menu entries of the tab 我的. Staff see both sections. */
 const menusOf = perWorld(() => ({ resident: structuredClone(residentMenus), staff: structuredClone(staffMenus) }))
 
-/** Adds a feature's entries. If an entry for the same page is already there, it isn't added again. */
 function addEntries(sections: Sections, name: string, entries: Entry[]) {
   const section = (sections[name] ??= [])
   section.push(...entries.filter(([, , route]) => !section.some(([, , other]) => other === route)))

@@ -9,23 +9,20 @@ interface StoredFile extends OssFile {
   content?: Buffer
 }
 
-/** Makes a file's id, which is too long for a JavaScript number, like the server's ids. */
+/** Like the server's ids, this id is too long for a JavaScript number. */
 const newId = () => `19${String(randomInt(2 ** 47)).padStart(17, '0')}`
 
-/** The stored files by their ossId. */
 export const filesOf = perWorld(() => new Map<string, StoredFile>())
 
-/** Registers a file that is stored elsewhere, such as a picture of the CDN, and returns its new id. */
 export function addFile(world: World, url: string) {
   const ossId = newId()
   filesOf(world).set(ossId, { ossId, url, originalName: url.split('/').at(-1) })
   return ossId
 }
 
-/** Reads ids that are joined by commas. Ids without a stored file are left out. */
 export const fileIdsIn = (world: World, text: unknown) => String(text ?? '').split(',').filter(id => filesOf(world).has(id))
 
-/** Returns the addresses of a record's files. Both the ids and the addresses are joined by commas. */
+/** Both the ids and the addresses are joined by commas. */
 export const fileUrlsOf = (world: World, ids?: string) =>
   fileIdsIn(world, ids).map(id => filesOf(world).get(id)!.url).join(',')
 

@@ -1,4 +1,3 @@
-/** Simulates the payment provider. The features of the sandbox take money with `startPayment`. */
 import dayjs from 'dayjs'
 import { createHmac } from 'node:crypto'
 import { Refusal, type Call, type Sandbox } from '../http.ts'
@@ -11,14 +10,12 @@ export interface Payable {
   /** The number by which the app asks for the order. */
   orderNo: string
   userId: string
-  /** The name of the order in the payment app and on the statement. */
   subject: string
   /** The amount in yuan. */
   amount: number
   isPaid: () => boolean
-  /** Called once, when the order is paid. */
   onPaid: (payment: Payment) => void
-  /** Runs when the user has cancelled the payment. Without this function, the order stays unpaid. */
+  /** Runs when the user has cancelled the payment. */
   onFailed?: () => void
 }
 
@@ -37,9 +34,9 @@ interface Trade {
   isReported?: boolean
 }
 
-/** The payments at the provider, by the provider's own number. */
+/** The keys are the provider's own numbers. */
 export const tradesOf = perWorld(() => new Map<string, Trade>())
-/** `usesWebPage` says whether users pay on a web page, not in a payment app. The server learns of a payment after `reportDelay` ms. */
+/** The server learns of a payment after `reportDelay` ms. */
 export const providerOf = perWorld(() => ({ usesWebPage: false, reportDelay: 0 }))
 
 export const merchant = '江畔生活服务'
@@ -48,7 +45,6 @@ const sign = (text: string) => createHmac('sha256', settings.SANDBOX_TOKEN_KEY).
 const payment = (payChannel: string, channelCode: string): Payment =>
   ({ payChannel, channelCode, payTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
 
-/** Starts the payment of an order in the way that the user has chosen (`sent`). */
 export function startPayment(world: World, payable: Payable, sent: Record<string, string>, origin: Call['origin']) {
   const { orderNo, userId, subject, amount } = payable
   if (payable.isPaid()) throw new Refusal('订单已支付，请勿重复支付')
@@ -67,7 +63,7 @@ export function startPayment(world: World, payable: Payable, sent: Record<string
   return { outTradeNo: orderNo, ...openTrade(world, payable, channelCode, sent.code, origin) }
 }
 
-/** Closes the payments of an order that are still open at the provider, so that nobody pays twice. */
+/** Open payments of the order are closed, so that nobody pays twice. */
 export function closeTrades(world: World, orderNo: string) {
   for (const trade of tradesOf(world).values()) {
     if (trade.payable.orderNo === orderNo && trade.status === 'open') trade.status = 'closed'
@@ -78,13 +74,11 @@ export function closeTrades(world: World, orderNo: string) {
 export const isPaymentPending = (world: World, orderNo: string) =>
   [...tradesOf(world).values()].some(({ payable, status, isReported }) => payable.orderNo === orderNo && status === 'paid' && !isReported)
 
-/** Cancels the payment of an order. After that, the user can't pay for it in the payment app either. */
 export function cancelPayment(world: World, orderNo: string) {
   if (isPaymentPending(world, orderNo)) throw new Refusal('订单已支付')
   closeTrades(world, orderNo)
 }
 
-/** Opens a payment at the provider, and returns the fields with which the app continues. */
 function openTrade(world: World, payable: Payable, channelCode: string, weixinCode: string | undefined, origin: string) {
   closeTrades(world, payable.orderNo)
   const reqsn = `T${dayjs().format('YYYYMMDDHHmmss')}${String(tradesOf(world).size + 1).padStart(4, '0')}`
@@ -98,9 +92,8 @@ function openTrade(world: World, payable: Payable, channelCode: string, weixinCo
   return { payUrl: JSON.stringify({ reqsn, merchant, body: payable.subject, trxamt: cents, sign: sign(reqsn + cents) }) }
 }
 
-/** Ends a payment after the user has paid or cancelled. If the order was cancelled before, an error is thrown. */
 export function endTrade(world: World, reqsn: string, paid: boolean) {
-  // Orders whose time to pay is over are cancelled first. That closes their payments.
+  // Orders whose time to pay is over are cancelled first.
   timedUpdatesOf(world).forEach(updateRecords => updateRecords())
   const trade = tradesOf(world).get(reqsn)
   if (!trade || trade.status !== 'open') throw new Refusal('交易不存在或已关闭')
@@ -127,7 +120,6 @@ const cashier = ({ payable: { subject, amount }, status }: Trade, reqsn: string)
       <button formaction="cancel?reqsn=${reqsn}">取消付款</button></form>`
     : `<p>${status === 'paid' ? '付款成功' : '交易已关闭'}</p>`}`
 
-/** The provider's web addresses: GET returns a payment, POST to "pay" or "cancel" ends a payment, and people pay on the page "cashier". */
 export function payments({ world, site, get }: Sandbox) {
   site('/allinpay/', (request, response, url) => {
     const reqsn = url.searchParams.get('reqsn') ?? ''

@@ -1,4 +1,3 @@
-/** The phones of signed-in users, with the notifications that wait for them. */
 import type { IncomingHttpHeaders } from 'node:http'
 import type { Sandbox } from '../http.ts'
 import { escapeHtml, headerCard, sendPage } from '../sites/webPage.ts'
@@ -8,7 +7,7 @@ export interface Notification {
   msg_id: string
   title: string
   content: string
-  /** Extra data as URL-encoded JSON. The server sends it in this form. */
+  /** The server sends this as URL-encoded JSON. */
   n_extras: string
 }
 
@@ -16,7 +15,6 @@ interface Phone { userId: string, waiting: Notification[] }
 const phonesOf = perWorld(() => new Map<string, Phone>())
 const phoneId = ({ cookie = '' }: IncomingHttpHeaders) => /(?:^|; )phone=(\w+)/.exec(cookie)?.[1]
 
-/** Links a phone to the user who has signed in. From then on, it gets only this user's notifications. */
 export function assignPhone(world: World, userId: string, headers: IncomingHttpHeaders) {
   const id = phoneId(headers)
   if (id && phonesOf(world).get(id)?.userId !== userId) phonesOf(world).set(id, { userId, waiting: [] })
@@ -24,14 +22,12 @@ export function assignPhone(world: World, userId: string, headers: IncomingHttpH
 
 let count = 0
 
-/** Shows a notification on all phones of a user. A tap opens `path`. */
 export function notify(world: World, userId: string, title: string, content: string, path = '') {
   const n_extras = encodeURIComponent(JSON.stringify({ path }))
   const notification: Notification = { msg_id: `${Date.now()}${++count}`, title, content, n_extras }
   for (const phone of phonesOf(world).values()) if (phone.userId === userId) phone.waiting.push(notification)
 }
 
-/** Functions that update records as time passes. For example, they cancel orders that weren't paid in time. */
 export const timedUpdatesOf = perWorld(() => new Set<() => void>())
 
 export function phones({ world, site }: Sandbox) {
@@ -42,7 +38,6 @@ export function phones({ world, site }: Sandbox) {
     response.end(JSON.stringify(phone?.waiting.splice(0) ?? []))
   })
 
-  /** The lock screen of a phone. A tap on a notification starts the app. */
   site('/lockscreen', (_request, response, { searchParams }) => {
     const title = searchParams.get('title') ?? '服务人员已接单'
     const content = searchParams.get('content') ?? '点按查看订单'

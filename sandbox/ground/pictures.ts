@@ -1,7 +1,3 @@
-/**
- * The icons for the sandbox's pictures, grouped by their usual colour. Blue is for cleaning and furniture, orange for repairs and building,
- * rose for care, green for food, traffic and nature, violet for leisure, yellow for papers, money and sweets, grey for the rest.
- */
 import type { World } from '../world.ts'
 import { addFile } from './oss.ts'
 
@@ -38,7 +34,7 @@ export type Colour = keyof typeof signs
 const usualColours = new Map(Object.entries(signs).flatMap(([colour, names]) =>
   names.trim().split(/\s+/).map(sign => [sign, colour as Colour])))
 
-/** Splits a name such as "blue/car-profile" into the icon and its colour. A name without a colour gets the icon's usual colour. */
+/** The name may begin with a colour, such as "blue/car-profile". */
 export function parseIconName(name: string) {
   const [sign, colour = usualColours.get(sign)] = name.split('/').reverse()
   if (!usualColours.has(sign) || !Object.hasOwn(signs, colour!)) {
@@ -47,21 +43,19 @@ export function parseIconName(name: string) {
   return { sign, colour: colour as Colour }
 }
 
-/** The names of the portraits. */
 export const portraitNames = ['woman', 'woman-bun', 'woman-curly', 'old-woman', 'girl', 'man', 'man-beard', 'man-curly', 'old-man', 'boy']
 
-/** Fails if there is no picture with this name. */
 function checkName(name: string) {
   if (!portraitNames.includes(name)) parseIconName(name)
   return name
 }
 
 export const iconOf = (name: string) => `/cdn/icon/${checkName(name)}.png`
-/** Returns the address of a drawing that is used in place of a photo. The `seed` changes small details of the drawing. */
+/** The `seed` changes small details of the drawing. */
 export const photoOf = (name: string, size = '640x360', seed = '') => `/cdn/photo/${checkName(name)}.jpg?size=${size}&seed=${seed}`
 export const bannerOf = (name: string, title: string, text: string, height = 343) =>
   `/cdn/banner/${checkName(name)}.png?${new URLSearchParams({ title, text, height: String(height) })}`
 
-/** Registers photos as if a user had uploaded them, and returns their ids, joined by commas. */
+/** Returns the ids of the photos, joined by commas. */
 export const addPhotos = (world: World, ...names: string[]) =>
   names.map((name, index) => addFile(world, photoOf(name, '600x600', String(index)))).join()

@@ -6,7 +6,6 @@ import { iconOf, photoOf } from './pictures.ts'
 
 type Review = ServiceReview & { menuId: string }
 
-/** Some services have a video as their cover. This is its name, by the title of the service. */
 const clips: Record<string, string> = { 日常保洁: 'cleaning', 全屋深度保洁: 'cleaning', 挂机空调清洗: 'cooling', 中央空调清洗: 'cooling' }
 
 const discontinued = ['除甲醛检测']
@@ -47,7 +46,6 @@ function toService(id: string, menu: ServiceMenu, group: Group, icon: string, [t
   }
 }
 
-/** Makes the reviews for an entry of the catalogue. Some entries have many, others none. */
 function toReviews({ id, menuName }: ServiceMenu) {
   const number = Number(id)
   return Array.from({ length: number * 7 % 23 }, (_, index): Review => {
@@ -60,7 +58,6 @@ function toReviews({ id, menuName }: ServiceMenu) {
   })
 }
 
-/** Makes the catalogue's entries (`menus`), with their services and reviews. */
 function createCatalogue() {
   const menus: ServiceMenu[] = []
   const services: ServiceOffering[] = []
@@ -74,7 +71,6 @@ function createCatalogue() {
       const menu = toMenu(nextId(), groupId, { name, icon, route: '', type: '1', badge: place ? undefined : String(index % 4 || '') })
       menus.push(menu)
       reviews.push(...toReviews(menu))
-      // Every second service shows the icon of its group, so that services side by side look different.
       offers.forEach((offer, index) =>
         services.push(toService(String(1001 + services.length), menu, group, index % 2 ? group.icon : icon, offer)))
     })

@@ -1,15 +1,12 @@
-/** Reads texts about payments aloud, by joining recordings of single words. */
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Sandbox } from '../http.ts'
 
 const folder = join(dirname(fileURLToPath(import.meta.url)), 'voice')
-/** The length of a WAV file's header, in bytes. */
 const headerLength = 44
 const digits = [...'零一二三四五六七八九']
 
-/** Spells a number as people say it: "1205.50" is 一千二百零五点五. */
 function sayNumber(text: string) {
   const [whole, decimals = ''] = String(Number(text)).split('.')
   const wholeText = [...whole].map((digit, index) => {

@@ -1,4 +1,3 @@
-/** Simulates the assistant's server. It talks with residents, and calls the app's server in their name. */
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
@@ -16,13 +15,12 @@ interface StoredConversation extends Conversation {
   agentType: string
   messages: AssistantMessage[]
   business?: ActiveFlow
-  /** What the user could say next. The simulated speech recognition returns this text. */
+  /** The simulated speech recognition returns this text. */
   next?: string
 }
 
-/** All conversations, the newest first. */
 export const conversationsOf = perWorld((): StoredConversation[] => [])
-/** The shared messages, by the code in the link to them. */
+/** The keys are the codes in the links to the messages. */
 export const sharesOf = perWorld(() => new Map<string, AssistantMessage[]>())
 /** The time in ms between two pieces of an answer. */
 export const paceOf = perWorld(() => ({ pause: 30 }))
@@ -39,12 +37,10 @@ function conversationFor(world: World, { userId }: User, id: string, agentType: 
   return created
 }
 
-/** Splits texts into small pieces, since the real assistant sends them that way. */
 const splitTexts = (frames: StreamFrame[]) => frames.flatMap(frame => frame.type === 'delta'
   ? [...(frame.data?.content ?? '').matchAll(/[^]{1,4}/gu)].map(([content]): StreamFrame => ({ type: 'delta', data: { content } }))
   : frame)
 
-/** Returns whether the user has tapped an option of the assistant's latest message, and not typed or spoken. */
 function isChoice({ text, data }: UserInput, last?: AssistantMessage) {
   const card = Object(last?.data) as MessageData
   if (last?.messageType !== 'widget') return text === '确认'
@@ -93,7 +89,7 @@ async function talk(
   response.end()
 }
 
-/** Returns whether a file is an MP3: its first eleven bits are set. */
+/** An MP3 begins with eleven set bits. */
 async function isMp3(file: File) {
   const [first, second] = new Uint8Array(await file.slice(0, 2).arrayBuffer())
   return first === 0xff && second >= 0xe0

@@ -1,14 +1,12 @@
-/** A partner's page with a button for each function that the app offers to outside pages. */
 import { startPayment } from '../ground/payments.ts'
 import { Refusal, type Sandbox } from '../http.ts'
 import { headerCard, sendPage } from './webPage.ts'
 
 const dot = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z/C/HgAGgwJ/lK3Q6wAAAABJRU5ErkJggg=='
 
-/** Returns the address of the app. This page may have another host name, such as partner.localhost. */
+/** This page may have another host name than the app, such as partner.localhost. */
 const appOf = (origin: string) => origin.replace(/\/\/[\w-]+\.localhost/, '//localhost')
 
-/** The functions, each with parameters to try it out. */
 const trials: [title: string, method: string, params?: object][] = [
   ['握手', 'bridge.handshake'], ['运行环境', 'app.getEnv'], ['全部能力', 'app.getSupportedMethods'], ['检查更新', 'app.checkVersion'],
   ['扫码', 'media.scanCode'], ['保存图片', 'media.saveImage', { image: dot }], ['选择图片', 'media.chooseImage', { count: 2 }],
@@ -32,7 +30,6 @@ const trials: [title: string, method: string, params?: object][] = [
   ['页面状态', 'webview.getState'], ['后退', 'webview.back'], ['前进', 'webview.forward'], ['刷新', 'webview.reload'], ['关闭', 'webview.close'],
 ]
 
-/** These links open other apps on the phone. */
 const links = [
   ['打电话', 'tel:057186660110'], ['写邮件', 'mailto:service@example.com'],
   ['去支付宝付款', 'alipays://platformapi/startapp'], ['去微信付款', 'weixin://dl/business/'],

@@ -1,4 +1,4 @@
-/** A partner's page that sells a course inside WeChat. The mini-program provides the login code and the payment. */
+/** A partner's page that sells a course inside WeChat. */
 import dayjs from 'dayjs'
 import { addResidentMenus } from '../ground/mine.ts'
 import { startPayment } from '../ground/payments.ts'

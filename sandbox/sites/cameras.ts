@@ -12,7 +12,7 @@ import { perWorld } from '../world.ts'
 const folder = join(dirname(fileURLToPath(import.meta.url)), 'cameras')
 
 type Camera = MonitorDevice & {
-  /** The file in `cameras/` that the camera repeats. Without a file, the camera is offline. */
+  /** Without a scene, the camera is offline. */
   scene?: string
 }
 interface Place extends MonitorGroup {
@@ -40,7 +40,7 @@ const picturesPerSecond = 12
 /** Every 24th picture is complete. Players must begin at a complete picture, because the others contain only what has changed. */
 const completeEvery = 24
 
-/** Splits an FLV file into its header and its pictures. After the first 13 bytes, each part ("tag") has 11 bytes, its data, and 4 bytes. */
+/** After the first 13 bytes, each part ("tag") of an FLV file has 11 bytes, its data, and 4 bytes. */
 function readClip(file: Buffer) {
   const tags: Buffer[] = []
   for (let at = 13; at < file.length; at += tags.at(-1)!.length) tags.push(file.subarray(at, at + file.readUIntBE(at + 1, 3) + 15))
@@ -48,7 +48,6 @@ function readClip(file: Buffer) {
   return { head: [file.subarray(0, 13), ...tags.filter(tag => !isPicture(tag))], pictures: tags.filter(isPicture) }
 }
 
-/** Returns a copy of a picture that is shown `ms` after the beginning of the stream. */
 function withTime(ms: number, picture: Buffer) {
   const tag = Buffer.from(picture)
   tag.writeUIntBE(ms % 2 ** 24, 4, 3)
@@ -56,14 +55,11 @@ function withTime(ms: number, picture: Buffer) {
   return tag
 }
 
-/** The answers that are still sending a stream. */
 export const openStreamsOf = perWorld(() => new Set<ServerResponse>())
 
-/** The cameras of communities and schools. Each sends an endless FLV stream. */
 export function cameras({ world, get, site }: Sandbox) {
   const places = placesOf(world)
   const streams = openStreamsOf(world)
-  /** The keys for streams. Each key works once, and only for a short time. */
   const keys = new Map<string, { deviceCode: string, until: number }>()
 
   const placesFor = ({ user }: Call) => {

@@ -1,4 +1,3 @@
-/** Simulates the server of the canteens' platform. A token in each call names the user. */
 import { sendMessage } from '../ground/messages.ts'
 import { changeBalance } from '../features/payment/wallet.ts'
 import { readBody, Refusal, type Sandbox } from '../http.ts'

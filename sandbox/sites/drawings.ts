@@ -1,4 +1,3 @@
-/** Draws the sandbox's pictures. Most of them show an icon on a coloured background. */
 import { createRequire } from 'node:module'
 import { signTones } from '../../src/utils/signTones.ts'
 import { parseIconName, type Colour } from '../ground/pictures.ts'
@@ -15,7 +14,6 @@ const shades: Record<Colour, Shades> = {
   grey: { ...signTones.grey, base: '#8b96a9' },
 }
 
-/** The small icons that are drawn beside a large one, by the colour of the large one. */
 const smallIcons: Record<Colour, string[]> = {
   blue: ['sparkle', 'hand-soap', 'star-four'],
   orange: ['gear-six', 'lightning', 'nut'],
@@ -48,7 +46,6 @@ export function icon(name: string) {
     <g transform="translate(6 6) scale(${116 / 256})" fill="url(#shade)">${shapeOf(sign)}</g>`)
 }
 
-/** Makes an icon look thick by drawing it many times, each time a little further down and to the right. */
 function thickIcon(sign: string, colour: Colour, x: number, y: number, size: number) {
   const { light, base, deep } = shades[colour]
   const id = `${sign}-${colour}`
@@ -59,7 +56,6 @@ function thickIcon(sign: string, colour: Colour, x: number, y: number, size: num
     <g fill="${deep}">${layers.join('')}</g><use href="#${id}" fill="url(#${id}-front)"/>`
 }
 
-/** Draws an icon on a white disc, with a small icon beside it that depends on `seed`. */
 function iconOnDisc(name: string, x: number, y: number, size: number, seed: number) {
   const { sign, colour } = parseIconName(name)
   const { light, deep } = shades[colour]
@@ -94,13 +90,11 @@ export const banner = (name: string, height: number, title: string, subtitle: st
 
 export const portrait = (name: string, seed: number) => svg(400, 400, drawPortrait(name, seed))
 
-/** The picture behind the top of a page. */
 export const topOfPage = svg(750, 448, `
   <defs>${gradient('ground', '#ffe2bd', '#f5f6fa', 'x2="0" y2="1"')}</defs>
   <rect width="750" height="448" fill="url(#ground)"/>${disc(640, 40, 400, 400, '#fff', 'opacity=".25"')}
   ${disc(80, 120, 260, 260, '#fff', 'opacity=".2"')}`)
 
-/** Draws a signed document with a stamp. Its text is too small to read. */
 export function paper(title: string) {
   const lines = [...Array(17).keys()].map((line) => {
     const [x, width] = line % 6 === 0 ? [110, 440] : [70, line % 6 === 5 ? 260 : 480]

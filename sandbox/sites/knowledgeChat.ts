@@ -1,4 +1,3 @@
-/** Two simulated sites: the knowledge base, where users ask questions, and an app store that offers the assistant's app. */
 import type { Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { findFixedAnswer } from './assistant/answers.ts'

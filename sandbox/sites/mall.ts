@@ -1,4 +1,3 @@
-/** The mall's site, and the goods that it recommends to the app. */
 import type { MallGoods } from '../../src/api/mall.ts'
 import { pageOf, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
@@ -31,7 +30,6 @@ const sharedPage = (query: URLSearchParams) => query.get('gt')
 export function mall({ world, get, site }: Sandbox) {
   get('/app/ecommerce/mall/goods/recommend', ({ query }) => pageOf(goods, query))
 
-  /** Finds the user by the token from the app, or by the cookie that an earlier page has set. */
   function readVisitor(token: string | null, cookie = '') {
     if (!token) return { user: world.userOfToken(/mall=([^;]+)/.exec(cookie)?.[1]) }
     const content = readToken(token, settings.VITE_MALL_KEY, settings.VITE_MALL_IV)

@@ -1,4 +1,3 @@
-/** The goods of the mall. */
 import type { MallGoods } from '../../src/api/mall.ts'
 import { photoOf } from '../ground/pictures.ts'
 

@@ -1,4 +1,3 @@
-/** The mall's orders. The app lists these orders, but users pay and delete them on the mall's own pages. */
 import dayjs from 'dayjs'
 import type { IncomingMessage } from 'node:http'
 import type { MallOrder } from '../../src/api/mall.ts'
@@ -21,7 +20,6 @@ const sampleOrders: SampleOrder[] = [
   [8, '5', [[2, 1]]], [19, '6', [[4, 1]]], [23, '6', [[5, 1]], '3'], [26, '1', [[15, 1]], '1'], [34, '9', [[13, 1]]],
 ]
 
-/** All orders, the newest first. */
 const mallOrdersOf = perWorld((): StoredMallOrder[] => sampleOrders.map(([daysAgo, status, lines, refundStatus = '0'], index) => {
   const created = dayjs().subtract(daysAgo, 'day').subtract(12 + index * 7, 'minute')
   const orderInfoList = lines.map(([good, payNum]) => {
@@ -58,9 +56,8 @@ const button = (text: string) =>
 
 type Page = (world: World, user: User | undefined, request: IncomingMessage, query: URLSearchParams) => string
 
-/** Draws the page of an order. `isPressed` is true if the user has just pressed the page's button. */
+/** `isPressed` is true if the user has just pressed the page's button. */
 type ShowOrder = (order: StoredMallOrder, isPressed: boolean, all: StoredMallOrder[]) => string
-/** Makes a page that first looks for the order in its address. The order must belong to the user. */
 const page = (show: ShowOrder): Page => (world, user, { method }, query) => {
   const all = mallOrdersOf(world)
   const order = all.find(({ orderNo, userId }) => orderNo === query.get('orderNo') && userId === user?.userId)

@@ -1,4 +1,3 @@
-/** Simulates the map provider, which sends pictures of the map and finds places and addresses. */
 import type { ServerResponse } from 'node:http'
 import { addressOf } from '../city.ts'
 import type { Sandbox } from '../http.ts'

@@ -1,4 +1,3 @@
-/** Draws the square pictures ("tiles") of which the map consists. */
 import {
   stableRandom, fromGrid, fromWorld, lake, rankOf, river, streetDistance, streetName, toGrid, toSpot, worldWidth, type GridSpot, type Spot,
 } from '../city.ts'
@@ -14,18 +13,17 @@ const colors = {
 const placeColors: Record<PlaceKind, string> = {
   home: '#ff9a3c', school: '#5b9bd5', shop: '#e08a5b', health: '#e2706f', traffic: '#4a7de0', park: '#58a55c', work: '#8c8fb5',
 }
-/** The look of the streets, from small streets to expressways. `width` is in metres, `least` is the smallest width in pixels. */
+/** `width` is in metres, `least` is the smallest width in pixels. */
 const roads: [width: number, least: number, color: string, edge: string][] = [
   [9, 1, '#fff', '#e6e3da'],
   [17, 1.5, '#fff', '#dfdbd0'],
   [27, 2, '#fff1cf', '#ecd9a9'],
   [36, 2.2, '#ffe0a3', '#eac57b'],
 ]
-/** The zoom level from which the streets of each rank, and their names, are drawn. */
+/** Each rank of streets has its own zoom level. */
 const firstZoom = [15, 13, 11, 8]
 const nameZoom = [20, 15, 13, 12]
 
-/** Returns the numbers of the grid lines between two coordinates, and of one more line on each side. */
 const linesBetween = (from: number, to: number, step: number) => {
   const first = Math.floor(from / step)
   return Array.from({ length: Math.ceil(to / step) - first + 1 }, (_, index) => first + index)
@@ -39,13 +37,13 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
   const at = (spot: GridSpot) => pixel(fromGrid(spot))
   const text = (spots: Spot[]) => spots.map(([x, y]) => `${x.toFixed(1)},${y.toFixed(1)}`).join(' ')
 
-  // The corners of the part of the grid that is drawn. This part is larger than the tile, because names may reach into the tile.
+  // The drawn part is larger than the tile, because names may reach into the tile.
   const corners = [[0, 0], [1, 0], [0, 1], [1, 1]].map(([x, y]) =>
     toGrid([corner[0] + (x * (size + 2 * overlap) - overlap) / scale, corner[1] + (y * (size + 2 * overlap) - overlap) / scale]))
   const [us, vs] = [0, 1].map(axis => corners.map(spot => spot[axis]))
   const [left, right, top, bottom] = [Math.min(...us), Math.max(...us), Math.min(...vs), Math.max(...vs)]
 
-  /** Returns points on the line between two spots, in pixels. Two points aren't enough for a street, because streets are bent. */
+  /** Two points aren't enough for a street, because streets are bent. */
   function pointsAlong(from: GridSpot, to: GridSpot) {
     const steps = Math.min(24, Math.ceil(Math.hypot(to[0] - from[0], to[1] - from[1]) / 400))
     return Array.from({ length: steps + 1 }, (_, step) =>
@@ -81,11 +79,9 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
     }
   }
 
-  /** Draws a block between the streets: a park, or houses with small streets. */
   function drawBlock(i: number, j: number) {
     const [u, v] = [i * streetDistance, j * streetDistance]
     const kind = kindsByBlock.get(`${i},${j}`)
-    // A block without a known place is sometimes a park.
     if (kind ? kind === 'park' : stableRandom(i, j) < 0.13) {
       layers.parks += `<polygon points="${text(block(u + 45, v + 45, 510, 510))}"/>`
       return
@@ -100,7 +96,6 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
     for (const a of [0, 1, 2]) for (const b of [0, 1, 2]) houses(u + a * third, v + b * third)
   }
 
-  /** Writes a name along a street. Its letters stay upright. */
   function nameAlong(name: string, start: GridSpot, [du, dv]: GridSpot) {
     const step = 13 / scale
     const letters = [...name].map((letter, index) => {
@@ -111,7 +106,7 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
     layers.names += `<text font-size="11" fill="${colors.name}">${letters.join('')}</text>`
   }
 
-  /** The distance between two names on the same street, in metres. */
+  /** The distance is in metres. */
   const nameDistance = streetDistance * 2 ** Math.max(0, 16 - zoom)
   function street(direction: 'u' | 'v', index: number) {
     const rank = rankOf(index)
@@ -153,7 +148,6 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
 
   const [streetsAcross, streetsDown] = [linesBetween(left, right, streetDistance), linesBetween(top, bottom, streetDistance)]
   if (zoom >= 13) for (const i of streetsAcross) for (const j of streetsDown) drawBlock(i, j)
-  // Below zoom level 8, the map shows no streets.
   if (zoom >= 8) {
     for (const index of streetsAcross) street('u', index)
     for (const index of streetsDown) street('v', index)

@@ -1,12 +1,8 @@
 import { readBody, type Sandbox } from '../http.ts'
 
-/** The phone numbers of SIM cards. In real life, only the phone company knows them. */
 const simCards = new Map([['simulated', '13800000001']])
 
-/**
- * Simulates the server that signs users in with the phone number of their SIM card. `/agreement` opens the app's privacy policy, to which
- * the phone company's login page links.
- */
+/** The phone company's login page links to `/agreement`, which opens the app's privacy policy. */
 export function oneClickLogin({ world, site }: Sandbox) {
   site('/cloud/one-click-login', async (request, response) => {
     const phone = simCards.get((await readBody(request)).simCard)

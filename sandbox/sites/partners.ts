@@ -1,4 +1,3 @@
-/** The sites of partners. The app's user is signed in there without a password. */
 import { randomUUID } from 'node:crypto'
 import { iconOf } from '../ground/pictures.ts'
 import { partnerOrigin, Refusal, type Sandbox } from '../http.ts'
@@ -9,7 +8,6 @@ import { errorCard, headerCard, readToken, sendPage } from './webPage.ts'
 const itemCard = ([title, text, icon, href = '']: string[]) => `<a class="card row" ${href && `href="${href}"`}>
   <img src="${iconOf(icon)}" alt=""><div><strong>${title}</strong><br><small>${text}</small></div></a>`
 
-/** Simple pages. The token in their address names the user. */
 const pages: Record<string, { title: string, items: string[][] }> = {
   classes: {
     title: '社区课堂',
@@ -39,7 +37,7 @@ const pages: Record<string, { title: string, items: string[][] }> = {
   },
 }
 
-/** The partners with single sign-on, by their id. Only pages below `path` get a ticket that signs the user in. */
+/** Only pages below `path` get a ticket that signs the user in. */
 const clients: Record<string, { title: string, path: string, items: string[][], inner: Record<string, string[][]> }> = {
   culture: {
     title: '滨江文化云',

@@ -1,4 +1,3 @@
-/** Simulates the server for images. It draws a picture for each address. */
 import { readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -6,7 +5,6 @@ import { portraitNames } from '../ground/pictures.ts'
 import { sendText, type Sandbox } from '../http.ts'
 import { banner, drawPhoto, icon, paper, portrait, topOfPage } from './drawings.ts'
 
-/** The app's own icons, by their path without the file ending. */
 const appIcons: Record<string, string> = {
   'home/scan': 'scan',
   'home/property': 'buildings',
@@ -32,7 +30,6 @@ const appIcons: Record<string, string> = {
   'assistant/share': 'robot',
 }
 
-/** The app's example pictures of documents, with their titles. */
 const appPapers: Record<string, string> = {
   'property/safety-letter': '安全承诺书',
   'property/fire-safety-letter': '消防安全责任书',
@@ -52,7 +49,7 @@ const appPictures: Record<string, () => string> = {
 
 const hash = (text: string) => [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) >>> 0, 7) >>> 5
 
-/** Draws the picture for a path: one of the app's own pictures, or an invented one such as "photo/broom?size=600x400&seed=1". */
+/** An invented picture has a path such as "photo/broom?size=600x400&seed=1". */
 function draw(path: string, query: URLSearchParams) {
   if (appPictures[path]) return appPictures[path]()
   if (appIcons[path]) return icon(appIcons[path])
@@ -64,14 +61,12 @@ function draw(path: string, query: URLSearchParams) {
   if (kind === 'icon') return icon(name)
   if (kind === 'banner') return banner(name, Number(query.get('height')), query.get('title') ?? '', query.get('text') ?? '')
   if (kind === 'paper') return paper(query.get('title') ?? '')
-  // A drawing in place of a photo. With another seed, the same thing is drawn differently.
   if (kind === 'photo') return drawPhoto(name, query.get('size') ?? '600x600', seed)
   throw new Error(`There is no picture at "${path}"`)
 }
 
 export function pictures({ site }: Sandbox) {
   site('/cdn/', (request, response, url) => {
-    // The mall's pictures have their own address, but they are drawn in the same way.
     const path = decodeURIComponent(url.pathname.slice('/cdn/'.length)).replace(/^mall\//, '').replace(/\.\w+$/, '')
     try {
       const picture = draw(path, url.searchParams)

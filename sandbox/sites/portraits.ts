@@ -1,4 +1,3 @@
-/** Draws people without a face: a head, hair and a shirt. */
 const brown = '#5b4033'
 const black = '#3b3338'
 const grey = '#c3c6ce'
@@ -7,9 +6,7 @@ const neck = '#eeb78f'
 
 interface Hair {
   colour: string
-  /** The shape of the hair behind the head. */
   behind?: string
-  /** The shape of the hair on the forehead, and of a beard. */
   front: string
 }
 
@@ -36,7 +33,6 @@ const hairs: Record<string, Hair> = {
 
 const shirts = ['#a99bcf', '#8fb8d8', '#7cc4a4', '#f0a868', '#e08f95']
 
-/** Draws a portrait of 400 by 400 pixels, or a plain figure if the name is unknown. */
 export function drawPortrait(name: string, seed: number) {
   const { colour, behind = '', front } = hairs[name] ?? { colour: '#b7a48f', front: short }
   const shirt = hairs[name] ? shirts[seed % shirts.length] : '#cbb9a4'

@@ -1,4 +1,3 @@
-/** A list of suppliers on another server, from which a form in `processForms.ts` loads its options. */
 import type { Sandbox } from '../http.ts'
 
 const suppliers = [

@@ -1,4 +1,3 @@
-/** Functions for the pages of outside sites, which learn from the app's token who the user is. */
 import { createDecipheriv } from 'node:crypto'
 import type { ServerResponse } from 'node:http'
 
@@ -35,10 +34,9 @@ export const headerCard = (title: string, text: string) =>
   `<section class="card hello"><strong>${escapeHtml(title)}</strong><br><small>${escapeHtml(text)}</small></section>`
 export const errorCard = (text: string) => `<section class="card wrong" role="alert">${escapeHtml(text)}</section>`
 
-/** The time in ms for which a token is valid. */
 const lifetime = 10 * 60_000
 
-/** Returns the content of the app's token, or undefined if the token is too old or was written with another key. */
+/** The result is undefined if the token is too old or was written with another key. */
 export function readToken(token: string, key: string, iv: string): Record<string, unknown> | undefined {
   try {
     const decipher = createDecipheriv('aes-256-cbc', key, iv)

@@ -16,7 +16,6 @@ export interface UserInfo {
   [field: string]: unknown
 }
 
-/** The signed-in user with their houses and vehicles. */
 export interface Account {
   user?: UserInfo
   houseInfo: UserHouseInfo[]
@@ -30,7 +29,6 @@ export interface Vehicle {
 
 const noToken = { isToken: false }
 
-/** The server's answer when a user has signed in. */
 interface Session { token: string }
 
 export interface PasswordLogin {
@@ -63,7 +61,7 @@ interface AppleLogin {
   smsCode: string
 }
 
-/** Returns the session. If the session has no token, the sign-in has failed, even if the server reports a success. */
+/** Without a token the sign-in has failed, even if the server reports a success. */
 function checkSession(session?: Partial<Session>) {
   if (session?.token) return session as Session
   toast('登录失败，请重试')
@@ -81,7 +79,7 @@ export const smsLogin = asLatestSignIn(async (data: SmsLogin) =>
 export const registerByMessage = asLatestSignIn(async (data: Registration) =>
   signIn('/registerByMessage', { ...data, phone: await encrypt(data.phone) }))
 
-/** Signs in with an Apple account. Returns nothing if this account isn't linked to a phone number yet. */
+/** Returns nothing if the Apple account isn't linked to a phone number yet. */
 export const oneClickLogin = asLatestSignIn(async (data: AppleLogin) => {
   const phoneNumber = data.phoneNumber && await encrypt(data.phoneNumber)
   const session = await post<Partial<Session> | undefined>('/oneClickLogin', { ...data, phoneNumber })
@@ -94,7 +92,6 @@ export const oneClickLogin = asLatestSignIn(async (data: AppleLogin) => {
  */
 export const tvrLogin = asLatestSignIn((params: string) => post<Partial<Session> | undefined>('/tvrLogin', { params }))
 
-/** The server's number for each purpose of an SMS code. */
 export const smsCodeTypes = { register: 11, login: 12, deregister: 14, verify: 16 } as const
 type SmsCodeType = (typeof smsCodeTypes)[keyof typeof smsCodeTypes]
 
@@ -130,13 +127,10 @@ export interface UserProfile {
 
 export const updateProfile = (data: UserProfile) => request({ url: '/updateInfo', method: 'post', data })
 
-/** Ends the account for good. */
 export const deregister = (data: { phonenumber: string, smsCode: string }) => request({ url: '/deregister', method: 'post', data })
 
-/** Returns headers that send a call with this token, not with the current one. */
 const withToken = (token: string) => ({ isToken: false, [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token })
 
-/** Returns the signed-in user, or the user to whom `token` belongs. */
 export async function getInfo(token?: string): Promise<Account> {
   const account = asRecord<Account>(await requestData({ url: '/getInfo', ...token && { headers: withToken(token), quiet: true } }))
   const { user } = account
@@ -145,10 +139,10 @@ export async function getInfo(token?: string): Promise<Account> {
   return { ...account, houseInfo: asList(account.houseInfo), userVehicle: asList(account.userVehicle) }
 }
 
-/** Ends the session with this token. The caller passes the token, because the phone may have deleted its copy already. */
+/** The caller passes the token, because the phone may have deleted its copy already. */
 export const logout = (token: string) => request({ url: '/logout', method: 'post', quiet: true, headers: withToken(token) })
 
-/** Returns the text of the user's personal QR code, which is valid only for a short time. */
+/** The code is valid only for a short time. */
 export const getPersonalQrCode = async () => {
   const code = await requestData<string>({ url: '/app/user/personalQrCode' })
   return (code ?? '').trim()

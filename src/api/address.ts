@@ -2,9 +2,7 @@ import type { Position } from '@/platform/position'
 import { asList } from '@/utils/shapes'
 import { path, request, requestData, requestList, requestRecord } from './request'
 
-/** An address of the user, with the name and phone number of the person there. */
 export interface UserAddress {
-  /** Missing if the address is new. */
   id?: string
   address: string
   /** Building, floor and door. */
@@ -33,7 +31,6 @@ declare module '@/platform/appEvents' {
   }
 }
 
-/** The address that the server finds for a position, with the exact position of this address. */
 export interface ReverseGeocodeResult {
   longitude: number | string
   latitude: number | string
@@ -41,7 +38,6 @@ export interface ReverseGeocodeResult {
   recommendAddress?: string
   areaCode?: string
   areaName?: string
-  /** The name of the district. It is used if `areaName` is missing. */
   district?: string
   streetCode?: string
   streetName?: string
@@ -70,7 +66,6 @@ export const delUserAddressManage = (id: string) => request({ url: path`/app/use
 export const getAddressByLocation = ({ longitude, latitude }: Position) =>
   requestData<ReverseGeocodeResult>({ url: `${addressUrl}/getAddressByLocation`, params: { longitude, latitude } })
 
-/** Lists the streets of a district. For a new district, the list may still be empty. */
 export const listAreaStreet = (districtCode: string) =>
   requestList<AreaStreet>({ url: '/app/areaStreet/list', params: { districtCode } })
 
@@ -79,24 +74,21 @@ export async function searchAddress(params: { keyword: string, pageIndex: number
   return asList<PlaceSearchResult>(found?.data)
 }
 
-/** Lets the server find the fields with these names in a pasted text. */
 export const extractFields = <Name extends string>(content: string, fields: readonly Name[]) =>
   requestData<Record<string, string>>({ url: '/app/agent/extractFields', method: 'post', data: { content, fields }, isReadOnly: true }) as
     Promise<Partial<Record<Name, string>> | undefined>
 
 export const isDefaultAddress = ({ isDefault }: UserAddress) => isDefault === '1'
 
-/** Returns whether an address already ends with this door number. "18号" doesn't end with "8号", and the 8 in "江晖路8号" is a house number. */
+/** "18号" doesn't end with the door "8号", and the 8 in "江晖路8号" is a house number. */
 function endsWithDoor(place: string, door: string) {
   const before = place.slice(0, -door.length)
   return place.endsWith(door) && !/[\da-z一二三四五六七八九十百-]$/i.test(before) && !/[路街道巷弄]\d+号?$/.test(place)
 }
 
-/** Returns place, street and door number, without a street or door that the place already contains. */
 export function addressParts({ address, streetName, doorNumber }: Partial<UserAddress>) {
   const [place, street, door] = [address, streetName, doorNumber].map(text => String(text ?? '').trim())
   return [place, !place.includes(street) && street, !endsWithDoor(place, door) && door].filter(Boolean) as string[]
 }
 
-/** Writes an address in one line, as it is stored in orders. */
 export const formatServiceAddress = (address: Partial<UserAddress>) => addressParts(address).join(' ')

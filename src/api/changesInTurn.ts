@@ -1,4 +1,4 @@
-/** Sends the changes of a record one after another, because an unanswered change may reach the server late and undo the next one. */
+/** An unanswered change may reach the server late and undo the next one. */
 import { blockRestart } from '@/platform/lifecycle'
 import { wait } from '@/platform/timers'
 import { asRecord } from '@/utils/shapes'
@@ -7,10 +7,9 @@ import { isUnanswered, type RequestOptions } from './request'
 /** A change without an answer may still reach the server for this time, in ms. */
 export const lateArrivalTime = 12 * 1000
 
-/** The latest change of each record. `over` settles when this change and all earlier ones have ended. */
+/** `over` settles when this change and all earlier ones have ended. */
 const latest = new Map<string, { text: string, over: Promise<unknown> }>()
 
-/** Sends a change after the earlier changes of the record. If the user has to wait, `sayWait` runs. */
 export function sendInTurn<Answer>({ url, data }: Pick<RequestOptions, 'url' | 'data'>, send: () => Promise<Answer>, sayWait: () => void) {
   const { id, workOrderId } = asRecord<{ id: string, workOrderId: string }>(data)
   const key = `${url} ${id ?? workOrderId}`

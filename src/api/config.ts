@@ -5,13 +5,12 @@ import { path, quietly, request } from './request'
 /** The server sends this message with every success. */
 const success = '操作成功'
 
-/** Returns a value of the server's configuration, which some servers send in `msg` and others in `data`. */
+/** Some servers send the value in `msg`, others in `data`. */
 export async function getConfigKey(key: string) {
   const { data, msg } = await request<string | undefined>({ url: path`/app/config/configKey/${key}`, isReadOnly: true })
   return String(firstGiven(data, msg === success ? '' : msg) ?? '').trim()
 }
 
-/** Returns the phone number of customer service, from the server or else from the app's settings. */
 export async function findHotline() {
   try {
     return await quietly(() => getConfigKey('service.hotline')) || envConfig.SERVICE_HOTLINE

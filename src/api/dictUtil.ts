@@ -4,7 +4,6 @@ import { network } from '@/platform/network'
 import { fetchDictByType, type DictItem } from './dictionary'
 import { quietly } from './request'
 
-/** All dictionaries that have loaded since the app started. The labels on the screen update when a dictionary arrives. */
 const cache = shallowReactive(new Map<string, DictItem[]>())
 
 const load = (dictType: string) => fetchDictByType({ dictType }).catch((error) => {
@@ -22,7 +21,6 @@ async function loadAndKeep(type: string) {
   return items
 }
 
-/** Calls in progress. Parts of a page that need the same dictionary share one call. */
 const running = new Map<string, Promise<DictItem[]>>()
 
 async function getDictByType(type: string) {
@@ -33,7 +31,6 @@ async function getDictByType(type: string) {
   return loading
 }
 
-/** Dictionaries that couldn't be loaded. The app tries again when the server can be reached again. */
 const missing = shallowReactive(new Set<string>())
 network.on('return', () => quietly(() => missing.forEach(getDictByType)))
 
@@ -42,27 +39,22 @@ const cached = (type: string) => () => getDictByType(type)
 
 export const dictUtil = {
   getDictByType,
-  /** Returns the dictionary if it is loaded. In a template, the result changes when it arrives. */
   getCachedDict: (type: string) => cache.get(type),
   /** Loads the dictionary from the server, even if it is already in the app. */
   getDictByType1: loadAnew,
   clearDictCache: (type?: string) => void (type ? cache.delete(type) : cache.clear()),
   clearAllDictCache: () => cache.clear(),
   hasDictCache: (type: string) => cache.has(type),
-  /** Returns false if the dictionary is loaded or couldn't be loaded. */
   isLoading: (type: string) => !cache.has(type) && !missing.has(type),
   getCachedDictTypes: () => [...cache.keys()],
 
-  /** Returns the label of a value, or nothing while the dictionary is loading. */
   findLabel(type: string, value: unknown) {
     if (!cache.has(type)) void getDictByType(type)
     return cache.get(type)?.find(({ dictValue }) => dictValue === String(value))?.dictLabel
   },
-  /** Like `findLabel`, with a text for values that have no label. */
   dictTranslate: (type: string, value: unknown) =>
     dictUtil.findLabel(type, value) ?? (running.has(type) ? '' : cache.get(type)?.length ? '未知' : '未获取字典列表'),
 
-  /** Loads the dictionaries that many pages need, after the pictures on the screen. */
   async getCommonlyUsedDict() {
     await awaitPictures()
     const types = ['yes_no', 'identity_dict', 'approval_status', 'badge_type', 'snapshot_status', 'venue_type_vouchers', 'venue_type_hour']

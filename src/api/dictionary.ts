@@ -1,6 +1,5 @@
 import { requestList } from './request'
 
-/** An entry of a server dictionary. */
 export interface DictItem {
   dictValue: string
   dictLabel: string

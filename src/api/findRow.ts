@@ -5,7 +5,7 @@ const pageSize = 50
 /** The search ends after this many pages, since some servers send their last page again and again. */
 const maxPages = 10
 
-/** Finds a record in the pages of a list. This is for records that the server sends only in lists. */
+/** The server sends some records only in lists. */
 export async function findRow<Row>(list: (page: PageRequest) => Promise<{ rows: Row[] }>, matches: (row: Row) => boolean) {
   for (let pageNum = 1; pageNum <= maxPages; pageNum++) {
     const { rows } = await list({ pageNum, pageSize })

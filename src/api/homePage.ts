@@ -2,7 +2,6 @@ import { appConstants } from '@/utils/appConstants'
 import { asList, asRecord } from '@/utils/shapes'
 import { request } from './request'
 
-/** An entry on the home page. */
 export interface HomeModule {
   moduleName: string
   /** The kind of page or action that the entry opens, see `MenuJump`. */
@@ -16,10 +15,9 @@ export interface HomeModule {
   originalId?: string
 }
 
-/** A tab at the end of the home page. */
 export interface HomeTab {
   moduleName: string
-  /** What the tab shows: "0" recommended services, "1" activities and groups of the community, "2" goods of the mall, "3" prepaid cards. */
+  /** "0" recommended services, "1" activities and groups of the community, "2" goods of the mall, "3" prepaid cards. */
   moduleCode: string
 }
 
@@ -34,7 +32,6 @@ export interface HomePageConfig {
 
 const builtIn = appConstants.homePageDefaultConfig
 
-/** Adds missing fields to a configuration that comes from the server or from the phone's storage. */
 export function completeHomePageConfig(given: unknown): HomePageConfig {
   const config = asRecord<HomePageConfig>(given)
   const theme = config.bizAppHomePageThemeVo

@@ -1,15 +1,12 @@
 import { requestData, requestList, requestPage } from './request'
 
-/** A house bound to the user. */
 export interface UserHouseInfo {
   /** The id of the binding between user and house, not of the house. */
   id: string
   houseId: string
   communityId: string
   communityName: string
-  /** The area code of the community. */
   areaCode?: string
-  /** The community's phone number for emergencies. */
   emergencyPhone?: string
   /** "Y" if visitors may park in the community for a while. */
   isTemporaryParking?: string
@@ -21,19 +18,16 @@ export interface UserHouseInfo {
   identity: string
   /** "0" pending, "1" approved, "2" rejected. */
   approvalStatus: string
-  /** The reason why the application was rejected, if the reviewer has given one. */
   approvalReason?: string
   approvalTime?: string
   /** "1" if the house was approved but is no longer bound to the user. */
   isUnbind?: string
   isDefault: boolean | string
-  /** The id of the user who lives in the house or has applied for it. */
   userId?: string
   authName?: string
   authPhone?: string
   /** The address of this user's picture. */
   avatar?: string
-  /** The address of the house's picture. */
   icon?: string
   /** The child-care institution of this house, if it differs from the community's. */
   institutionId?: string
@@ -49,13 +43,11 @@ export interface Community {
   addressLongitude?: number | string
   addressLatitude?: number | string
   emergencyPhone: string
-  /** "Y" if visitors may park in the community for a while. */
   isTemporaryParking?: string
   /** The distance in metres from the position in the query. */
   distance?: number
 }
 
-/** A neighbourhood that the user has joined. */
 export interface JoinedNeighborhood {
   id: string
   neighborhoodId: string
@@ -65,11 +57,10 @@ export interface JoinedNeighborhood {
 
 const houseUrl = '/app/userHouseInfo'
 
-/** Returns the user's houses. `approvalStatus` "1,0" selects approved and pending houses, and `isUnbind` 0 leaves out former houses. */
+/** `approvalStatus` "1,0" selects approved and pending houses, and `isUnbind` 0 leaves out former houses. */
 export const getMyHouseList = (params?: { approvalStatus?: string, isUnbind?: 0 }) =>
   requestList<UserHouseInfo>({ url: `${houseUrl}/myList`, params })
 
-/** An area with its communities or neighbourhoods. */
 export interface AreaPlaces<Place> {
   areaName: string
   areaCode: string
@@ -82,16 +73,14 @@ export interface AreaNeighborhood {
   communityName: string
 }
 
-/** Returns the communities in which the user has a house. */
 export const getUserCommunityList = () => requestList<AreaCommunityGroup>({ url: `${houseUrl}/selectUserCommunityList` })
-/** Returns true only if the server sends an empty list, because a missing list doesn't mean that the user has no community. */
+/** A missing list doesn't mean that the user has no community. */
 export async function hasNoCommunity() {
   const areas = await requestData<AreaCommunityGroup[]>({ url: `${houseUrl}/selectUserCommunityList` })
   return Array.isArray(areas) && !areas.length
 }
 export const listAreaCommunities = () => requestList<AreaCommunityGroup>({ url: `${houseUrl}/areaCommunityList` })
 
-/** An area with its neighbourhoods, as the server sends it. */
 interface NeighborhoodAnswer {
   areaName: string
   areaCode: string
@@ -108,7 +97,6 @@ export interface CommunityQuery {
   addressLatitude?: number | ''
 }
 
-/** Returns the communities near a position, the nearest first. */
 export const getCommunitiesByLatLng = (params: CommunityQuery) =>
   requestList<Community>({ url: `${houseUrl}/selectCommunityListsByLatLng`, params })
 

@@ -1,13 +1,11 @@
 import { requestPage, type PageRequest } from './request'
 
-/** Goods that the mall recommends. */
 export interface MallGoods {
   id: string
   name: string
   /** A path on the mall's picture server. */
   image: string
   tags?: string
-  /** How many have been sold. */
   sales?: number
   price: number | string
   /** The former price. */
@@ -20,7 +18,7 @@ export const listRecommendedGoods = (page: PageRequest) =>
 
 type Amount = number | string
 
-/** A product in an order. The mall's merchants use different names for the same fields. */
+/** The mall's merchants use different names for the same fields. */
 export interface MallOrderLine {
   id?: string
   productName?: string
@@ -73,6 +71,5 @@ export interface MallOrder {
   totalAmount?: Amount
 }
 
-/** Lists the user's orders in the mall. Without `status`, it lists all of them. */
 export const listMallOrders = (params: PageRequest & { status?: string }) =>
   requestPage<MallOrder>({ url: '/app/ecommerce/mall/order/list', params })

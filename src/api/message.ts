@@ -1,6 +1,5 @@
 import { requestData } from './request'
 
-/** A notice to the user. */
 export interface UserMessage {
   id: string
   title?: string
@@ -8,9 +7,9 @@ export interface UserMessage {
   createTime: string
   /** "0" unread, "1" read. */
   readStatus: string
-  /** What the message opens: a page of the app, a web address, or an outside site that signs the user in. */
+  /** A page of the app, a web address, or an outside site that signs the user in. */
   path?: string
-  /** The id of that outside site. */
+  /** The id of the outside site that signs the user in. */
   appId?: string
 }
 

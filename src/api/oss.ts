@@ -1,4 +1,4 @@
-/** Uploads and finds the files that users attach to records. A record has the ids of its files in one text, joined by commas. */
+/** A record has the ids of its files in one text, joined by commas. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
@@ -27,11 +27,9 @@ interface UploadOptions {
 const uploadUrl = envConfig.UPLOAD_URL || `${envConfig.BASE_URL.replace(/\/+$/, '')}/app/oss/upload`
 
 interface PostOptions extends Pick<UploadOptions, 'onProgress'> {
-  /** Other form fields that the server needs with the file. */
   fields?: Record<string, string>
 }
 
-/** Sends a file as the signed-in user. If the session has expired, they are asked to sign in again. */
 export async function postFile(url: string, file: Blob, { fields = {}, onProgress }: PostOptions) {
   const data = new FormData()
   data.append('file', file)
@@ -46,7 +44,7 @@ export async function postFile(url: string, file: Blob, { fields = {}, onProgres
 
 const lostText = '上传文件失败，请检查网络'
 
-/** Uploads a file, or the file at an address on the phone. If the server refuses the file, the caller has to tell the user. */
+/** If the server refuses the file, the caller has to tell the user. */
 export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
   const reply = await postFile(uploadUrl, typeof file === 'string' ? await readFile(file) : file, { onProgress })
     .catch((failure: HttpFailure) => {
@@ -73,11 +71,9 @@ function parse(text: string): { code: string, msg?: string, data?: UploadResult 
   }
 }
 
-/** Lists files by their ids, which are separated by commas. */
 export const listOssByIds = (ids: string) =>
   requestList<OssFile>({ url: `/app/oss/listByIds/${ids.split(',').map(encodeURIComponent).join(',')}` })
 
-/** Returns a map from the ids of files to their addresses, without files that can't be found. */
 export async function findFileUrls(ids: (string | undefined)[]) {
   const uniqueIds = [...new Set(ids.filter(Boolean))]
   const files = uniqueIds.length ? await listOssByIds(uniqueIds.join(',')).catch(() => []) : []

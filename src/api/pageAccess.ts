@@ -1,14 +1,12 @@
 import { request } from './request'
 
-/** The server's lists of pages for which users need certain rights, or none. All routes begin with a slash. */
+/** All routes begin with a slash. */
 export interface NavigationConfig {
-  /** These pages open without signing in. */
   loginWhiteList: string[]
   /** For these pages, the current house of the user has to be approved. */
   needBindHouse: string[]
   /** For these pages, the user also needs an approved house in the current community. */
   currentCommunityNeedBind: string[]
-  /** For these pages, the user has to have chosen a community. */
   chooseCommunityAccess: string[]
   /** If this or `enabledCount` differs from the stored lists, the lists have changed. */
   version: number | string

@@ -1,6 +1,5 @@
 import { requestData } from './request'
 
-/** A user's points in one community. */
 export interface PointsAccount {
   totalIntegral?: number
 }

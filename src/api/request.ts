@@ -1,4 +1,3 @@
-/** Sends the app's calls to its server and reads the answers. If a call fails, the user gets a message. */
 import { watch } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
@@ -24,9 +23,9 @@ export interface RequestOptions {
   timeout?: number
   /** If this is false, the caller has to tell the user when the server refuses the call. */
   showErrorToast?: boolean
-  /** The app makes this call by itself, not for the user. So the user isn't told if it fails. */
+  /** The app makes this call by itself, so the user isn't told if it fails. */
   quiet?: boolean
-  /** The call only reads data. The HTTP method doesn't say so, because some servers cancel by GET and search by POST. */
+  /** The HTTP method doesn't tell this, because some servers cancel by GET and search by POST. */
   isReadOnly?: boolean
   /** If the server needs the whole record, this function loads the latest one, and `data` has only the id and the changed fields. */
   latest?: (id: string) => Promise<object>
@@ -39,15 +38,11 @@ export interface PageRequest {
 
 export type QuietOption = Pick<RequestOptions, 'quiet'>
 
-/** Hides the message about a failed call. This only works right in the `catch`, because the message shows a moment later. */
+/** This only works right in the `catch`, because the message shows a moment later. */
 export const hideFailure = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
 
-/**
- * What the app hides if a call that begins now fails: with 'words' the error message, with 'failures' the message and the request to sign
- * in.
- */
+/** 'words' hides the error message, and 'failures' also hides the request to sign in. */
 let hiddenNow: 'nothing' | 'words' | 'failures' = 'nothing'
-/** Runs `ask`. If a call that begins in it fails, the app hides `what` from the user. */
 function runHiding<Answer>(what: typeof hiddenNow, ask: () => Answer) {
   const before = hiddenNow
   hiddenNow = what
@@ -58,7 +53,7 @@ function runHiding<Answer>(what: typeof hiddenNow, ask: () => Answer) {
   }
 }
 
-/** Runs calls that the app makes by itself. If a call fails, the user gets no message and isn't asked to sign in. */
+/** If a call fails, the user gets no message and isn't asked to sign in. */
 export function quietly<Answer>(ask: () => Answer) {
   const answer = runHiding('failures', ask)
   // `hiddenNow` doesn't cover calls that begin after an `await` in `ask`, so their failure is marked here.
@@ -71,19 +66,14 @@ export function quietly<Answer>(ask: () => Answer) {
  */
 export const leaveFailureToCaller = <Answer>(ask: () => Answer) => runHiding('words', ask)
 
-/** Returns the start of an address, such as "/app/userAddress", which shows the kind of record. */
 const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
-/**
- * `made` is the number of changes that the user has sent. `at` is the time of the latest change in ms, and `resource` is its kind of
- * record.
- */
+/** `made` counts the user's changes, and `at` is the time of the latest one in ms. */
 export const userChanges = { made: 0, at: -Infinity, resource: '' }
 export const countUserChange = (url = '') =>
   void Object.assign(userChanges, { made: userChanges.made + 1, at: performance.now(), resource: resourceOf(url) })
 /** After a change, a server may still send the old data for this time, in ms. */
 export const settlingTime = 1500
 
-/** Whether a list was asked for so soon after a change that the answer may have the old data. */
 let isListLate = false
 const checkIfListLate = ({ url }: RequestOptions) =>
   void (isListLate ||= userChanges.resource === resourceOf(url) && performance.now() - userChanges.at < settlingTime)
@@ -111,18 +101,16 @@ interface ApiPage<Row> {
   msg: string
   rows: Row[]
   total: number
-  /** Whether this is the last page. It is missing if the rows and the `total` already show that. */
+  /** The value is missing if the rows and the `total` already show the end. */
   isEnd?: boolean
 }
 
-/** The error of a failed call. Its message comes from the server, or says that there is no connection. */
 export class ApiError extends Error {
   code: number | string
   msg: string
   data?: unknown
-  /** A message that the user hasn't seen yet. The caller can show it with `showFailure`. */
+  /** The caller can show this message with `showFailure`. */
   hiddenText?: string
-  /** The user gets no message about this failure. */
   isQuiet?: boolean
 
   constructor({ code, msg, data }: Pick<ApiError, 'code' | 'msg' | 'data'>, options?: ErrorOptions) {
@@ -134,12 +122,10 @@ export class ApiError extends Error {
 }
 
 const lossText = '网络异常，请检查网络'
-/** Whether a call has failed because no answer came. Then the server may have made the change, or not. */
+/** Without an answer, the server may have made the change, or not. */
 export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
 
-/** Whether the app has cancelled the call, for example because another user has signed in. */
 export const isCancelledCall = (error: unknown) => (error as Partial<ApiError>).code === 'REQUEST_ABORT'
-/** Shows the error message of a failure that the user hasn't seen yet. */
 export function showFailure(error: unknown) {
   const { hiddenText } = error as Partial<ApiError>
   if (hiddenText) toast(hiddenText)
@@ -147,7 +133,6 @@ export function showFailure(error: unknown) {
 
 const noRecord = 'NO_RECORD'
 export const createMissingError = (url = '') => new ApiError({ code: noRecord, msg: '记录不存在' }, { cause: url })
-/** Whether the server has answered that the record doesn't exist or that the user may not see it. */
 export const isRecordGone = ({ code, msg }: Partial<ApiError>) =>
   [noRecord, 403, 404].includes(code!) || /不存在|[未没]找到|找不到|已被?(删除|下架|撤[回销])|无权|权限|未绑定|不属于/.test(msg ?? '')
 
@@ -155,9 +140,7 @@ export const isServerReachable = () => send({ url: '/app/navigation/config', hea
   .then(({ text }) => text.includes('"code"'), () => false)
 network.on('change', connected => void (connected || awaitServer(isServerReachable)))
 
-/** Calls in progress that belong to the signed-in user. */
 const running = new Set<HttpTask>()
-/** Waits for the answer to a call. If the user signs out meanwhile, the call ends and this rejects. */
 export async function whileSignedIn(task: HttpTask) {
   running.add(task)
   try {
@@ -168,21 +151,20 @@ export async function whileSignedIn(task: HttpTask) {
     running.delete(task)
   }
 }
-// When the user changes, all calls of the previous user end. The calls of a guest go on.
+// When a guest signs in, the guest's calls go on.
 watch([userNumber, currentToken], ([now], [before, formerToken]) => void (now !== before && formerToken && endCalls()), { flush: 'sync' })
 
-/** Asks the user to sign in again, unless the app has a newer token. Returns whether the user is asked. */
 export const askToSignIn = (token: string) => token === currentToken.value && appEvents.emitUntilHandled('sessionExpired')
 
 export const createCancelError = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
-/** Returns a function that runs `act`, but rejects after the present user has signed out. */
+/** The returned function rejects after the present user has signed out. */
 export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args) => Promise<Answer>) {
   const isSameUser = createUserCheck()
   return (...args: Args) => isSameUser() ? act(...args) : Promise.reject(createCancelError())
 }
 
 let signInAttempts = 0
-/** Wraps a call that signs in. If the user tries several times, all attempts except the latest reject. */
+/** If the user tries several times, all attempts except the latest reject. */
 export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: Args) => Promise<Session>) => async (...args: Args) => {
   const attempt = ++signInAttempts
   const isSameUser = createUserCheck()
@@ -191,32 +173,29 @@ export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: A
   return session
 }
 
-/** Writes encoded values into the path of a call, as in path`/app/oss/${id}`, because ".." could lead to another endpoint. */
+/** A value such as ".." could lead to another endpoint. */
 export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])).replace(/^\.{1,2}$/, '-') + text)
 
-/** Sends a call and returns the data of its answer, or nothing if there is none. */
 export async function requestData<Data extends AsRead<Data>>(options: RequestOptions) {
   // If the id is missing from the address, the call would reach another endpoint.
   if (/\/(undefined)?$/.test(options.url)) throw createMissingError()
   return (await request<Data | undefined>({ isReadOnly: isGet(options), ...options })).data
 }
-/** Creates a record and returns its id. If the server doesn't send the id, it returns an empty text. */
+/** If the server doesn't send the id, the result is an empty text. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
-/** Returns the record, or throws if there is none, so that the page can say that the record no longer exists. */
 export function requireRecord<Data>(record: Data | undefined, url?: string) {
   if (!record) throw createMissingError(url)
   return record
 }
 export const requestRecord = async <Data extends AsRead<Data>>(options: RequestOptions) =>
   requireRecord(await requestData<Data>(options), options.url)
-/** Loads a list. If the server sends none, the list is empty. */
 export async function requestList<Row extends AsRead<Row>>(options: RequestOptions) {
   checkIfListLate(options)
   return asList<Row>(await requestData({ ...options, isReadOnly: true }))
 }
 
-/** Returns one page of a list. With `endsEmpty`, only an empty page ends the list, because some servers send short pages and no `total`. */
+/** With `endsEmpty`, only an empty page ends the list, because some servers send short pages and no `total`. */
 export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions, { endsEmpty = false } = {}): Promise<ApiPage<Row>> {
   checkIfListLate(options)
   const reply = await request({ ...options, isReadOnly: true })
@@ -225,10 +204,7 @@ export async function requestPage<Row extends AsRead<Row>>(options: RequestOptio
   return { ...reply, rows, total, isEnd: endsEmpty ? !rows.length : undefined }
 }
 
-/**
- * Sends texts that the server checks, such as a post for the neighbours. If the server refuses a text, this function throws, although the
- * answer has the code of a success.
- */
+/** When the server refuses a text, its answer has the code of a success. */
 export async function requestAccepted(options: RequestOptions) {
   const { success, message } = asRecord<{ success: boolean, message: string }>(await requestData(options))
   if (success === true || !message) return
@@ -236,7 +212,7 @@ export async function requestAccepted(options: RequestOptions) {
   throw new ApiError({ code: 'REFUSED', msg: message })
 }
 
-/** Sends a call to the server. If the call fails, this function rejects with an `ApiError` and usually shows a message. */
+/** If the call fails, this function rejects with an `ApiError` and usually shows a message. */
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const token = currentToken.value
   const quiet = options.quiet || hiddenNow === 'failures'
@@ -291,7 +267,7 @@ function throwNetworkError(error: HttpFailure, showError: ShowError): never {
   throw showError(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error }))
 }
 
-/** Turns a code such as "200" into a number. Other codes are words, such as "REFUSED". */
+/** Some codes are words, such as "REFUSED". */
 const asCode = (code: unknown) => firstGiven(/^\d+$/.test(String(code)) ? Number(code) : code as string)
 
 type Body = Pick<ApiError, 'code' | 'msg' | 'data'>
@@ -308,5 +284,5 @@ function readBody(reply: HttpReply, showError: ShowError): Body {
   throw showError(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply }), '网络请求失败')
 }
 
-/** Ends all calls of a session that is over. Otherwise each of them would fail with the same message. */
+/** After the end of a session, each of its calls would fail with the same message. */
 export const endCalls = () => running.forEach(task => task.abort())

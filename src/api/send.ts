@@ -1,7 +1,4 @@
-/**
- * Sends calls to the server. While the app's code loads, the first calls of the previous start are repeated, so that the first page shows
- * earlier.
- */
+/** While the app's code loads, the first calls of the previous start are repeated, so that the first page shows earlier. */
 import { envConfig } from '@/envConfig'
 import { loadPicturesOf } from '@/platform/firstPictures'
 import { http, type HttpReply, type HttpTask } from '@/platform/http'
@@ -14,7 +11,7 @@ import type { RequestOptions } from './request'
 const headersOf = ({ headers, header }: RequestOptions) => ({ ...headers, ...header })
 export const usesToken = (options: RequestOptions) => headersOf(options).isToken !== false
 
-/** Whether an answer comes from the server itself. Only such an answer's date tells the present time. */
+/** Only the date of an answer from the server itself tells the present time. */
 const isFresh = ({ text, headers }: HttpReply) =>
   text.includes('"code"') && !headers.age && !headers['last-modified'] && !/max-age=[1-9]/.test(headers['cache-control'])
 
@@ -38,29 +35,23 @@ function sendNow(options: RequestOptions, token: string) {
   return task
 }
 
-/** A GET whose answer depends only on the address and the values, because it has no headers of its own. */
 type ReadCall = Pick<RequestOptions, 'url' | 'data'>
 const toReadCall = ({ url, data, params }: RequestOptions): ReadCall => ({ url, data: data ?? params })
 const isReadCall = (options: RequestOptions) => /^get$/i.test(options.method ?? 'get') && !Object.keys(headersOf(options)).length
 
 const storageKey = 'firstCalls'
-/** The calls of the home page for a guest. The first start after the installation sends these calls, because none are stored yet. */
+/** The first start after the installation sends these calls, because none are stored yet. */
 const guestCalls: ReadCall[] = [{ url: '/app/service/queryServiceInfoList', data: { pageNum: 1, pageSize: 10, communityId: '' } }]
-/** The calls that were sent before the first page opened, by address and values as JSON. Equal calls share one answer. */
 let firstTasks: Map<string, HttpTask> | undefined
-/** The calls that the first page has really made. They are stored for the next start. */
 const sentCalls = new Map<string, ReadCall>()
 
-/** Runs when the app starts, before the rest of its code has loaded. */
 export function sendFirstCalls() {
   const token = getLocalToken()
   const calls = asList<ReadCall>(getStorage(storageKey) || guestCalls).filter(({ url }) => typeof url === 'string')
   firstTasks = new Map(calls.map(call => [JSON.stringify(call), sendNow(call, token)]))
-  // The pictures in these answers load early, because a guest's first page shows them.
   firstTasks.forEach(({ reply }) => reply.then(({ text }) => void (token || loadPicturesOf(text)), () => {}))
 }
 
-/** Runs when the first page is open. */
 export function endFirstCalls() {
   if (firstTasks) setStorage(storageKey, [...sentCalls.values()])
   firstTasks = undefined

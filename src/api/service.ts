@@ -1,7 +1,6 @@
 import { addMissingFields } from '@/utils/shapes'
 import { path, requestList, requestRecord, type QuietOption } from './request'
 
-/** An entry of the service catalogue or of another menu. */
 export interface ServiceMenu {
   id: string
   /** "0" at the top level. */
@@ -18,7 +17,6 @@ export interface ServiceMenu {
   default?: true
 }
 
-/** One of the options of a service, with its price. */
 export interface ServiceCharge {
   id: string
   /** The name of the option. */
@@ -33,7 +31,7 @@ interface ServiceMedia {
   type?: string
 }
 
-/** A service that can be booked. In a list, it only has the fields that the list shows. */
+/** In a list, a service only has the fields that the list shows. */
 export interface ServiceOffering {
   id: string
   title: string
@@ -56,34 +54,29 @@ export interface ServiceOffering {
   enabled?: string
   /** The provider's company id for its customer-service chat in WeChat. */
   enterpriseId?: string
-  /** The address of this chat. */
   customerServiceLink?: string
   unionPayDiscountEnabled?: string
   /** "Y" if the user books one of the times that the provider offers. */
   stockControlEnabled?: string
 }
 
-/** The option that the user has chosen, and what the booking page needs to know about the service. */
 export interface ServicePurchaseInfo extends ServiceCharge {
   selected: true
   title: string
-  /** The address of the service's cover picture. */
   imgUrl: string
   serviceId: string
   unionPayDiscountEnabled: string
 }
 
-/** The fields of a service that its card in a list shows. The phone stores these fields for the next start. */
+/** The phone stores these fields for the next start. */
 export type ServiceFace = Pick<ServiceOffering, 'id' | 'menuId' | 'menuName' | 'icon' | 'coverImageUrl'> & {
   /** The width of the cover divided by its height. */
   ratio: number
 }
 
-/** A resident's review after a visit. */
 export interface ServiceReview {
   nickName: string
   commentTime: string
-  /** 0 to 5. */
   ratingStars: number
   serviceMenuName?: string
   /** Values of the dictionary "service_comment_tag", joined by commas. */
@@ -94,7 +87,6 @@ export interface ServiceReview {
 export const queryServiceMenuList = (params?: { communityId?: string }) =>
   requestList<ServiceMenu>({ url: '/app/service/queryServiceMenuList', params })
 
-/** Lists the menu entries of the tab 我的, where users find their own records and settings. */
 export const getMyAppMenuList = () => requestList<ServiceMenu>({ url: '/myAppMenuList' })
 
 export const queryServiceInfoById = async (id: string, options?: QuietOption & { showErrorToast?: boolean }) =>

@@ -1,17 +1,15 @@
 import { asList } from '@/utils/shapes'
 import { path, requestData } from './request'
 
-/** An order for a service at home. Amounts are in yuan. */
+/** Amounts are in yuan. */
 export interface ServiceOrder {
   id: string
   userId?: string
-  /** The name of the account that has placed the order. */
   userName?: string
   menuId?: string
   serviceMenuName?: string
   serviceId?: string
   serviceName?: string
-  /** The name of the service, as on the service's own page. */
   title?: string
   /** "Y" if the user books one of the times that the provider offers. */
   stockControlEnabled?: string
@@ -32,7 +30,6 @@ export interface ServiceOrder {
   slotConfigId?: string
   remark?: string
   prepayment?: number
-  /** The price. */
   orderMoney?: number
   /** The amount that the user pays, after the coupon's discount. */
   realMoney?: number
@@ -83,12 +80,11 @@ export interface PriceAdjustment {
   payWay?: string
   channelCode?: string
   payTime?: string
-  /** The same values as in an order. Only "3" means paid. */
+  /** The values are the same as in `ServiceOrder`. */
   payStatus?: string
   createTime?: string
 }
 
-/** One of the times that the provider offers on a day. */
 interface ServiceTimeSlot {
   slotConfigId: string
   slotLabel: string

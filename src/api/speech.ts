@@ -2,7 +2,6 @@ import { envConfig } from '@/envConfig'
 import { download } from '@/platform/http'
 import { token } from './token'
 
-/** Sends a text to the server, and loads a sound file in which it is read aloud. */
 export const getSpeech = (text: string, signal?: AbortSignal) => download(
   `${envConfig.BASE_URL}tts/text?text=${encodeURIComponent(text)}`,
   { [envConfig.TOKEN_NAME]: token.value && envConfig.TOKEN_PREFIX + token.value },

@@ -1,13 +1,12 @@
-/** The session's token, which every call to the server carries. */
 import { ref } from 'vue'
 import { getLocalToken, setLocalToken } from './localToken'
 
 export const token = ref(getLocalToken())
 
-/** This number grows each time somebody signs in or out, so the app can notice that the user has changed. */
+/** The number grows each time somebody signs in or out. */
 export const userNumber = ref(0)
 
-/** Signs in another user. An empty token signs the user out. */
+/** An empty token signs the user out. */
 export function setToken(value: string) {
   userNumber.value++
   renewToken(value)
@@ -19,7 +18,6 @@ export function renewToken(value: string) {
   setLocalToken(value)
 }
 
-/** Returns a function that tells later whether the same user is still signed in. */
 export function createUserCheck() {
   const numberBefore = userNumber.value
   return () => userNumber.value === numberBefore

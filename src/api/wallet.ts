@@ -1,7 +1,7 @@
 import type { AsRead } from '@/utils/answer'
 import { requestData, type ApiError } from './request'
 
-/** The user's balance in the app. Amounts are in yuan, as numbers or texts. */
+/** Amounts are in yuan. */
 export interface WalletSummary {
   balance?: number | string
   totalRecharge?: number | string
@@ -13,16 +13,13 @@ export interface WalletSummary {
 export const queryUserBalance = async (): Promise<WalletSummary> =>
   (await requestData<WalletSummary>({ url: '/app/user/balance/query' })) ?? {}
 
-/** The state of the payment password. */
 interface PayPasswordStatus {
-  /** Whether the user has set a payment password. */
   configured?: boolean
-  /** Whether the password is locked, after too many wrong attempts. Some servers call this field `isLocked`. */
+  /** Some servers call this field `isLocked`. */
   locked?: boolean
   isLocked?: boolean
 }
 
-/** The data that the server may send if the payment password was wrong. */
 export interface PayPasswordRefusal {
   locked?: boolean
   isLocked?: boolean
@@ -34,11 +31,10 @@ export interface PayPasswordRefusal {
 const otherFailures = ['REQUEST_FAIL', 'REQUEST_ABORT', '401', '2000']
 export const isPayPasswordRefusal = ({ code }: Partial<ApiError>) => code !== undefined && !otherFailures.includes(String(code))
 export const isPayPasswordLocked = ({ code }: Partial<ApiError>) => ['PAY_PASSWORD_LOCKED', 'PAY_PASSWORD_LOCK'].includes(String(code))
-/** Whether the server says that the payment password was wrong, by its data, a code or its message. */
 export const isWrongPayPassword = (failure: Partial<ApiError>) =>
   isPayPasswordLocked(failure) || (isPayPasswordRefusal(failure) && (Boolean(failure.data) || /密码/.test(failure.msg ?? '')))
 
-/** Sends a call about the payment password. The keypad shows the error message, so none shows here. */
+/** The keypad shows the error message, so none shows here. */
 export const requestPayPassword = <Data extends AsRead<Data>>(action: string, data?: object) => requestData<Data>({
   url: `/app/user/balance/payPassword/${action}`, method: data && 'post', data, showErrorToast: false,
 })

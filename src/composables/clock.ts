@@ -6,7 +6,7 @@ import { isTimeKnown, now, onTimeCorrected, onTimeRead, trustPhoneClock } from '
 
 let isAsking = false
 
-/** Returns whether the app knows the server's time. If the app doesn't know the time, this function asks the server. */
+/** If the app doesn't know the server's time, this function asks the server. */
 export function isTimeSure() {
   if (!isTimeKnown() && !isAsking) {
     isAsking = true
@@ -25,9 +25,8 @@ const tick = () => void (isTimeSure() && clock.emit('tick'))
 const minute = ref(0)
 clock.on('tick', () => void (minute.value = Math.floor(now() / 60000)))
 
-/** Starts the clock, which updates computed values that use `now` each minute. */
 export function startClock() {
-  // Each call of `now` also reads `minute`. So Vue computes the value again when the minute changes.
+  // Each call of `now` reads `minute`, so that Vue computes the value again each minute.
   onTimeRead(() => void minute.value)
   onTimeCorrected(tick)
   setInterval(tick, 1000)

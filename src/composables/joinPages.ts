@@ -1,6 +1,6 @@
 import { toComparable } from '@/utils/sameValue'
 
-/** Adds the new rows of `pages` below the rows on the screen. `pages[0]` may contain rows that are already on the screen. */
+/** `pages[0]` may contain rows that are already on the screen. */
 export function joinPages<Row>(shown: Row[], pages: Row[][], idOf: (row: Row) => unknown) {
   const hasId = (row: Row) => idOf(row) !== undefined
   if (!shown.every(hasId) || !pages.flat().every(hasId)) return joinWithoutIds(shown, pages)
@@ -10,7 +10,7 @@ export function joinPages<Row>(shown: Row[], pages: Row[][], idOf: (row: Row) =>
   return [...shown, ...added.filter(row => !ids.has(idOf(row)) && ids.add(idOf(row)))]
 }
 
-/** Joins rows without ids. Comparing single rows isn't enough, because two different rows may have equal texts. */
+/** Comparing single rows isn't enough, because two different rows may have equal texts. */
 function joinWithoutIds<Row>(shown: Row[], pages: Row[][]) {
   // After the last page, some servers send the last page again.
   const added = pages.filter((page, index) => !index || toComparable(page) !== toComparable(pages[index - 1])).flat()
@@ -24,10 +24,10 @@ function joinWithoutIds<Row>(shown: Row[], pages: Row[][]) {
   const { length } = pages[0]
   // If the rows on the screen end with the whole first page, only the rows after that page are new.
   if (before.length && countSame(length) === length) return [...shown, ...added.slice(length)]
-  // If the list has changed, the new rows follow the place in `added` where the most rows match the end of the screen.
+  // If the list has changed, the new rows follow the best match with the end of the screen.
   const counts = texts.map((_, index) => countSame(index + 1))
   const most = Math.max(0, ...counts)
-  // If the very last row on the screen was deleted, we look for any other row on the screen instead.
+  // The very last row on the screen may have been deleted.
   const lastOld = most ? counts.indexOf(most) : texts.slice(0, length).findLastIndex(text => before.includes(text))
   return [...shown, ...added.slice(lastOld + 1)]
 }

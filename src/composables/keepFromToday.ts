@@ -1,7 +1,6 @@
 import { computed } from 'vue'
 import { useToday } from './useToday'
 
-/** Returns the day that the user has chosen in a form, or today if that day is missing or over. */
 export function keepFromToday<Name extends string>(form: Record<Name, string>, name: Name) {
   const today = useToday()
   return computed({ get: () => form[name] > today.value ? form[name] : today.value, set: day => void (form[name] = day) })

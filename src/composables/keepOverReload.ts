@@ -2,9 +2,6 @@ import { watch, type Ref } from 'vue'
 import type { Page } from '@/platform/pages'
 import { useVisitStorage } from './useVisitStorage'
 
-/**
- * Keeps the user's choice if the phone ends and restarts the app while the page is open. Returns a function that deletes the stored choice.
- */
 export function keepOverReload<Value>(
   name: string,
   choice: Ref<Value>,

@@ -4,29 +4,25 @@ import { createUserCheck } from '@/api/token'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 import { useLoader } from './useLoader'
 
-/**
- * The record that the user opened from a list most recently. After the user has changed anything, the record is ignored, because a paid
- * order could show as unpaid.
- */
+/** After the user has changed anything, the record is ignored, because a paid order could show as unpaid. */
 let opened: { page: string, record: unknown, isSameUser: () => boolean, changeCount: number } | undefined
 
-/** Opens the page of a record from a list. Until the server answers, the page shows the list's record. */
+/** The page shows `record` until the server answers. */
 export function openRecord(path: string, query: QueryValues, record: unknown) {
   opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: createUserCheck(), changeCount: userChanges.made }
   return push(path, query)
 }
 
-/** Returns whether a page still shows the record from the list. Some of its fields may be missing. */
+/** Some fields of a record from a list may be missing. */
 export const isFromList = (record: unknown) => opened?.record === record
 
-/** Returns the record from the list, if the user has opened this page with `openRecord`. */
 export function useListedRecord<Listed>() {
   const { path, query } = usePage()
   const isUsable = opened?.page === formatAddress({ path, query }) && opened.isSameUser() && opened.changeCount === userChanges.made
   return isUsable ? opened!.record as Listed : undefined
 }
 
-/** Loads the record of a page. Until the server answers, the page shows `preview` or the record from the list. */
+/** Until the server answers, the page shows `preview` or the record from the list. */
 export function useRecord<Shown>(ask: () => Promise<Shown>, options: { preview?: Shown, loadOnce?: boolean } = {}) {
   const firstShown = 'preview' in options ? options.preview : useListedRecord<Shown>()
   const loader = useLoader(ask, firstShown, options)

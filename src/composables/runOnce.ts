@@ -2,10 +2,7 @@ import { ref } from 'vue'
 import { useFailureReport } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 
-/**
- * Wraps the function of a button, so that further taps do nothing while the function runs. If the function fails, the page reloads its
- * data.
- */
+/** While the function runs, further taps do nothing. If it fails, the page reloads its data. */
 export function runOnce<Args extends unknown[]>(run: (...args: Args) => unknown) {
   const busy = ref(false)
   const reportFailure = useFailureReport()
@@ -24,7 +21,7 @@ export function runOnce<Args extends unknown[]>(run: (...args: Args) => unknown)
   return Object.defineProperty(once, 'busy', { get: () => busy.value }) as typeof once & { readonly busy: boolean }
 }
 
-/** Wraps the function of a switch, such as a like, so that a double tap doesn't undo the first tap. */
+/** The pause keeps a double tap from undoing the first tap. */
 export const runToggle = <Args extends unknown[]>(run: (...args: Args) => unknown) => runOnce(async (...args: Args) => {
   await run(...args)
   await wait(400)

@@ -1,4 +1,4 @@
-/** Returns a function that gives the answer of a request to `take`, unless a newer request has begun. */
+/** An answer is ignored if a newer request has begun. */
 export function takeLatest<Answer>(take: (answer: Answer) => unknown) {
   let latest: Promise<Answer> | undefined
   return async (pendingAnswer: Promise<Answer>) => {

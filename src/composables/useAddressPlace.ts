@@ -17,13 +17,11 @@ export interface FoundPlace extends Position {
   address: string
 }
 
-/** Manages the place of an address: its position, its district and its street. */
 export function useAddressPlace(form: UserAddress) {
   const position = computed((): Position | undefined => {
     const [longitude, latitude] = [form.addressLongitude, form.addressLatitude].map(Number)
     return longitude && latitude ? { longitude, latitude } : undefined
   })
-  /** The latest search for the district or for its streets. */
   let finding = Promise.resolve()
 
   const { data: streets, load: loadStreets } = useLoader(async () => form.areaCode ? listAreaStreet(form.areaCode) : [])
@@ -31,10 +29,9 @@ export function useAddressPlace(form: UserAddress) {
   function chooseStreet({ streetCode, streetName }: AreaStreet) {
     Object.assign(form, { streetCode, streetName })
   }
-  // If the form's street isn't in the loaded list, it is removed from the form.
   watch(streets, list => chooseStreet(list?.find(isChosen) ?? { streetCode: '', streetName: '' }), { flush: 'sync' })
 
-  // The district doesn't load again, because that would replace the street that the user has chosen.
+  // Loading the district again would replace the street that the user has chosen.
   const { data: area, load: findArea } = useLoader(async (position?: Position, known?: ReverseGeocodeResult) =>
     known ?? (position && getAddressByLocation(position)), undefined, { loadOnce: true })
   watch(area, (found) => {
@@ -47,16 +44,14 @@ export function useAddressPlace(form: UserAddress) {
   if (form.areaCode) finding = loadStreets()
   else if (position.value) finding = findArea(position.value)
 
-  /** The address that belongs to the form's position. */
   let placeAddress = form.address
 
   return {
     position, streets, isChosen, chooseStreet,
 
-    /** Call this after filling the form with a stored record: its address and its position belong together. */
+    /** Call this after filling the form with a stored record. */
     keepPlace: () => void (placeAddress = form.address),
 
-    /** Fills in a place from the map or a search. If its district isn't known, the server is asked for it. */
     choosePlace({ address, longitude, latitude }: FoundPlace, known?: ReverseGeocodeResult) {
       const position = { longitude, latitude }
       placeAddress = address
@@ -64,7 +59,7 @@ export function useAddressPlace(form: UserAddress) {
       finding = findArea(position, known)
     },
 
-    /** Removes the position if the user has replaced the address. If the user has only added a floor, the position stays. */
+    /** If the user has only added a floor, the position stays. */
     forgetFormerPlace() {
       if (!position.value || (placeAddress && form.address?.startsWith(placeAddress))) return
       placeAddress = ''
@@ -73,7 +68,6 @@ export function useAddressPlace(form: UserAddress) {
       finding = loadStreets()
     },
 
-    /** Waits until the district and the streets of the place are known. */
     async awaitPlace() {
       let awaited: Promise<void>
       do {

@@ -6,28 +6,24 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 
 declare module '@/platform/appEvents' {
   interface AppEvents {
-    /** Sent when the user has chosen a community on the search page. */
     selectCommunity: (community: Community) => void
   }
 }
 
-/** The events with which a picker page sends the user's choice to the field that opened it. */
 type Choice = 'selectCommunity' | 'selectHouse' | 'selectSpace' | 'selectProcess' | 'selectFeeCoupon'
 type Chosen<Name extends Choice> = Parameters<AppEvents[Name]>
 
-/** Under this key, the phone stores which field has opened the picker. */
 const key = 'choosing'
-/** Stores the choice, because a form that opens after a reload misses the event. */
+/** A form that opens after a reload misses the event. */
 let latestChoice: { name: Choice, chosen: unknown[] } | undefined
 
-/** Closes the picker page and sends the user's choice to the field. The picker page calls this. */
 export async function returnChoice<Name extends Choice>(name: Name, ...chosen: Chosen<Name>) {
   latestChoice = { name, chosen }
   await back()
   appEvents.emit(name, ...chosen)
 }
 
-/** Returns a function that opens the picker page. `take` gets the user's choice. */
+/** Returns a function that opens the picker page. */
 export function useChoice<Name extends Choice>(
   name: Name, take: (...chosen: Chosen<Name>) => unknown, field: MaybeRefOrGetter<string> = '',
 ) {
@@ -35,7 +31,7 @@ export function useChoice<Name extends Choice>(
   const fieldId = () => `${formatAddress(page)} ${name} ${toValue(field)}`
 
   function takeChoice(...chosen: Chosen<Name>) {
-    // The same form may be open twice. Only the one that opened the picker takes the choice.
+    // The same form may be open twice.
     if (getStorage(key) !== fieldId() || topPage()?.id !== page.id) return
     removeStorage(key)
     latestChoice = undefined

@@ -5,7 +5,6 @@ import type { ServiceReview } from '@/api/service'
 import { onPageShow } from '@/platform/pages'
 import { takeLatest } from './takeLatest'
 
-/** Returns a function that finds the labels of a review's tags. Dots show until the labels have loaded. */
 export function useCommentTags() {
   const dictionary = shallowRef<DictItem[]>()
   const showTags = takeLatest<DictItem[]>((tags) => {

@@ -2,11 +2,9 @@ import { onScopeDispose, ref } from 'vue'
 import { now } from '@/platform/now'
 import { isTimeSure } from './clock'
 
-/** Writes seconds as hours, minutes and seconds: "00:14:59". */
 export const toCountdown = (seconds: number) =>
   [seconds / 3600, seconds / 60 % 60, seconds % 60].map(part => String(Math.floor(part)).padStart(2, '0')).join(':')
 
-/** Counts seconds down to 0, using the server's time. It stops when the page closes. */
 export function useCountdown(onEnd?: () => void) {
   const left = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined

@@ -36,11 +36,10 @@ const process = startProcess(world, findModel('leave')!, userOf('208'), { deptId
 
 const help = helpsOf(world).helps.find(({ content }) => content.startsWith('周末想借一把电钻'))!
 const complaint = feedbackOf(world).find(({ showType, repairProgress }) => showType === '2' && repairProgress === '1')!
-/** The server sends this number encrypted, and each time the encrypted text is different. */
+/** The server encrypts this number differently each time. */
 Object.defineProperty(complaint, 'phone', { get: () => randomBytes(64).toString('hex'), set: () => {}, enumerable: true })
 
 const item = mallItemsOf(world).find(({ name }) => name === '东北大米 5kg')!
-/** Stores a family's request for care. Such requests are stored on the phone only. */
 const storeCareRequest = (location: string) => {
   const [sample] = elderSamples()
   const serviceInfo = { ...sample.serviceInfo, location }
@@ -49,19 +48,13 @@ const storeCareRequest = (location: string) => {
 
 interface Case {
   name: string
-  /** The phone number with which the user signs in. */
   phone: string
   address: string
-  /** Opens the sheet or dialog for the decision, if the page itself has no button for it. */
   openDecision?: () => Promise<unknown>
-  /** Changes the record, as another user would. */
   change: () => unknown
   decide: () => Promise<unknown>
-  /** Returns the field that changes with the decision. */
   decision: () => unknown
-  /** The text that is marked as changed. */
   marked: string | RegExp
-  /** The page closes after the decision. */
   leaves?: boolean
 }
 
@@ -147,7 +140,6 @@ const cases: Case[] = [{
   address: `/pagesneighborhood/neighborhoodHelp/detail?id=${help.id}`,
   change: () => (help.content += '，还有梯子'),
   async decide() {
-    // While the page loads the record again, a tap opens no question. So we tap until the question shows.
     await waitFor(() => {
       fireEvent.click(page().getByText('我来提供帮助'))
       dialogs().getByText('确定')
@@ -195,7 +187,6 @@ const cases: Case[] = [{
   marked: '家庭住址',
 }]
 
-/** Presses a button of the card that contains this text. */
 async function press(button: string, text: string) {
   const card = await waitFor(() => {
     const card = [...document.querySelectorAll<HTMLElement>('.page.top article')].find(({ textContent }) => textContent!.includes(text))
@@ -228,7 +219,6 @@ test.each(cases)('the user has to see a change before they can decide: $name', a
   await dialogs().findByText(/请核对后再/)
   await page().findByText(marked, { selector: '.changed *' })
   expect(decision()).toBe(before)
-  // After a second, the user has had time to read the change, and can decide.
   moveClock(1000)
   await decide()
   await waitFor(() => expect(decision()).not.toBe(before))
@@ -246,7 +236,6 @@ test('if a record changes while it is on the screen, the user needs time to read
   await tap('确认出库')
   await wait(1000)
   expect(other.outboundStock).toBeUndefined()
-  // The next tap finds another change. It must not decide either.
   other.planReturnTime = `${Number(other.planReturnTime!.slice(0, 4)) + 1}${other.planReturnTime!.slice(4)}`
   await tap('确认出库')
   await page().findByText('预计归还时间', { selector: '.changed *' })

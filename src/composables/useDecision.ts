@@ -5,52 +5,47 @@ import { isSameValue } from '@/utils/sameValue'
 import { deepClone } from '@/utils/shapes'
 import { isFromList } from './openRecord'
 
-/** Says which fields matter to the decision. If only a part of a field matters, a function returns that part. */
+/** If only a part of a field matters, a function returns that part. */
 export type DecisiveFields<Seen> = Record<keyof Seen, boolean | ((record: Seen) => unknown)>
-/** The CSS class for each field that has changed since the user read it. */
 export type Changes<Seen> = { readonly [Field in keyof Seen]?: 'changed' }
 
 interface Decision<Seen> {
   decisiveFields: DecisiveFields<Seen>
-  /** Loads the record again. */
   reload: (record: Seen) => Promise<Seen>
-  /** Returns the message about a change. If this returns undefined, the user gets a message when they try to decide. */
+  /** If this returns undefined, the user gets a message when they try to decide. */
   describeChange?: (latest: Seen) => string | undefined
-  /** Returns the values that the user has entered, because the page doesn't mark the user's own changes. */
+  /** The page doesn't mark the values that the user has entered. */
   ownEntries?: () => Partial<Seen>[]
-  /** Resets the user's choice after a change. `before` has the old values of the changed fields. */
   onChange?: (latest: Seen, before: Map<keyof Seen, unknown>) => unknown
 }
 
-/** The time in ms that the user needs to read a change. Until then they can't decide. */
+/** The time in ms that the user needs to read a change. */
 const readingTime = 1000
 
-/** Returns whether nothing was sent because the record had changed. The user has already seen a message. */
+/** The user has already seen a message about this error. */
 export const isRecordChangedError = (error: unknown) => (error as Partial<ApiError>).code === 'CHANGED'
 
 const idOf = (record: object | undefined) => (record as { id?: string } | undefined)?.id
 
-/** Refuses a decision about a record that another user has just changed, so that the user can read the change first. */
+/** Refuses a decision about a record that another user has just changed. */
 export function useDecision<Seen extends object>(
   record: Ref<Seen | undefined>,
   { decisiveFields, reload, describeChange = () => '内容有变化，请核对后再操作', ownEntries = () => [], onChange }: Decision<Seen>,
 ) {
   const changes = shallowRef<Changes<Seen>>({})
   const fields = (Object.keys(decisiveFields) as (keyof Seen)[]).filter(field => decisiveFields[field])
-  /** Copies the fields on which the decision depends. The record itself may change while the user types. */
+  /** The record itself may change while the user types. */
   const copyDecisiveFields = (record: Seen) => new Map(fields.map((field) => {
     const decisive = decisiveFields[field]
     return [field, deepClone<unknown>(typeof decisive === 'function' ? decisive(record) : record[field])]
   }))
 
-  /** The versions of the record that the user has seen, because a list may write a value differently from the record's own page. */
+  /** A list may write a value differently from the record's own page. */
   let seenVersions = record.value ? [copyDecisiveFields(record.value)] : []
-  /** The latest change that the user sent. The page doesn't mark this change, even if the server's answer got lost. */
+  /** The page doesn't mark the user's own change, even if the server's answer got lost. */
   let sent: Partial<Seen> = {}
-  /** Until this time, the user is still reading the latest change, and can't decide. */
   let readingEndsAt = 0
 
-  /** Finds the fields whose new value the user hasn't seen yet. Returns them with their old values. */
   function findNews(latest: ReturnType<typeof copyDecisiveFields>) {
     const isKnown = (field: keyof Seen) => seenVersions.some(seen => isSameValue(seen.get(field), latest.get(field)))
     const entered = [...ownEntries(), sent]
@@ -65,7 +60,6 @@ export function useDecision<Seen extends object>(
   }
   const showRefusal = (latest: Seen) => toast(describeChange(latest) ?? '情况有变化，本次操作未提交')
 
-  /** Marks the changed fields and tells the user about them. Returns whether there were any. */
   function markChanges(latest: Seen, showNews = showChange) {
     const now = copyDecisiveFields(latest)
     const news = findNews(now)
@@ -79,7 +73,7 @@ export function useDecision<Seen extends object>(
   }
 
   watch(record, (latest, before) => {
-    // Nothing is marked if the page had no record before, or only the short record from a list.
+    // The short record from a list may lack fields.
     if (!before || isFromList(before)) seenVersions = []
     if (latest) markChanges(latest)
   }, { flush: 'sync' })
@@ -96,7 +90,6 @@ export function useDecision<Seen extends object>(
       record.value = listed
       seenVersions = [copyDecisiveFields(listed), ...seenBefore]
     },
-    /** Replaces the short record from a list with the full record. Changes are marked, but no message shows. */
     async loadFull() {
       const listed = record.value!
       const latest = await quietly(() => reload(listed)).catch(() => undefined)
@@ -104,10 +97,7 @@ export function useDecision<Seen extends object>(
       markChanges(latest, () => {})
       record.value = latest
     },
-    /**
-     * Returns the latest record, or rejects if the user hasn't had time to read its changes. `sending` is the change that the user is about
-     * to send.
-     */
+    /** Rejects if the user hasn't had time to read the latest changes. */
     async check(sending?: Partial<Seen>) {
       const decidedAt = performance.now()
       const latest = await reload(record.value!)

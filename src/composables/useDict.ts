@@ -3,7 +3,7 @@ import { dictUtil } from '@/api/dictUtil'
 import { quietly } from '@/api/request'
 import { onPageShow } from '@/platform/pages'
 
-/** Returns the entries of a dictionary, or undefined until they have loaded. */
+/** The entries are undefined until they have loaded. */
 export function useDict(type: string) {
   let retryTimer: ReturnType<typeof setTimeout>
   async function load() {

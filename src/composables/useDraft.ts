@@ -7,7 +7,6 @@ import { store } from '@/store'
 import { isSameValue } from '@/utils/sameValue'
 import { asRecord } from '@/utils/shapes'
 
-/** A field's value before the user changed it, and its value now. */
 type Change = [before: unknown, now: unknown]
 
 export type Draft = Pick<ReturnType<typeof useDraft>, 'restored' | 'discard'>
@@ -21,16 +20,15 @@ interface StoredDraft {
 interface DraftOptions {
   /** Returns true for a field that isn't stored on the phone. */
   isExcluded?: (field: string) => boolean
-  /** Set this if the form edits an existing record. If a field has changed on the server since the draft, the draft's value is ignored. */
+  /** If a field has changed on the server since the draft, the draft's value is ignored. */
   editsRecord?: boolean
-  /** Set this if the form stays open after sending, for the next entries. */
   staysOpen?: boolean
 }
 
-/** Tells open forms that the server has their entries. A form answers `false` if the user has typed more since sending. */
+/** A form answers `false` if the user has typed more since sending. */
 const openForms = createEvents<Record<string, () => boolean>>()
 
-/** Deletes a draft if the server has its entries and the user hasn't typed more since. Returns whether the draft is gone. */
+/** The draft stays if the user has typed more since sending. */
 export function removeArrivedDraft(key = '') {
   const { isSent = false } = asRecord<StoredDraft>(getStorage(key))
   const forms = openForms.emit(key)
@@ -41,7 +39,6 @@ export function removeArrivedDraft(key = '') {
 const copy = (value: unknown) => value === undefined ? value : JSON.parse(JSON.stringify(value)) as unknown
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
-/** Stores the user's unsent entries in a long form on the phone, so that they survive a restart of the app. */
 export function useDraft<Form extends object>(
   name: string, form: Form, { isExcluded = () => false, editsRecord = false, staysOpen = false }: DraftOptions = {},
 ) {
@@ -87,22 +84,18 @@ export function useDraft<Form extends object>(
 
   return {
     key,
-    /** Call this when the entries are sent. */
     markSent: () => markSent(true),
     /** Call this if the server has refused the entries, or if they weren't sent after all. */
     markNotSent: () => markSent(false),
-    /** True if the entries have arrived at the server, although sending them seemed to fail. */
+    /** True if the entries have arrived, although sending them seemed to fail. */
     hasArrived,
-    /** True if the form shows changes from an earlier visit. */
     get restored() {
       return restored.value
     },
-    /** Removes the restored changes from the form. */
     discard() {
       Object.assign(form, Object.fromEntries(restoredFields.map(([field]) => [field, copy(initial[field])])))
       restored.value = false
     },
-    /** Deletes the draft after the form has been sent. */
     finish() {
       if (!staysOpen) {
         stopWatching()

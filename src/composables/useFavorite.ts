@@ -1,7 +1,6 @@
 import type { Ref } from 'vue'
 import { runToggle } from './runOnce'
 
-/** Returns a function that adds an offer to the user's favourites, or removes the offer from them. */
 export function useFavorite<Offer extends { favorite?: boolean }>(
   offer: Ref<Offer | undefined>, add: () => Promise<unknown>, remove: () => Promise<unknown>,
 ) {

@@ -1,6 +1,5 @@
 import { onScopeDispose, ref, watchPostEffect, type Ref } from 'vue'
 
-/** Returns an element's current height, in whole px. */
 export function useHeight(element: Readonly<Ref<HTMLElement | null>>) {
   const height = ref(0)
   const observer = new ResizeObserver(() => (height.value = Math.ceil(element.value?.getBoundingClientRect().height ?? 0)))

@@ -1,6 +1,6 @@
 import { topPage, usePage } from '@/platform/pages'
 
-/** Returns a function that says whether this page is on top. After waiting for the server, a covered page mustn't open anything. */
+/** After waiting for the server, a covered page mustn't open anything. */
 export function useIsOnTop() {
   const { id } = usePage()
   return () => topPage()?.id === id

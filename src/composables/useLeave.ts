@@ -2,10 +2,7 @@ import { back, isInView, pageStack, redirect, refreshTopPage, usePage, type Page
 import { noteClosedByItself } from '@/platform/taps'
 import { wait } from '@/platform/timers'
 
-/**
- * Returns a function that leaves the page after `ms` milliseconds, unless the user has already left. `go` opens the next page, or returns
- * false if this page stays.
- */
+/** `go` opens the next page, or returns false if the page stays. */
 export function useLeave(go: () => Promise<unknown> = back) {
   const page = usePage()
   return async (ms = 0) => {
@@ -17,6 +14,6 @@ export function useLeave(go: () => Promise<unknown> = back) {
   }
 }
 
-/** Opens the list with the new record. If the list is the page right below, the app goes back, so that the list isn't open twice. */
+/** Without `back`, the list could be open twice. */
 export const showInList = <Text extends string>(list: PageAddress<Text>) =>
   `/${pageStack.at(-2)?.path}` === list ? back() : redirect(list)

@@ -14,13 +14,11 @@ import { useLoader } from './useLoader'
 interface Order { id: string, status: string, remark: string }
 const first = { id: '7', status: '待支付', remark: '' }
 let order: Order | undefined
-/** Some servers answer with the technical message of another server that has failed. */
 const technicalMessage = 'Read timed out'
 let isServerFailing = false
 let isExpired = false
 /** While this is true, the list still shows the order as it was before the change. */
 let isLate = false
-/** Runs just before the server cancels the order, so that a test can change the order like another user. */
 let meanwhile = () => {}
 sandbox.get('/test/order', () => {
   if (isServerFailing) throw new Refusal(technicalMessage)
@@ -49,7 +47,6 @@ setScreen(screen, defineComponent(() => {
   const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { loadOnce: true })
   loadHours()
   loadStart()
-  // Even a page that handles the back button must ask the user to sign in when the session has expired.
   onBackPress(() => false, () => true)
   const cancel = runOnce(() => request({ url: '/test/order/cancel', method: 'post' }))
   return () => data.value

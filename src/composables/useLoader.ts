@@ -6,10 +6,10 @@ import { isSameValue } from '@/utils/sameValue'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
 
-/** Returns the message after loading has failed. If the session has ended (401), the user is asked to sign in and needs no message. */
+/** After a 401, the user is asked to sign in and needs no message. */
 export const describeLoadError = (error?: Partial<ApiError>) => error && error.code !== 401 ? error.msg ?? '加载失败' : undefined
 
-/** Loads data that a button needs. Returns false if loading has failed and the user has seen a message. */
+/** Returns false if loading has failed and the user has seen a message. */
 export async function ensureLoaded({ status, load }: { status: Ref<LoadStatus>, load: () => Promise<unknown> }) {
   if (status.value !== 'ready') {
     const hideLoading = showLoading()
@@ -19,7 +19,6 @@ export async function ensureLoaded({ status, load }: { status: Ref<LoadStatus>, 
   return status.value === 'ready'
 }
 
-/** Returns a function that reloads a list after a moment if the user's change isn't in the list yet. */
 export function useReloadIfUnchanged(askAgain: () => unknown) {
   let timer: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(timer))
@@ -29,7 +28,7 @@ export function useReloadIfUnchanged(askAgain: () => unknown) {
   }
 }
 
-/** Turns an answer into text for a comparison. A Set or a Map becomes a list, because JSON would leave out its content. */
+/** JSON would leave out the content of a Set or a Map. */
 const textOf = (answer: unknown) =>
   JSON.stringify(answer, (_name, value) => value instanceof Set || value instanceof Map ? [...value] : value)
 
@@ -44,14 +43,11 @@ export function useLoader<Args extends unknown[], Data>(
 ) {
   const data = shallowRef(known)
   const status = ref<LoadStatus>('loading')
-  /** The error of the latest call, if it failed. */
   const error = shallowRef<Partial<ApiError>>()
-  /** True while the data may be wrong, because it is reloading after a change by the user. */
   const isOutdated = ref(false)
-  /** The number of changes that the user had made before the present data was loaded. */
   let changesBeforeLoading = userChanges.made
   let latestCall = 0
-  /** The latest answer in `data`. An equal answer doesn't replace the data, because the user may have typed into it. */
+  /** An equal answer doesn't replace the data, because the user may have typed into it. */
   let latestAnswer: Data | undefined
   let latestText: string | undefined
   let latest: Promise<void>
@@ -67,7 +63,6 @@ export function useLoader<Args extends unknown[], Data>(
       const before = data.value
       const { answer: call, mayBeLate } = loadAfterChange(() => ask(...args))
       const answer = await call
-      // Only the answer to the latest call counts.
       if (thisCall !== latestCall) return latest
       const text = textOf(answer)
       if (text !== latestText || data.value !== latestAnswer || status.value !== 'ready') data.value = latestAnswer = answer
@@ -80,7 +75,6 @@ export function useLoader<Args extends unknown[], Data>(
     } catch (reason) {
       if (thisCall !== latestCall) return latest
       console.warn('load failed', reason)
-      // If loading fails in the background, the user gets a message only while they see the page.
       if (status.value === 'loading') status.value = 'failed'
       else if (!isPageVisible()) hideFailure(reason)
       error.value = reason as Partial<ApiError>
@@ -92,7 +86,7 @@ export function useLoader<Args extends unknown[], Data>(
     repeat = () => run(args)
     return (latest = repeat())
   }
-  /** Reloads the data in the background, even if a call is running, because that call may have begun before the user's change. */
+  /** The running call may have begun before the user's change. */
   function catchUp() {
     if (repeat && !(loadOnce && status.value === 'ready')) return (latest = repeat())
   }

@@ -12,13 +12,10 @@ interface Made<Wanted> {
   wanted?: Wanted
 }
 
-/** The numbers of the orders that were made since the app started. The key is the user with the entries of the order. */
+/** The key is the user with the entries of the order. */
 const numbers = new Map<string, string | undefined>()
 
-/**
- * Makes orders and remembers the latest, so that a second try to pay needs no second order. The order is remembered until this page or
- * `owner` closes.
- */
+/** Remembers the latest order until this page or `owner` closes, so that a second try to pay needs no second order. */
 export function useMadeOrder<Wanted extends object, Order extends { id?: string }>(
   create: (wanted: Wanted) => Promise<string | undefined>, search: LostRecordSearch<Wanted, Order>, numberOf = ({ id }: Order) => id,
   owner?: Page,
@@ -29,13 +26,11 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
   const keyOf = (entries: Wanted) => `${userKey(search.name)}:${hashOf(entries)}`
 
   return {
-    /** Returns the order's number, or undefined if the order was made with different `entries`. */
+    /** Returns undefined if the order was made with different `entries`. */
     find: (entries?: Wanted) => !entries || (made?.wanted && hashOf(made.wanted) === hashOf(entries)) ? made?.id : undefined,
-    /** Returns the entries of the order. */
     wanted: () => made?.wanted,
-    /** Returns the number of the latest order with exactly these entries, even from an earlier visit to the page. */
     findLatest: (entries: Wanted) => numbers.get(keyOf(entries)),
-    /** Makes a new order and returns its number. If there is no number, the user has been told why. */
+    /** If there is no number, the user has been told why. */
     async create(entries: Wanted) {
       const key = keyOf(entries)
       const result = await sendOnce(entries, async sent => void numbers.set(key, await create(sent)), { ...search, listFirst: true })

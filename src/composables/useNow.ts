@@ -3,7 +3,6 @@ import { now as currentTime } from '@/platform/now'
 import { usePage, type Page } from '@/platform/pages'
 import { clock, isTimeSure } from './clock'
 
-/** The clocks by page. All parts of a page share one clock. */
 const clocks = new WeakMap<Page, { now: Ref<number>, readers: number, stop: () => void }>()
 
 function startClock(page: Page) {
@@ -19,7 +18,7 @@ function startClock(page: Page) {
   return pageClock
 }
 
-/** Returns the server's time in ms since 1970. It is updated each second while the page shows. */
+/** Returns the server's time in ms since 1970. */
 export function useNow() {
   const page = usePage()
   const pageClock = clocks.get(page) ?? startClock(page)

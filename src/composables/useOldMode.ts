@@ -4,17 +4,16 @@ import { store } from '@/store'
 const toSizeText = (value: unknown) =>
   typeof value === 'string' ? value : typeof value === 'number' ? `${value}rpx` : '0rpx'
 
-/** Turns sizes in rpx into rem. The build does that in style sheets, but not in templates. */
+/** The build turns rpx into rem in style sheets, but not in templates. */
 export const cssSize = (text: string) => text.replace(/(-?[\d.]+)rpx/g, (_, rpx) => `${Number(rpx) / 100}rem`)
 
-/** Helps a page to support elder mode, which has larger letters and fewer columns. */
+/** Elder mode has larger letters and fewer columns. */
 export function useOldMode() {
   const isOldMode = computed(() => store.isOldMode)
 
-  /** Returns the number of columns: `normal`, but in elder mode at most `elder`. */
   const gridCol = (normal = 4, elder = 3) => isOldMode.value ? Math.min(elder, normal) : normal
 
-  /** Returns a size as CSS text; numbers are in rpx. In elder mode, the size is `elderValue`, or the number times `factor`. */
+  /** Numbers are in rpx. */
   function sizeValue(value: unknown, elderValue?: unknown, factor = 1.4) {
     if (!isOldMode.value) return toSizeText(value)
     if (elderValue !== undefined) return toSizeText(elderValue)

@@ -4,7 +4,6 @@ import { wait } from '@/platform/timers'
 import { sandbox } from '../../test/sandbox'
 import { usePagedRows } from './usePagedRows'
 
-/** Opens a list of five rows, with two rows on a page. Tests change `server` to rename the rows, or to make loading slow or fail. */
 function openList() {
   const server = { name: 'a', failing: false, delay: 0 }
   const list = usePagedRows(async ({ pageNum, pageSize }: PageRequest) => {
@@ -41,7 +40,6 @@ test('a list whose pages aren\'t always full goes on until the server says that 
   expect(list.rows.value).toEqual([1, 2, 3])
 })
 
-/** The rows that the server lists. */
 let listed: string[] = []
 sandbox.get('/test/record/list', ({ query: { pageNum, pageSize } }) =>
   listed.slice((Number(pageNum) - 1) * Number(pageSize), Number(pageNum) * Number(pageSize)))
@@ -176,7 +174,7 @@ test.each([
   expect(list.rows.value).toHaveLength(shown)
 })
 
-/** If the app asks for a page after the end, this server sends its final page, as many servers do. */
+/** If the app asks for a page after the end, many servers send the final page again. */
 test.each([
   ['all pages are full', 20, {}],
   ['the last page isn\'t full', 25, {}],
@@ -227,7 +225,6 @@ test.each([
     rows.value.map(({ id }) => id), rows.value.filter(list.isDeleted).map(({ id }) => id), list.hasNews.value,
   ]).toEqual([shown, deleted, hasNews])
   expect(rows.value.filter(row => later.includes(row.id) && row.state !== 'paid')).toEqual([])
-  // After a change by the user, the list shows the new rows at once.
   await changeRecord()
   await list.catchUp()
   expect([rows.value.map(({ id }) => id), list.hasNews.value]).toEqual([later, false])

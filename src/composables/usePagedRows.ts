@@ -5,51 +5,40 @@ import { toComparable } from '@/utils/sameValue'
 import { joinPages } from './joinPages'
 import { useReloadIfUnchanged } from './useLoader'
 
-/** One page of a list, or "refused" if nothing was loaded, for example because the user isn't signed in. */
+/** "refused" means that nothing was loaded, for example because the user isn't signed in. */
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
 
-/** The most rows that one call asks for, because many servers don't send more. */
+/** Many servers don't send more rows in one answer. */
 const manyRows = 50
 
 interface RunOptions {
-  /** The rows load in the background, without a loading indicator. */
   silently?: boolean
-  /** The user has asked for more rows. */
   isNextPage?: boolean
-  /** The rows on the screen don't move. */
   keepsPlaces?: boolean
 }
 
-/** Manages a list that loads page by page. `idOf` returns the id of a row, if the row has one. */
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
-  /** A row without an id is identified by all its fields. */
   const keyOf = (row: Row) => idOf(row) ?? toComparable(row)
   const rows = shallowRef<Row[]>([])
   /** The keys of rows that still show, but are no longer in the list. */
   const goneKeys = shallowRef(new Set<unknown>())
   /** True if the list has new rows above those on the screen. */
   const hasNews = ref(false)
-  /** The number of rows in the whole list, if the server sends it. */
   const total = ref<number>()
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
-  /** The error of the latest call, if it failed. */
   const error = shallowRef<Partial<ApiError>>()
   const isPageVisible = useIsPageVisible()
-  /** The number of pages that are loaded, each with `pageSize` rows. */
   let pages = 0
   let latestCall = 0
-  /** The options of the call in the background, while one is running. */
   let silentRun: RunOptions | undefined
-  /** The number of changes that the user had made before the present rows were loaded. */
   let changesBeforeLoading = userChanges.made
   const refresh = () => reloadPages(pages, { silently: true })
-  /** Loads the shown rows again. If the user is waiting for more rows, those are loaded too. */
   const askAgain = () => status.value === 'loading' ? reloadPages(pages + 1) : refresh()
   const reloadIfUnchanged = useReloadIfUnchanged(askAgain)
   let retry = () => run([1], [])
 
-  /** Loads these pages and adds their rows below `before`. `times` makes each page longer: 3 means three times `pageSize`. */
+  /** If `times` is 3, each page has three times `pageSize` rows. */
   async function run(pageNums: number[], before: Row[], { times = 1, ...how }: RunOptions & { times?: number } = {}): Promise<void> {
     const { silently, isNextPage, keepsPlaces } = how
     const thisCall = ++latestCall
@@ -94,7 +83,6 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       if (thisCall !== latestCall) return
       console.warn('load failed', reason)
       error.value = reason as Partial<ApiError>
-      // If loading in the background fails, the earlier rows stay.
       if (status.value === 'loading') status.value = 'failed'
       else if (!isPageVisible()) hideFailure(reason)
     } finally {
@@ -131,15 +119,11 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     status,
     error,
     hasNews,
-    /** Returns whether a row on the screen has been deleted from the list. */
     isDeleted: (row: Row) => goneKeys.value.has(keyOf(row)),
-    /** Returns whether the list has ever begun to load. */
     hasBegun: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
     /** Loads the next page and reloads the page before, because rows may have moved between them. */
     loadMore: () => silentRun || !pages ? reloadPages(pages + 1, silentRun) : run([pages, pages + 1], rows.value, { isNextPage: true }),
-    /** Repeats the call that has failed. */
     retry: () => retry(),
-    /** Starts again from the first page. */
     reload: () => {
       pages = 0
       return run([1], [])

@@ -1,10 +1,7 @@
 import type { DictItem } from '@/api/dictionary'
 import { ensureLoaded, useLoader } from './useLoader'
 
-/**
- * Loads a list of reasons, for example for a cancellation. `areReady` waits until the reasons have loaded, and returns false if loading
- * fails.
- */
+/** `areReady` waits until the reasons have loaded, and returns false if loading fails. */
 export function useReasons(ask: () => Promise<DictItem[]>) {
   const loader = useLoader(async () => {
     const reasons = await ask()

@@ -2,10 +2,7 @@ import { isRecordGone, type ApiError } from '@/api/request'
 import { toast, type ModalOptions, type ToastOptions } from '@/platform/dialogs'
 import { useSend } from './useSend'
 
-/**
- * Returns a function that deletes or withdraws a record after the user has confirmed. Until `reload` has updated the list, a second try is
- * refused.
- */
+/** Returns a function that asks the user, then deletes or withdraws a record. */
 export function useRemoval(
   question: string | ModalOptions, remove: (id: string) => Promise<unknown>, reload: () => unknown,
   successToast: string | ToastOptions = { text: '删除成功', icon: 'success' },

@@ -14,7 +14,6 @@ test('the user can undo a change that was saved although it seemed to fail', asy
   const goOnline = goOfflineAfter('/userAddressManage')
   await expect(save()).rejects.toThrow()
   goOnline()
-  // Meanwhile the user has changed another field on another phone.
   let sent: Partial<UserAddress> = {}
   sandbox.get('/app/userAddressManage/:id', () => ({ ...address, contactPhone: '13912345678', doorNumber: '9幢901室' }))
   sandbox.put('/app/userAddressManage', ({ body }) => void (sent = body as typeof sent))

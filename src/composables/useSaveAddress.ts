@@ -15,13 +15,12 @@ interface AddressForm extends Pick<Sending<[], UserAddress, UserAddress>, 'succe
   form: UserAddress
   /** Returns the address as it was when the user opened the form. */
   shown: () => UserAddress
-  /** Fills in missing fields before the form is sent. */
   prepare: () => Promise<unknown>
 }
 
-/** Saves an address. For a stored address only the changed groups of fields are sent, because another phone may have changed the rest. */
+/** Only the changed groups of fields are sent, because another phone may have changed the rest. */
 export function useSaveAddress({ form, shown, prepare, ...sending }: AddressForm) {
-  /** The groups that the user has changed. Each try sends all of them, because the server may not have received the earlier tries. */
+  /** Each try sends all changed groups, because the server may not have received the earlier tries. */
   const sentGroups = new Set<Field[]>()
 
   function update(address: UserAddress) {

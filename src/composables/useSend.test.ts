@@ -6,7 +6,6 @@ import { useSend, type IfAnswerLost } from './useSend'
 
 interface Stock { amount: number }
 
-/** The number of items in stock. Each call that reaches the server takes some of them. */
 let stock = 10
 const createLostAnswer = () => new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常' })
 const onSaved = vi.fn()

@@ -9,44 +9,36 @@ import { useDraftCleanup } from './useDraftCleanup'
 import type { useDraft } from './useDraft'
 import { useLeave } from './useLeave'
 
-/** Says how the app finds out whether a change was saved, if the server's answer gets lost. */
 export type IfAnswerLost<Sent extends object, Row extends { id?: string }> =
-  /** The change can be sent twice without harm. So the app sends it again until an answer comes. */
+  /** The change can be sent twice without harm. */
   | 'sendAgain'
   /** Returns whether the record on the server contains the change, because the change must not be sent twice. */
   | ((sent: Sent) => Promise<boolean>)
-  /** The change makes a new record. The app looks for it in the user's own list. */
   | LostRecordSearch<Sent, Row>
 
 export interface Sending<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void> {
-  /** Returns the entries to send. If one is missing, this function tells the user and returns nothing. */
+  /** If an entry is missing, this function tells the user and returns nothing. */
   getEntries: (...given: Given) => Sent | undefined | void | Promise<Sent | undefined | void>
-  /** The question that the user confirms before anything is sent. */
   question?: (sent: Sent) => string | ModalOptions | undefined
-  /** Rejects if the record has changed since the user saw it. `useDecision` returns such a function. */
+  /** Rejects if the record has changed since the user saw it. */
   check?: (sending?: Sent) => Promise<Checked>
-  /** Sends the entries. `checked` is the result of `check`. If this returns false, nothing was sent. */
+  /** The result false means that nothing was sent. */
   send: (sent: Sent, checked: Checked) => Promise<unknown>
   ifAnswerLost: IfAnswerLost<Sent, Row>
   /** Returns whether the server refuses a repeated call because the first call was saved. Only 'sendAgain' uses this. */
   isAlreadyDone?: (refusal: ApiError, sent: Sent) => unknown
-  /** The text of the loading indicator. */
   loading?: string
-  /** The draft of the form. It is deleted once the server has saved the entries. */
   draft?: Pick<ReturnType<typeof useDraft>, 'key' | 'markSent' | 'markNotSent' | 'finish'>
-  /** The message after the server has saved the change. Leave it out if the page shows the change anyway. */
   successToast?: string | ToastOptions
-  /** Runs after the server has saved the change, for example to close a sheet or to load a list again. */
   onSaved?: (sent: Sent) => unknown
-  /** Runs after the sending, also if it has failed: other users may have changed the record. */
+  /** Runs even if the sending has failed. */
   afterSending?: () => unknown
-  /** Leaves the page after the change was saved. */
   leave?: () => Promise<unknown>
-  /** The time in ms before the page closes, so that the user can read `successToast`. */
+  /** The time in ms before the page closes. */
   leaveDelay?: number
 }
 
-/** Sends a change that must not get lost. `ifAnswerLost` says how the app finds out whether the server has saved the change. */
+/** Sends a change, and finds out whether it was saved if the server's answer gets lost. */
 export function useSend<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>({
   getEntries, question, check, send, ifAnswerLost, isAlreadyDone, loading, draft, successToast, onSaved, afterSending,
   leave: go, leaveDelay,

@@ -13,7 +13,6 @@ interface SentForm {
   view: ReturnType<typeof runOnce<[]>>
 }
 const sentKey: InjectionKey<SentForm> = Symbol('sent')
-/** The form's buttons use this to find out whether the form has been sent. */
 export const useSent = () => inject(sentKey, undefined)
 
 interface Submission<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked>
@@ -39,7 +38,6 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
       if (onSaved) await onSaved(sent)
       isSentButOpen.value = true
       await leavePage(leaveDelay)
-      // Without a message or a new page, the user wouldn't know that the form was sent.
       if (!successToast && isSentButOpen.value) toast('提交成功')
     },
   })

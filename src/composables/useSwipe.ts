@@ -1,4 +1,3 @@
-/** The least length of a swipe, in px. */
 const shortest = 50
 
 /**

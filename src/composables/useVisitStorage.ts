@@ -3,7 +3,6 @@ import { formatAddress, pageStack, usePage, type Page } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
 
-/** Calls `listener` when this page is closed. The page may be below the current one. */
 function onClosed(page: Page, listener: () => unknown) {
   const scope = effectScope(true)
   scope.run(() => watch(() => pageStack.includes(page), () => {

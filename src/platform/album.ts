@@ -1,4 +1,3 @@
-/** Saves pictures in the phone's album, or with the browser's downloads. */
 import type { ShellPlugins } from './contract'
 import { modal, toast } from './dialogs'
 import { untilUserReturns } from './lifecycle'
@@ -8,13 +7,13 @@ import { host, isAndroid } from './system'
 
 const album = 'Welmo'
 
-/** Returns the id of the app's album, and creates the album if it is missing. Only Android needs this. */
+/** Only Android needs the id of an album. */
 async function findAlbum(plugin: ShellPlugins['Media']) {
   const find = async () => (await plugin.getAlbums()).albums.find(({ name }) => name === album)?.identifier
   return await find() ?? plugin.createAlbum({ name: album }).then(find)
 }
 
-/** Turns a picture into a data address. The phone needs the picture's type, which the server may not have sent. */
+/** The phone needs the picture's type, which the server may not have sent. */
 const toDataAddress = (picture: Blob) => new Promise<string>((resolve, reject) => {
   const reader = new FileReader()
   reader.onload = () => resolve(String(reader.result))
@@ -22,7 +21,7 @@ const toDataAddress = (picture: Blob) => new Promise<string>((resolve, reject) =
   reader.readAsDataURL(picture.type.startsWith('image/') ? picture : new Blob([picture], { type: 'image/jpeg' }))
 })
 
-/** Sends a picture to the phone's album, or its address if the browser doesn't let the app read the picture. */
+/** `picture` is an address if the browser doesn't let the app read the picture. */
 async function putIntoAlbum(picture: Blob | string, name: string) {
   const plugin = nativePlugin('Media')
   if (!plugin) throw new Error('the shell has no plug-in for the album')
@@ -33,7 +32,6 @@ async function putIntoAlbum(picture: Blob | string, name: string) {
 
 const isDenied = (error: unknown) => Object(error).code === 'accessDenied'
 
-/** Saves a picture in the album. If the user has refused access to the album, the app offers to open the settings. */
 async function saveOnPhone(picture: Blob | string, name: string) {
   const settings = nativePlugin('Permissions')
   try {
@@ -54,10 +52,10 @@ function download(picture: Blob, name: string) {
   setTimeout(() => URL.revokeObjectURL(link.href), 60000)
 }
 
-/** Whether the app runs inside WeChat, which can't download files. */
+/** WeChat can't download files. */
 const isInWeixin = /MicroMessenger/i.test(navigator.userAgent)
 
-/** Saves a picture, tells the user the result, and returns whether the app has saved the picture. */
+/** Returns whether the app has saved the picture. */
 export async function savePicture(picture: Blob | string, name: string, { saved = '', failed = '保存图片失败' } = {}) {
   try {
     if (host === 'app') await saveOnPhone(picture, name)

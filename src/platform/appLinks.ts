@@ -6,7 +6,6 @@ import { dial } from './phone'
 import { canSimulate, defineService, nativePlugin } from './service'
 import { host, isWeixinMiniProgram } from './system'
 
-/** Opens another app on the phone by a link such as `alipays:…`. */
 interface AppLinks {
   /** Rejects if no app can open the link. */
   open: (url: string) => Promise<unknown>
@@ -28,7 +27,7 @@ const openInNewTab = (url: string) =>
 /** A mini-program can't open the phone's browser. */
 export const hasBrowser = !isWeixinMiniProgram
 
-/** Opens a page in the phone's browser. The app may ask for another tap, because Safari opens pages only right after a tap. */
+/** Safari opens pages only right after a tap, so the app may ask for another tap. */
 export async function openInBrowser(url: string) {
   // A native shell opens the phone's browser, but doesn't report whether that worked.
   if (host === 'app') return openInNewTab(url)
@@ -37,7 +36,6 @@ export async function openInBrowser(url: string) {
   else if ((await modal({ text: `将在浏览器中打开 ${new URL(url, location.href).hostname}`, confirmText: '打开' })).confirm) openInNewTab(url)
 }
 
-/** In a browser, web addresses open in another tab, so that the app stays open. */
 export async function openWithoutPlugin(url: string) {
   if (/^https?:/i.test(url)) await openInBrowser(url)
   else if (/^intent:/i.test(url)) openInNewTab(url)
@@ -50,10 +48,9 @@ export const appLinks = defineService<AppLinks>(() => {
   return canSimulate ? import('./simulated/appLinks') : { open: openWithoutPlugin }
 })
 
-/** Whether an address leads out of the app. Scripts and files don't count. */
 const isOutside = (url: string) => /^[a-z][a-z0-9+.-]*:/i.test(url) && !/^(javascript|data|blob|file|about|filesystem):/i.test(url)
 
-/** Opens an address that can't be trusted, since anybody may have written it. */
+/** The address can't be trusted, since anybody may have written it. */
 export async function openLink(url: string) {
   const target = readIntent(url)
   try {
@@ -66,7 +63,6 @@ export async function openLink(url: string) {
   }
 }
 
-/** Opens a file in the phone's browser, or rejects if the file doesn't exist. */
 export async function openFileInBrowser(url: string) {
   const reply = await fetch(url, { mode: 'no-cors' })
   void reply.body?.cancel()

@@ -3,7 +3,6 @@ import { defineService, nativePlugin } from './service'
 
 type AppUpdate = ShellPlugins['AppUpdate']
 
-/** A browser needs no update: it always loads the newest version. */
 const upToDate: AppUpdate = { check: async () => ({ code: 0, message: '当前已是最新版本' }) }
 
 export const appUpdate = defineService<AppUpdate>(() => {

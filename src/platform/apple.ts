@@ -2,11 +2,11 @@ import { canSimulate, defineService, nativePlugin } from './service'
 import { os } from './system'
 
 interface AppleAccount {
-  /** Asks the user and returns the account's open id. Rejects if they decline. */
+  /** Returns the account's open id, and rejects if the user declines. */
   signIn: () => Promise<string>
 }
 
-/** Signing in with Apple needs the iPhone app. It doesn't work in an iPhone's browser. */
+/** Signing in with Apple doesn't work in an iPhone's browser. */
 export const hasApple = os === 'ios' && (canSimulate || Boolean(nativePlugin('AppleAccount')))
 
 const missing: AppleAccount = { signIn: () => Promise.reject(new Error('未发现苹果登录服务')) }

@@ -1,8 +1,6 @@
-/** Plays sounds. */
 import { defineService } from './service'
 
 interface AudioPlayer {
-  /** Settles when the sound has ended or was stopped. */
   play: (sound: Blob, stop?: AbortSignal) => Promise<void>
 }
 

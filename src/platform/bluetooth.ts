@@ -1,4 +1,3 @@
-/** Bluetooth Low Energy, with the same interface in a browser and on a phone. */
 import type { BleClientInterface } from '@capacitor-community/bluetooth-le'
 import { defineService } from './service'
 import { isH5 } from './system'
@@ -11,7 +10,7 @@ interface WebBluetooth {
 }
 const webBluetooth = () => (navigator as Navigator & { bluetooth?: WebBluetooth }).bluetooth
 
-/** In most browsers a page can't search for devices, so the browser lists the devices nearby and the user chooses one. */
+/** In most browsers a page can't search for devices, so the user chooses one from the browser's list. */
 function inBrowser(client: BleClientInterface) {
   const browserMethods: Partial<BleClientInterface> = {
     async initialize() {

@@ -1,4 +1,4 @@
-/** Signs in with the phone number of the SIM card, which the carrier tells the server when the user agrees. */
+/** The carrier tells the server the phone number of the SIM card. */
 import type { CarrierPlugin } from './contract'
 import { canSimulate, defineService, nativePlugin } from './service'
 
@@ -19,7 +19,6 @@ export interface CarrierFailure {
 }
 
 const plugin = nativePlugin('CarrierLogin')
-/** Whether this way to sign in is there. A browser can't ask the carrier. */
 export const hasCarrierLogin = canSimulate || Boolean(plugin)
 
 const fail = () => Promise.reject({ msg: '当前设备不支持一键登录' } satisfies CarrierFailure)

@@ -1,6 +1,6 @@
 import { modal, toast } from './dialogs'
 
-/** Copies with the browser's old command, because `navigator.clipboard` is missing on pages over plain HTTP. */
+/** `navigator.clipboard` is missing on pages over plain HTTP. */
 function copyBySelection(text: string) {
   const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true })
   document.body.append(field)
@@ -10,11 +10,10 @@ function copyBySelection(text: string) {
   return isCopied
 }
 
-/** Returns whether the text was copied. */
 export const tryToCopy = (text: string): Promise<boolean> =>
   (navigator.clipboard?.writeText(text) ?? Promise.reject()).then(() => true, () => copyBySelection(text))
 
-/** Copies a text and returns whether that worked. Safari allows copying only right after a tap, so the app may ask for a second tap. */
+/** Safari allows copying only right after a tap, so the app may ask for a second tap. */
 export async function copyText(text: string, successText = '已复制') {
   const isCopied = await tryToCopy(text)
     || ((await modal({ text: '请再点一次“复制”', confirmText: '复制' })).confirm && await tryToCopy(text))

@@ -4,13 +4,12 @@ import { os } from './system'
 
 export type { CloudPayAnswer } from './contract'
 
-/** The payment provider's plug-in for UnionPay's cloud pay (云闪付). */
+/** UnionPay's cloud pay (云闪付). */
 interface CloudPay {
   /** A successful answer doesn't prove that the user has paid. */
   pay: (params: Record<string, unknown>) => Promise<CloudPayAnswer | null | undefined>
 }
 
-/** The plug-in has a different name on each system. */
 const pluginName = os === 'ios' ? 'AllinpayCloudPayPlugin' : 'AllinpayCloudPayPlugin-AllinpayCloudPayModule'
 
 const plugin = nativePlugin(pluginName)

@@ -39,9 +39,8 @@ export interface ShellPlugins {
   // All other plug-ins are written for this shell.
   OutsidePages: WebViewPlugin
   Wechat: WechatPlugin
-  /** The payment provider's plug-in. */
   AllinpayCloudPayPlugin: CloudPayPlugin
-  /** The same on Android. */
+  /** The name on Android. */
   'AllinpayCloudPayPlugin-AllinpayCloudPayModule': CloudPayPlugin
   Push: PushPlugin
   Position: PositionPlugin
@@ -92,9 +91,8 @@ export interface WebViewPlugin {
   /** Goes back or forward in the web view's own history. */
   step: (options: { id: string, by: number }) => Promise<unknown>
   reload: (options: { id: string }) => Promise<unknown>
-  /** Settles once the web view is closed. */
   close: (options: { id: string }) => Promise<unknown>
-  /** Closes all web views, because some may have stayed open when the app restarted. */
+  /** Some web views may have stayed open when the app restarted. */
   closeAll: () => Promise<unknown>
   /** Answers the event `touch`: the touch goes to the web view if `isTaken` is true, otherwise to the app. */
   takeTouch: (options: { id: string, isTaken: boolean }) => Promise<unknown>
@@ -112,7 +110,7 @@ interface WebViewEvents {
   message: { id: string, message: string, origin: string }
   /** The document wants to open another app. The document itself stays open. */
   link: { id: string, url: string }
-  /** The user has touched the web view at this point. The app answers with `takeTouch`. */
+  /** The app answers with `takeTouch`. */
   touch: { id: string, x: number, y: number }
 }
 
@@ -125,7 +123,7 @@ export interface WechatShare {
   title: string
   summary: string
   href: string
-  /** The address of a picture. For a picture that the app has drawn, this is a data address. */
+  /** A web address, or a data address for a picture that the app has drawn. */
   imageUrl: string
 }
 
@@ -139,7 +137,6 @@ export interface MiniProgramLaunch {
 
 /** The WeChat app. If the user cancels, the code is -2, or the message contains "cancel". */
 export interface WechatPlugin {
-  /** Answers at once. */
   isInstalled: () => Promise<{ installed: boolean }>
   /** Settles when the user has shared or gone back. If they stay in WeChat, it never settles. */
   share: (content: WechatShare) => Promise<unknown>
@@ -171,9 +168,8 @@ export interface PushPlugin {
    * time.
    */
   takeLaunchMessage: () => Promise<{ message?: string }>
-  /** Reports to the push service that the user has opened this notification. */
   reportOpened: (options: { messageId: string }) => Promise<void>
-  /** Runs any other command of the push service. `services/push/pushCommands.ts` lists them. */
+  /** `services/push/pushCommands.ts` lists the commands. */
   run: (options: { command: string, options?: object }) => Promise<{ answer?: unknown }>
   addListener: Listen<Record<keyof PushEvents, { data: string }>>
 }
@@ -181,9 +177,8 @@ export interface PushPlugin {
 /** Events of the push service, with the server's texts unchanged. The shell keeps early events until the app listens. */
 export interface PushEvents {
   registered: (id: string) => void
-  /** The user has tapped a notification. On iOS, that can be the notification that started the app. */
+  /** On iOS, the tapped notification may have started the app. */
   tapped: (message: string) => void
-  /** A notification has arrived. */
   notified: (message: string) => void
   /** A message has arrived that the phone doesn't show as a notification. */
   message: (message: string) => void
@@ -207,11 +202,11 @@ export interface LocateOptions {
 
 /** Finds the position on phones whose web view finds it only roughly, such as phones without Google services. */
 export interface PositionPlugin {
-  /** Whether the phone's location service is on; returns at once. */
+  /** Whether the phone's location service is on. */
   isOn: () => Promise<{ on: boolean }>
   /** Opens the phone's settings for the location service. */
   openSettings: () => Promise<void>
-  /** Settles with the position. Rejects after `timeout` ms. */
+  /** Rejects after `timeout` ms. */
   locate: (options: LocateOptions & { type: 'gcj02' }) => Promise<Position>
 }
 
@@ -238,7 +233,7 @@ export interface AuthorisationPage {
 export interface CarrierPlugin {
   /** Settles when the phone is ready to log in. */
   preLogin: () => Promise<unknown>
-  /** Shows the page and returns the authorisation, which only the server can read. */
+  /** Returns the authorisation, which only the server can read. */
   login: (page: AuthorisationPage) => Promise<object>
   close: () => Promise<unknown>
 }
@@ -250,9 +245,8 @@ export interface CarrierPlugin {
  */
 export const bridgePage = '/pagesSub/pay/mpPayBridge'
 
-/** The query of `bridgePage`. Each value is URL-encoded once. */
+/** Each value is URL-encoded once. */
 export interface BridgeQuery {
-  /** Asks WeChat for a login code, or for a payment with `payPayload`. */
   action: 'requestCode' | 'requestPayment'
   returnUrl: string
   /** Comes back as `mp_request_id`. */
@@ -267,7 +261,6 @@ export interface BridgeAnswer {
   /** The login code. */
   mp_code?: string
   mp_pay_status?: 'success' | 'cancel' | 'fail'
-  /** The reason why the payment or the login code failed. */
   mp_pay_msg?: string
   _mp_ts: string
 }

@@ -17,14 +17,12 @@ interface Given {
   utc?: true
 }
 
-/** Matches a year, a month, a day, or a day with a time, all without a time zone. */
 const local = /^\d{4}(([-/])(0?[1-9]|1[0-2])(\2(0?[1-9]|[12]\d|3[01])([T\s]+\d\d?(:\d\d){1,2}([.:]\d+)?)?)?)?$/i
-/** The same formats without separators. */
 const packed = /^\d{4}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])(\d{6})?$/
 /** Matches a time with a time zone. "2026-12-28 09:00-12:00" has none: "-12:00" is the end of a visit. */
 const zoned = /^\d{4}-\d\d-\d\d(T\d\d:\d\d|\s\d\d:\d\d:\d\d)[\d:.]*\s?(Z|[+-]\d\d:?\d\d)$/i
 
-/** Reads a text only if all of it is a time. Browsers find a time in nearly every text. */
+/** Browsers find a time in nearly every text. */
 function readText(text: string) {
   const time = text.trim()
   const isLocal = local.test(time) || packed.test(time)

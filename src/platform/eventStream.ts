@@ -1,8 +1,7 @@
-/** Sends a POST whose answer comes piece by piece, as a stream of events. */
 import { createParser } from 'eventsource-parser'
 
 interface EventStream {
-  /** Settles when the server has ended the stream. Rejects if the connection breaks or the app stops the stream. */
+  /** Rejects if the connection breaks or the app stops the stream. */
   ended: Promise<void>
   stop: () => void
 }
@@ -10,11 +9,9 @@ interface EventStream {
 interface EventStreamOptions {
   headers: Record<string, string>
   data: unknown
-  /** Called with the text of each event, in their order. */
   onText: (text: string) => void
 }
 
-/** The longest time for the whole stream and for a pause between two events, in ms. */
 const longest = 300_000
 const longestPause = 120_000
 

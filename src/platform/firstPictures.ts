@@ -1,4 +1,4 @@
-/** Lets the pictures on the screen load before everything else. The app remembers the first pictures of the home for its next start. */
+/** Lets the pictures on the screen load before everything else. */
 import { envConfig } from '@/envConfig'
 import { getStorage, setStorage } from './storage'
 import { debounce, wait } from './timers'
@@ -9,16 +9,12 @@ function isInView(picture: HTMLImageElement) {
   return across > 0 && across < 1 && down > 0 && down < 1
 }
 
-/** Whether a picture has loaded and faded in. */
 const isShown = (picture: HTMLImageElement) => picture.complete && !(Number(getComputedStyle(picture).opacity || 1) < 1)
 
-/** Settles when the screen that the user opened last has loaded. */
 let openingScreen: Promise<unknown> = Promise.resolve()
 export const setOpeningScreen = (screen: Promise<unknown>) => void (openingScreen = screen.catch(() => {}))
 
-/**
- * Settles when the pictures in view have faded in and the code of an opening page has loaded. Waits for the pictures at most `patience` ms.
- */
+/** Waits for the pictures in view at most `patience` ms. */
 export async function awaitPictures(patience = 5000) {
   const end = performance.now() + patience
   do await wait(300)
@@ -27,7 +23,6 @@ export async function awaitPictures(patience = 5000) {
 }
 
 let sharedWait: Promise<void> | undefined
-/** Like `awaitPictures`, but parts of a page that call it at the same moment get the same promise. */
 export function awaitPicturesBatched() {
   if (!sharedWait) {
     sharedWait = awaitPictures()
@@ -41,7 +36,6 @@ export const isAtHome = () => /^(#\/(pages\/home\/home)?)?$/.test(location.hash)
 const storageKey = 'firstPictures'
 const askedFor = new Set<string>()
 
-/** The pictures of the default home, for the very first start. */
 const guestPictures = ['common/logo', ...['theme', 'scan', 'property', 'points', 'call', 'snap', 'government'].map(name => `home/${name}`)]
 
 function load(address: string) {
@@ -59,10 +53,8 @@ export function loadFirstPictures() {
 const picturesOf = (answer: string) =>
   [...answer.matchAll(/"([^"]+\.(?:jpe?g|png|webp)(?:\?[^"]*)?)"/g)].map(([, address]) => address)
 
-/** Loads the first pictures in an answer before the page shows them. */
 export const loadPicturesOf = (answer: string) => picturesOf(answer).slice(0, 10).forEach(load)
 
-/** Loads the new pictures of an answer before the page shows the answer, so that the page has no gaps. Waits at most `patience` ms. */
 export async function loadNewPictures(answer: unknown, shown: unknown, patience = 1500) {
   if (!shown) return
   const known = picturesOf(JSON.stringify(shown))
@@ -70,10 +62,8 @@ export async function loadNewPictures(answer: unknown, shown: unknown, patience 
   if (fresh.length) await Promise.race([Promise.all(fresh.slice(0, 10).map(load)), wait(patience)])
 }
 
-/** Whether this file has begun to load the picture, so that it will show at once or soon. */
 export const isPictureRequested = (address: string) => address.startsWith('data:') || askedFor.has(address)
 
-/** Stores the addresses of the pictures that are in view on the home, for the next start. */
 export function rememberFirstPictures() {
   const first = new Set<string>()
   const keep = debounce(() => setStorage(storageKey, [...first]))

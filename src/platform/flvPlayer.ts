@@ -5,7 +5,7 @@ import { rejectAfter } from './timers'
 /** A camera that sends nothing for this many ms is down, even if it is still connected. */
 const patience = 10_000
 
-/** Replaces the player's own connection, which would stay open when the user leaves a stream that sends nothing. */
+/** The player's own connection would stay open when the user leaves a stream that sends nothing. */
 class Connection extends mpegts.BaseLoader {
   readonly #leaving = new AbortController()
 
@@ -48,7 +48,6 @@ export async function play(video: HTMLVideoElement, url: string, stop: AbortSign
   if (!mpegts.isSupported()) throw new DOMException('this browser plays no streams', 'NotSupportedError')
   const player = mpegts.createPlayer({ type: 'flv', isLive: true, url }, {
     customLoader: Connection,
-    // After a pause or a weak network, the player catches up with the live picture.
     liveBufferLatencyChasing: true,
     liveBufferLatencyMaxLatency: 4,
     liveBufferLatencyMinRemain: 1,

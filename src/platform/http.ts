@@ -1,4 +1,4 @@
-/** The app's HTTP client. A reply with any status is a success, and only a missing reply is a failure. */
+/** A reply with any status is a success, and only a missing reply is a failure. */
 
 export interface HttpOptions {
   url: string
@@ -9,14 +9,13 @@ export interface HttpOptions {
   /** In ms. */
   timeout?: number
   withCredentials?: boolean
-  /** Called while the data is sent, with the percentage that has been sent. */
   onProgress?: (percent: number, event: ProgressEvent) => void
 }
 
 export interface HttpReply {
   status: number
   text: string
-  /** The headers, with their names in lower case. */
+  /** The names are in lower case. */
   headers: Record<string, string>
 }
 
@@ -30,7 +29,6 @@ export interface HttpTask {
   abort: () => void
 }
 
-/** Turns a record into a query. Missing values are left out. Lists and records inside it become JSON. */
 export function toQuery(data: unknown) {
   if (!data || typeof data !== 'object') return ''
   return Object.entries(data)
@@ -71,7 +69,6 @@ export function http(options: HttpOptions): HttpTask {
   return { reply, abort: () => client.abort() }
 }
 
-/** Downloads a file. Rejects if the status isn't 200. */
 export async function download(url: string, headers: Record<string, string> = {}, signal?: AbortSignal) {
   const reply = await fetch(url, { headers, signal })
   if (reply.status !== 200) throw new Error(`下载失败, statusCode: ${reply.status}`)

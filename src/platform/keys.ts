@@ -1,9 +1,7 @@
-/** Keyboard support for components that otherwise only react to touches: our own and Vant's. */
 import { closeTopPopup } from './pages/spareEntries'
 
 const isVisible = (part: Element) => part.getClientRects().length > 0 && getComputedStyle(part).visibility === 'visible'
 
-/** Elements with these roles react to Enter and space like a button. */
 const pressed = ['button', 'link', 'checkbox', 'radio', 'switch', 'tab', 'option', 'menuitem', 'gridcell']
   .map(role => `[role=${role}][tabindex]:not(button, a[href], input)`).join()
 
@@ -14,7 +12,6 @@ function press(event: KeyboardEvent) {
   part.click()
 }
 
-/** The arrow keys choose the next tab or the next row of a picker. Between days they only move the focus, and Enter chooses the day. */
 const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 }
 const groups: Record<string, string> = { tab: '[role=tablist]', option: '[role=listbox]', gridcell: '.van-calendar' }
 
@@ -28,17 +25,14 @@ function choose(event: KeyboardEvent) {
   const step = steps[event.key] * (isDay && /Up|Down/.test(event.key) ? 7 : 1)
   const next = [...all][[...all].indexOf(chosen) + step]
   if (!isDay) next?.click()
-  // A wheel turns to the chosen row by itself, so the browser needn't scroll.
   next?.focus({ preventScroll: role === 'option' })
 }
 
-/** Returns the popup on top, unless it is closing. */
 const topPopup = () => [...document.querySelectorAll<HTMLElement>('.page.top .van-popup[role=dialog], .dialog-host [role=dialog]')]
   .filter(popup => isVisible(popup) && !popup.closest('[class*="-leave-active"]')).at(-1)
 
 const reachable = ':is(a[href], button, input, select, textarea, iframe, [tabindex="0"]):not(:disabled, [inert] *)'
 
-/** Keeps the focus inside an open dialog. */
 function stayInside(event: KeyboardEvent) {
   const popup = topPopup()
   if (!popup) return

@@ -4,20 +4,17 @@ import { wait } from './timers'
 
 const PicturePreview = lazyComponent(() => import('./dialogs/PicturePreview.vue'))
 
-/** Shows pictures full screen; empty addresses are left out. */
 export async function previewImages(images: string[], start = 0) {
   const list = images.filter(Boolean)
   if (!list.length) return toast('暂无可预览图片')
   await showPhoneScreen(PicturePreview, { images: list, startPosition: Math.max(0, list.indexOf(images[start])) })
 }
 
-/** Starts a video. Nothing happens if the phone refuses that, for example to save power. */
 export const playVideo = async (video: HTMLVideoElement) => Promise.resolve(video.play()).catch(() => {})
 
 /** An iPhone shows full-screen videos only in its own player. */
 type FullScreenVideo = HTMLVideoElement & { webkitEnterFullscreen?: () => void }
 
-/** Shows a video full screen, with controls, until the user leaves it. */
 export async function showFullScreen(video: FullScreenVideo) {
   if (video.requestFullscreen) await video.requestFullscreen()
   else if (video.webkitEnterFullscreen) video.webkitEnterFullscreen()
@@ -33,7 +30,7 @@ export async function showFullScreen(video: FullScreenVideo) {
 
 const ratios = new Map<string, number>()
 
-/** Returns a picture's width divided by its height, or 1 if the picture doesn't load in time. */
+/** Returns the width divided by the height, or 1 if the picture doesn't load in time. */
 export async function pictureRatio(address: string, patience = 1500) {
   const known = ratios.get(address)
   if (known) return known
@@ -44,12 +41,10 @@ export async function pictureRatio(address: string, patience = 1500) {
   return ratios.get(address) ?? 1
 }
 
-/** Loads the file at an address. It may also be a file on this phone, such as a recording. */
 export const readFile = async (address: string) => (await fetch(address)).blob()
 
 const longestSide = 1920
 
-/** Makes a photo smaller before it is sent. It is turned upright, and text on it stays readable. */
 export async function compressImage(file: File) {
   // SVGs aren't allowed, since a harmful one could block every phone that shows it.
   if (/svg/i.test(file.type)) throw new Error('不支持SVG图片，请换一张')
@@ -73,7 +68,6 @@ export async function compressImage(file: File) {
   }
 }
 
-/** Draws a picture that is on the page into a new PNG with this width in pixels. */
 export async function drawPicture(picture: HTMLImageElement, width: number) {
   await picture.decode()
   const canvas = document.createElement('canvas')
@@ -83,7 +77,6 @@ export async function drawPicture(picture: HTMLImageElement, width: number) {
   return canvas.toDataURL()
 }
 
-/** Lets the user take or choose pictures. If they choose none, the list is empty. */
 export const chooseImages = ({ count = 1, onlyCamera = false }) => new Promise<File[]>((resolve) => {
   const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', multiple: count > 1, hidden: true })
   if (onlyCamera) input.capture = 'environment'

@@ -1,7 +1,4 @@
-/**
- * Asks the mini-program around the app for a login code or a payment by WeChat. The mini-program shows its own page, and then loads the
- * app's address with the answer in it.
- */
+/** The mini-program around the app shows its own page, and then loads the app's address with the answer in it. */
 import { bridgePage, type BridgeAnswer, type BridgeQuery } from './contract'
 import { lifecycle, timeInApp } from './lifecycle'
 import { formatAddress, parseAddress } from './pages/address'
@@ -9,18 +6,16 @@ import { getStorage, setStorage } from './storage'
 import { wait } from './timers'
 
 type Asked = Omit<BridgeQuery, 'returnUrl' | 'requestId'>
-/** The app's question to the mini-program, with a secret id. `entry` is the state of the browser's history when the app asked. */
+/** `entry` is the state of the browser's history when the app asked. */
 interface Question { id: string, entry: unknown, asked: Asked }
 const key = 'askedMiniProgram'
 
 let resolveAnswer: ((answer: BridgeAnswer) => void) | undefined
 /** An answer that came late, for example after a restart. If the app soon repeats its question, it gets this answer. */
 let lateAnswer: { answer: BridgeAnswer, asked?: Asked, at: number } | undefined
-/** The app can use a late answer for this time, in ms. */
 const answerLasts = 240_000
 const isAnswered = (question: Asked) =>
   lateAnswer && performance.now() - lateAnswer.at < answerLasts && JSON.stringify(lateAnswer.asked) === JSON.stringify(question)
-/** True if WeChat reported a payment before `onPaymentReported` was called. */
 let hasUnreportedPayment = false
 let reportPayment = (): void => void (hasUnreportedPayment = true)
 /** The listener runs when WeChat reports a payment for which no part of the app is waiting. */
@@ -29,13 +24,11 @@ export function onPaymentReported(listener: () => void) {
   if (hasUnreportedPayment) listener()
   hasUnreportedPayment = false
 }
-/** Whether a late answer holds a login code. */
 export const hasLoginCode = () => Boolean(isAnswered({ action: 'requestCode' }) && lateAnswer?.answer.mp_code)
 
 /** After a restart, the payment page repeats its question and gets the late answer, so that the user doesn't pay twice. */
 const isPaymentPageOpen = () => location.hash.includes(bridgePage)
 
-/** If the address holds the mini-program's answer, returns the history's earlier state and a function that passes the answer on. */
 export function parseMiniProgramAnswer(address: string) {
   const { path, query } = parseAddress(address)
   if (path || !query._mp_ts) return
@@ -53,7 +46,7 @@ export function parseMiniProgramAnswer(address: string) {
   }
 }
 
-/** Settles when the user has come back to the app. A touch is enough, because some web views don't report the return. */
+/** A touch is enough, because some web views don't report the return. */
 function untilSeen() {
   const begun = performance.now()
   return new Promise<void>((resolve) => {
@@ -68,9 +61,6 @@ function untilSeen() {
   })
 }
 
-/**
- * Returns the mini-program's answer, or an empty one if the user comes back without answering. Rejects if the mini-program can't be asked.
- */
 export async function askMiniProgram(question: Asked): Promise<Partial<BridgeAnswer>> {
   const known = isAnswered(question) && lateAnswer
   lateAnswer = undefined

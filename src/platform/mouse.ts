@@ -1,4 +1,3 @@
-/** Lets a mouse swipe pickers, rows and banners like a finger, without a click at the end of the swipe. */
 import '@vant/touch-emulator'
 
 let start: MouseEvent | undefined

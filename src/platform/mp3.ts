@@ -1,4 +1,4 @@
-/** Turns a recording into an mp3, which every server and player can use. The encoder LAME (LGPL) is a separate file. */
+/** The encoder LAME (LGPL) is a separate file. */
 import { createEncoder } from 'wasm-media-encoders/esnext'
 import lame from 'wasm-media-encoders/wasm/mp3?url'
 import { wait } from './timers'

@@ -14,7 +14,6 @@ for (const name of ['online', 'offline']) window.addEventListener(name, () => ne
 
 export const onNetworkChange = (listener: (connected: boolean) => void) => onScopeDispose(network.on('change', listener))
 
-/** The shortest and the longest pause between two tries to reach the server, in ms. */
 const shortest = 1000
 const longest = 30000
 let pause = shortest
@@ -22,11 +21,9 @@ let isLost = false
 let returnedAt = -Infinity
 let endPause = () => {}
 
-/** After a lost connection, tries to reach the server until that works, and then reports the connection. */
 export async function awaitServer(isReached: () => Promise<boolean>) {
   if (isLost) return
   isLost = true
-  // After a minute with a connection, the pauses start short again.
   if (performance.now() - returnedAt > 2 * longest) pause = shortest
   do {
     await Promise.race([wait(pause), new Promise<void>(resolve => (endPause = resolve))])

@@ -10,7 +10,6 @@ test('the app has the server\'s time, even if the phone\'s clock is wrong or the
   let ahead = 0
   vi.useFakeTimers({ toFake: ['Date'] })
   vi.spyOn(performance, 'now').mockImplementation(() => time)
-  /** Simulates a call that needs `there` ms to the server and `back` ms for the return. Returns the error of the app's time in ms. */
   const call = ([there, back = there]: number[]) => {
     vi.setSystemTime(time + ahead)
     const correctTime = startTimeCorrection()

@@ -1,25 +1,22 @@
-/** How many ms the server's time is ahead of the phone's clock, which may be wrong. */
+/** How many ms the server's time is ahead of the phone's clock. */
 
 let difference = 0
-/** Returns false if the phone's clock may have changed since the app corrected its time. */
 let isDifferenceRight = watchClock()
 export const isTimeKnown = () => isDifferenceRight()
 
 let notifyTimeCorrected = () => {}
-/** The listener runs when the app has corrected its time, so that clocks on the screen change at once. */
 export const onTimeCorrected = (listener: () => void) => void (notifyTimeCorrected = listener)
 function markTimeKnown() {
   isDifferenceRight = watchClock()
   notifyTimeCorrected()
 }
-/** If the server can't be reached, the app trusts the phone's clock. */
 export const trustPhoneClock = markTimeKnown
 
 let notifyTimeRead = () => {}
-/** The listener runs whenever `now` is called, so that computed values can follow the clock. */
+/** Lets computed values follow the clock. */
 export const onTimeRead = (listener: () => void) => void (notifyTimeRead = listener)
 
-/** Returns the server's time in ms. Until the server has answered, this is the phone's time. */
+/** Returns the server's time in ms, or the phone's time until the server has answered. */
 export function now() {
   notifyTimeRead()
   return Date.now() + difference
@@ -32,9 +29,7 @@ export function watchClock() {
   return () => Math.abs(steadyStart() - start) < 1000
 }
 
-/**
- * Corrects the time by a call to the server. Run this function when the call begins, and the returned function with the date of the answer.
- */
+/** Run the returned function with the date of the answer. */
 export function startTimeCorrection() {
   const askedAt = Date.now()
   const isClockSteady = watchClock()

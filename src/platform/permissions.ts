@@ -1,4 +1,3 @@
-/** The phone's permissions. */
 import type { PermissionAnswer } from './contract'
 import { position } from './position'
 import { defineService, nativePlugin } from './service'
@@ -6,7 +5,6 @@ import { defineService, nativePlugin } from './service'
 export type { PermissionAnswer } from './contract'
 
 interface PermissionService {
-  /** The system only asks the user for permissions that aren't granted yet. */
   request: (names: string[]) => Promise<PermissionAnswer>
   openSettings: () => Promise<unknown>
 }
@@ -16,19 +14,13 @@ async function tryMedia(constraints: MediaStreamConstraints) {
   stream.getTracks().forEach(track => track.stop())
 }
 
-/**
- * Tries to find the position, so that the browser asks the user for permission. Only the user's refusal is an error, not a missing
- * position.
- */
+/** Only the user's refusal is an error, not a missing position. */
 async function tryPosition() {
   const refused = 1
   await (await position()).locate({ timeout: 3000 }).catch((error) => { if (Object(error).code === refused) throw error })
 }
 
-/**
- * A web view asks for a permission only when the app uses the device, so these functions use the device for a moment. Each system has its
- * own names: the microphone's is RECORD_AUDIO on Android and scope.record in WeChat.
- */
+/** A web view asks for a permission only when the app uses the device. */
 const uses: [name: RegExp, use: () => Promise<unknown>][] = [
   [/record/i, () => tryMedia({ audio: true })],
   [/camera/i, () => tryMedia({ video: true })],
@@ -53,5 +45,5 @@ export const permissions = defineService<PermissionService>(() => {
     : inWebView
 })
 
-/** Explains a permission while the phone asks for it. Some app stores demand this. */
+/** Some app stores demand this explanation. */
 export const permissionNotice = nativePlugin('PermissionNotice')

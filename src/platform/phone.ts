@@ -3,7 +3,6 @@ import { canSimulate, defineService } from './service'
 import { os } from './system'
 
 export interface Phone {
-  /** Opens the phone's dialler with the number. */
   dial: (number: string) => Promise<unknown>
 }
 
@@ -15,10 +14,8 @@ const dialler: Phone = {
 
 export const phone = defineService<Phone>(() => os === 'web' && canSimulate ? import('./simulated/phone') : dialler)
 
-/** Whether the number has hidden digits, as in "139****0031", so that nobody can call it. */
 export const isMasked = (number: unknown) => String(number).includes('**')
 
-/** Returns a pattern for this many digits, which may have blanks, dashes or brackets between them. */
 const digits = (least: number, most = least) => `(?:[\\s()（）\\p{Pd}]*\\d){${least},${most}}`
 const fullNumbers = [
   `(?:\\+|00)${digits(7, 14)}`, // with the country code
@@ -30,7 +27,7 @@ const fullNumbers = [
 const shortNumbers = [`\\d${digits(2, 7)}`]
 const findFirst = (kinds: string[], text: string) => new RegExp(`(?:^|\\D)(${kinds.join('|')})(?!\\d)`, 'u').exec(text)?.[1]
 
-/** Finds the phone number in a text, without its extension. Short numbers are tried after full ones, because a name may contain digits. */
+/** Short numbers are tried after full ones, because a name may contain digits. */
 function findNumber(text: string) {
   // A text such as "*21*…#" would forward the user's calls to somebody else.
   if (/^\D*[*#]/.test(text)) return

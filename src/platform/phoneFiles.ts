@@ -1,4 +1,4 @@
-/** Stores the files that exist only on this phone. Files that wait for their upload ("pending files") are kept for one day. */
+/** Files that wait for their upload ("pending files") are kept for one day. */
 import { delMany, get, keys, set, update } from 'idb-keyval'
 import { now } from './now'
 import { getStorage, storageKeys } from './storage'
@@ -27,7 +27,6 @@ export async function readStoredFile(id: string) {
   return stored && toFile(stored)
 }
 
-/** Changes run one after another, so that the latest one counts. */
 let lastChange = Promise.resolve()
 
 export function storePendingFiles(name: string, files: File[]) {
@@ -52,7 +51,7 @@ export async function readPendingFiles(name: string) {
   }
 }
 
-/** Deletes a user's pending files, whose names begin with `owner`, and all other files that no record on the phone names. */
+/** Also deletes all files that no record on the phone names. */
 export async function deleteUserFiles(owner: string) {
   try {
     await update<PendingFiles>(waitingKey, (kept = {}) =>

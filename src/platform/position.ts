@@ -1,4 +1,4 @@
-/** Finds the phone's position, in GCJ-02 like all maps and addresses of the app. */
+/** All positions are in GCJ-02, like the maps and addresses of the app. */
 import type { LocateOptions, Position } from './contract'
 import { defineService, nativePlugin } from './service'
 import { rejectAfter } from './timers'
@@ -6,14 +6,12 @@ import { rejectAfter } from './timers'
 export type { LocateOptions, Position } from './contract'
 
 export interface PositionService {
-  /** Whether the phone's location service is on. */
   isOn: () => Promise<boolean>
   openSettings: () => Promise<unknown>
   locate: (options: LocateOptions) => Promise<Position>
 }
 
 type CoordinateSystem = 'WGS84' | 'GCJ02'
-/** Converts a position from one coordinate system to another. */
 export async function convertPosition({ longitude, latitude }: Position, from: CoordinateSystem, to: CoordinateSystem): Promise<Position> {
   const { default: gcoord } = await import('gcoord')
   const [east, north] = gcoord.transform([longitude, latitude], gcoord[from], gcoord[to])
@@ -24,7 +22,6 @@ const inBrowser: PositionService = {
   isOn: async () => (await navigator.permissions.query({ name: 'geolocation' }).catch(() => undefined))?.state !== 'denied',
   openSettings: async () => {},
   async locate({ timeout, highAccuracy }) {
-    // The position may be up to one second old, so that two calls in a row need only one search.
     const options = { timeout, enableHighAccuracy: highAccuracy, maximumAge: 1000 }
     const found = await new Promise<GeolocationPosition>((resolve, reject) =>
       navigator.geolocation.getCurrentPosition(resolve, reject, options))
@@ -37,7 +34,7 @@ export const position = defineService<PositionService>(() => {
   const plugin = nativePlugin('Position')
   return plugin
     ? {
-        // Without an answer from the plug-in, the app tries to find the position as if the location service were on.
+        // Without an answer from the plug-in, the app assumes that the location service is on.
         isOn: () => rejectAfter(2000, plugin.isOn()).then(({ on }) => on, () => true),
         openSettings: () => plugin.openSettings(),
         locate: options => plugin.locate({ ...options, type: 'gcj02' }),

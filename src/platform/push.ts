@@ -1,4 +1,3 @@
-/** The phone's push notifications, and the number on the app's icon. */
 import { envConfig } from '@/envConfig'
 import type { PushEvents, PushPlugin } from './contract'
 import { createEvents } from './events'
@@ -13,11 +12,10 @@ export interface PushClient {
   registrationId: () => Promise<string>
   on: <Name extends keyof PushEvents>(name: Name, listener: PushEvents[Name]) => unknown
   setBadge: (count: number) => Promise<unknown>
-  /** Android only: returns the tapped notification that opened the app. Each notification is returned one time. */
+  /** Android only: returns the tapped notification that opened the app, one time. */
   takeLaunchMessage: () => Promise<string>
-  /** Reports to the push service that the user has opened this notification. */
   reportOpened: (messageId: string) => Promise<unknown>
-  /** Runs a command of the phone's push service. A phone ignores commands that it doesn't know. */
+  /** A phone ignores commands that it doesn't know. */
   run: (command: string, options?: object) => Promise<unknown>
 }
 
@@ -34,7 +32,6 @@ const onPhone = (plugin: PushPlugin): PushClient => ({
   run: async (command, options) => (await plugin.run({ command, options })).answer,
 })
 
-/** Without the plug-in, only test versions of the app have notifications, which are simulated. */
 async function withoutPlugin(): Promise<PushClient> {
   const events = createEvents<PushEvents>()
   const { on } = events

@@ -1,22 +1,18 @@
-/** The phone's microphone. The app turns recordings into mp3, because each browser records in its own format. */
 import { defineService } from './service'
 
 export interface Recording {
-  /** Ends the recording and returns it as an mp3. */
   stop: () => Promise<File>
-  /** Ends the recording and drops it. */
   cancel: () => void
 }
 
 interface Recorder {
-  /** Rejects if there is no microphone or the app may not use it. */
   start: () => Promise<Recording>
 }
 
 const voice = { channelCount: 1, sampleRate: 16000, echoCancellation: true, noiseSuppression: true }
 
 async function start(): Promise<Recording> {
-  // The encoder loads before the recording starts. Without it the recording would be lost.
+  // The encoder loads first, because without it the recording would be lost.
   const toMp3 = await (await import('./mp3')).loadEncoder()
   const stream = await navigator.mediaDevices.getUserMedia({ audio: voice })
   const recorder = new MediaRecorder(stream, { audioBitsPerSecond: 48000 })

@@ -1,13 +1,10 @@
-/**
- * Loads parts of the app when they are needed. A restart helps if a new release has replaced the files, or if the browser doesn't load a
- * failed file again.
- */
+/** A restart helps if a new release has replaced the files, or if the browser doesn't load a failed file again. */
 import { modal, toast } from './dialogs'
 import { http } from './http'
 import { isRestartBlocked, restart } from './lifecycle'
 import { createPageCheck } from './pages/openPages'
 
-/** Returns whether the server has a newer release, whose start page names other files. Returns nothing if the server doesn't answer. */
+/** Returns nothing if the server doesn't answer. */
 async function isOutdated() {
   const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
   const screenTable = document.querySelector<HTMLMetaElement>('meta[name=screens]')?.content
@@ -15,11 +12,10 @@ async function isOutdated() {
   return page?.status === 200 ? [script, screenTable].some(file => file && !page.text.includes(file)) : undefined
 }
 
-/** Returns whether a restart would lose nothing on the open pages. */
+/** Tells whether a restart would lose nothing on the open pages. */
 let isIdle = () => true
 export const setIdleCheck = (idle: typeof isIdle) => void (isIdle = idle)
 
-/** Restarts the app. It asks the user first, unless there is a new release and nothing would get lost. */
 async function restartApp(isNew: boolean, beforeRestart?: () => unknown) {
   if (!isNew || isRestartBlocked() || !isIdle()) {
     const title = isNew ? '应用已更新' : '加载失败'
@@ -32,16 +28,14 @@ async function restartApp(isNew: boolean, beforeRestart?: () => unknown) {
 }
 let runningRestart: Promise<void> | undefined
 
-/** True after a file has failed to load although the server could be reached. */
 let hasFailed = false
 
-/** Loads a part of the app. If that fails while the user is waiting, the app shows a message or restarts. */
+/** If loading fails while the user is waiting, the app shows a message or restarts. */
 export async function loadModule<Part>(load: () => Promise<Part>, isAwaited = createPageCheck(), beforeRestart?: () => unknown) {
   try {
     return await load()
   } catch (error) {
     const isNew = await isOutdated()
-    // The server can be reached, so a second try may work.
     const part = isNew === false && await load().catch(() => undefined)
     if (part) return part
     if (!isAwaited()) throw error

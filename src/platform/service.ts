@@ -1,9 +1,7 @@
 import type { ShellPlugins } from './contract'
 import { host } from './system'
 
-/**
- * Defines a service of the phone, such as its scanner. `choose` runs at the first use, and returns the phone's own service or a substitute.
- */
+/** `choose` runs at the first use, and returns the phone's own service or a substitute. */
 export function defineService<Service extends object>(choose: () => Service | Promise<Service>) {
   let service: Service | Promise<Service> | undefined
   const get = async () => {
@@ -17,14 +15,10 @@ export function defineService<Service extends object>(choose: () => Service | Pr
   return Object.assign(get, { replace: (substitute: Service | undefined) => void (service = substitute) })
 }
 
-/**
- * Returns a plug-in of the native shell. Never return a plug-in from an async function, which would wait for ever because a plug-in has
- * every method, even `then`.
- */
+/** Never return a plug-in from an async function, which would wait for ever because a plug-in has every method, even `then`. */
 export function nativePlugin<Name extends keyof ShellPlugins>(name: Name) {
   if (host !== 'app') return undefined
   return (window as unknown as { Capacitor: { Plugins?: Partial<ShellPlugins> } }).Capacitor.Plugins?.[name]
 }
 
-/** False in the released app, which contains no simulations. */
 export const canSimulate = import.meta.env.DEV || import.meta.env.MODE === 'sandbox'

@@ -4,7 +4,6 @@ import { expect, test, vi } from 'vitest'
 interface Call { callbackId: string, pluginId: string, methodName: string, options: object }
 interface Shell { Plugins: Record<string, object>, nativePromise: (id: string, method: string, options: object) => Promise<unknown> }
 
-/** Simulates an Android phone with the bridge's real script. Returns the calls that the plug-ins get. */
 function openShell(plugins: Record<string, Record<string, { data?: object, error?: object }>>) {
   vi.stubGlobal('navigator', Object.create(navigator, {
     userAgent: { value: 'Linux; Android 14' },

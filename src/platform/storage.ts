@@ -1,9 +1,8 @@
-/** Stores values of any type on the phone. Reading a value that isn't there returns an empty text. */
+/** Reading a value that isn't there returns an empty text. */
 
-/** Values that didn't fit into the phone's storage. They stay in memory until the app ends. */
 const memoryValues = new Map<string, string>()
 
-/** Returns the browser's storage, if there is one. Some web views have none, and some users forbid it. */
+/** Some web views have no storage, and some users forbid it. */
 function disk() {
   try {
     return window.localStorage as Storage | null
@@ -29,13 +28,13 @@ export function setStorage(key: string, value: unknown) {
     memoryValues.delete(key)
   } catch (error) {
     console.warn(`no room for "${key}"`, error)
-    // The old value is removed, so that it doesn't come back at the next start.
+    // The old value mustn't come back at the next start.
     disk()?.removeItem(key)
     memoryValues.set(key, text)
   }
 }
 
-/** Stores a value that must not get lost. If there is no room, the old value stays and the function throws an error. */
+/** If there is no room, the old value stays and the function throws an error. */
 export function setStorageOrThrow(key: string, value: unknown) {
   try {
     disk()!.setItem(key, JSON.stringify(value))
@@ -52,6 +51,6 @@ export function removeStorage(key: string) {
 
 export const storageKeys = () => [...new Set([...Object.keys(disk() ?? {}), ...memoryValues.keys()])]
 
-/** The listener runs when another browser tab has changed the value. */
+/** Runs only when another browser tab has changed the value. */
 export const onStorageChange = (key: string, listener: () => void) =>
   window.addEventListener('storage', event => (event.key === key || event.key === null) && listener())

@@ -1,10 +1,9 @@
-/** Tells on which system and inside which shell the app runs. */
 import { version } from '../../package.json'
 
 export const appVersion = { text: `v${version}`, code: Number(version.replaceAll('.', '')) }
 
 const agent = navigator.userAgent
-/** An iPad reports that it is a Mac. The touch screen shows the difference, since no Mac has one. */
+/** An iPad reports that it is a Mac, but no Mac has a touch screen. */
 const isIpad = /Macintosh/.test(agent) && navigator.maxTouchPoints > 1
 
 export const os = /OpenHarmony|HarmonyOS/i.test(agent)
@@ -13,7 +12,7 @@ export const os = /OpenHarmony|HarmonyOS/i.test(agent)
 
 export const isWeixinMiniProgram = /miniProgram/i.test(agent)
 
-/** The shell that holds the app: a native one, a WeChat mini-program, or a plain browser. */
+/** A native shell, a WeChat mini-program or a plain browser. */
 export const host = 'Capacitor' in window ? 'app' : isWeixinMiniProgram ? 'mp-weixin' : 'h5'
 
 export const isAndroid = host === 'app' && os === 'android'

@@ -1,13 +1,10 @@
-/** Ignores accidental taps, because the second tap of a double tap could hit something that the first tap has just opened. */
+/** The second tap of a double tap could hit something that the first tap has just opened. */
 import { nextTick, ref } from 'vue'
 import { debounce } from './timers'
 
-/** In ms. If the user taps the same spot twice within this time, the second tap may be an accident. */
 const doubleTapTime = 600
-/** In ms. */
 const slideTime = 250
 
-/** True while a page slides in. During this time, an invisible layer over the page catches the taps. */
 export const areTapsBlocked = ref(false)
 let release: ReturnType<typeof setTimeout>
 
@@ -19,27 +16,20 @@ export async function blockTaps() {
 }
 
 const moving = ':is([class*="-enter-active"], [class*="-leave-active"])'
-/** True if the element is part of a popup that is opening or closing, or of the overlay behind such a popup. */
 const isMoving = (target: EventTarget | null) =>
   target instanceof Element && Boolean(target.closest(`${moving}, .van-overlay:has(+ ${moving})`))
 
-/** The latest press that counted, and the element that it hit. */
 let lastPress: PointerEvent | undefined
 let pressedElement: EventTarget | null = null
-/** The distance of this element from the top of the screen at that moment, in px. */
 let pressedTop = 0
 const topOf = (target: EventTarget | null) => target instanceof Element ? target.getBoundingClientRect().top : 0
 
-/** True for the second of two quick taps on one spot, if another element has appeared on that spot in the meantime. */
 const hitsNewElement = ({ clientX, clientY, timeStamp }: PointerEvent) => Boolean(lastPress)
   && timeStamp - lastPress!.timeStamp < doubleTapTime
   && Math.hypot(clientX - lastPress!.clientX, clientY - lastPress!.clientY) < 30
   && document.elementFromPoint(lastPress!.clientX, lastPress!.clientY) !== pressedElement
 
-/**
- * True if the button has moved away under the user's finger, for example because a field above it now shows an error. The app then sends
- * the click to the button.
- */
+/** An error that appears above the button may move the button away under the user's finger. */
 const hasMovedAway = ({ target, clientX, clientY }: MouseEvent) => target !== pressedElement
   && pressedElement instanceof Element && (target as Element).contains(pressedElement)
   && Math.hypot(clientX - lastPress!.clientX, clientY - lastPress!.clientY) < 15
@@ -47,13 +37,12 @@ const hasMovedAway = ({ target, clientX, clientY }: MouseEvent) => target !== pr
   && !pressedElement.closest(':disabled') // A click from a script would work even on a disabled button.
 
 let isPressed = false
-/** Remembers for a moment that the user has pressed something, because a popup that closes without a press has closed by itself. */
 export function notePress() {
   isPressed = true
   setTimeout(() => (isPressed = false))
 }
 
-/** True for a moment after a popup has closed by itself, because a press of back in this moment was meant for the popup, not the page. */
+/** A press of back in this moment was meant for the popup, not the page. */
 export const hasClosedByItself = ref(false)
 const forgetSoon = debounce(() => (hasClosedByItself.value = false), doubleTapTime)
 export function noteClosedByItself() {
@@ -82,11 +71,9 @@ export function watchTaps() {
   for (const name of ['pointerdown', 'touchstart', 'mousedown', 'pointerup', 'touchend', 'mouseup', 'click'])
     window.addEventListener(name, filterTap, { capture: true, passive: name.startsWith('touch') })
   for (const name of ['click', 'keydown']) window.addEventListener(name, notePress, { capture: true })
-  // Once the user has tapped the page, the next press of back is meant for the page.
   onPageTap(() => (hasClosedByItself.value = false))
 }
 
-/** The listener runs for taps on a page, except on its back button. */
 export const onPageTap = (listener: () => void) => window.addEventListener('click', ({ target }) => {
   if (target instanceof Element && target.closest('.page') && !target.closest('.van-nav-bar__left, .me-back')) listener()
 }, { capture: true })

@@ -1,6 +1,5 @@
 export const wait = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
 
-/** Returns the result of the promise, but rejects if it takes longer than `ms`. */
 export function rejectAfter<Result>(ms: number, promise: Promise<Result>) {
   let timer: ReturnType<typeof setTimeout>
   const late = new Promise<never>((_, reject) => {
@@ -9,7 +8,6 @@ export function rejectAfter<Result>(ms: number, promise: Promise<Result>) {
   return Promise.race([promise, late]).finally(() => clearTimeout(timer))
 }
 
-/** Runs `work`, and cancels it by its signal if it takes longer than `ms`. */
 export async function withTimeLimit<Result>(ms: number, work: (signal: AbortSignal) => Promise<Result>) {
   const controller = new AbortController()
   const timer = setTimeout(() => controller.abort(), ms)
@@ -20,7 +18,6 @@ export async function withTimeLimit<Result>(ms: number, work: (signal: AbortSign
   }
 }
 
-/** Returns a function that calls `run` after a pause of `ms` milliseconds without another call. */
 export function debounce<Args extends unknown[]>(run: (...args: Args) => unknown, ms = 500) {
   let timer: ReturnType<typeof setTimeout>
   return (...args: Args) => {

@@ -1,8 +1,6 @@
-/** Makes Vant's components usable with screen readers and keyboards where a template can't do that. */
 import { markFieldValid, markFieldInvalid } from './fieldErrors'
 import { followWheel } from './wheels'
 
-/** Returns the label of the row to which a part belongs. */
 const rowLabel = (part: Element) => part.closest('.van-cell')?.querySelector('.van-field__label, .van-cell__title')?.textContent.trim()
 const fieldLabel = (part: Element) => part.parentElement!.closest('[role=group][aria-label]')?.getAttribute('aria-label') ?? rowLabel(part)
 
@@ -30,16 +28,14 @@ function addName(part: Element) {
   if (label && !part.hasAttribute('aria-label')) part.setAttribute('aria-label', label)
 }
 
-/** Screen readers shouldn't read out the overlay behind a popup, which Vant makes a button. */
+/** Vant makes the overlay behind a popup a button. */
 function hideFromReaders(overlay: Element) {
   overlay.removeAttribute('role')
   overlay.removeAttribute('tabindex')
 }
 
-/** Keeps the tab key from stopping at read-only fields. If such a field opens a list, its row gets the focus instead. */
 const updateTabStop = (control: Element) => void ((control as HTMLInputElement).tabIndex = control.matches('[readonly]') ? -1 : 0)
 
-/** Lets the tab key stop at the first day of each month. The arrow keys lead to the other days. */
 function addMonthStop(day: Element) {
   if (!day.previousElementSibling?.matches('[tabindex]')) (day as HTMLElement).tabIndex = 0
 }
@@ -63,7 +59,6 @@ function applyFixes(added: Element) {
 
 const isErrorMessage = (node: Node) => node instanceof Element && node.matches('.van-field__error-message')
 
-/** Moves the focus into a popup when the popup opens, so that screen readers read it. A focused text field keeps the focus. */
 function focusPopup(popup: HTMLElement) {
   const hasOpened = popup.matches('.van-popup[role=dialog]:not([class*="-leave-"])') && popup.getClientRects().length > 0
   const isTyping = document.activeElement?.matches('input, textarea')
@@ -73,7 +68,6 @@ function focusPopup(popup: HTMLElement) {
 export function fixVantAccessibility() {
   for (const end of ['transitionend', 'animationend']) document.addEventListener(end, ({ target }) => focusPopup(target as HTMLElement))
   applyFixes(document.body)
-  // A popup may have opened before this file was loaded.
   document.querySelectorAll<HTMLElement>('.van-popup').forEach(focusPopup)
   new MutationObserver(changes => changes.forEach(({ type, target, addedNodes, removedNodes }) => {
     if (type === 'attributes') return updateTabStop(target as Element)

@@ -1,4 +1,4 @@
-/** The WeChat app on the same phone. Failures have an `errMsg`, which contains "cancel" if the user has cancelled. */
+/** The `errMsg` of a failure contains "cancel" if the user has cancelled. */
 import type { WechatPlugin, WechatShare } from './contract'
 import { awaitOtherApp } from './lifecycle'
 import { readFile } from './media'
@@ -11,14 +11,13 @@ export interface Wechat extends Omit<WechatPlugin, 'isInstalled'> {
   installed: () => Promise<boolean>
 }
 
-/** Turns a failure of the plug-in into an error with an `errMsg`. WeChat's code -2 means that the user has cancelled. */
+/** WeChat's code -2 means that the user has cancelled. */
 function refuse({ message = '', code = '' }: { message?: string, code?: string | number }): never {
   const isCancelled = String(code) === '-2' || /cancel|取消/i.test(`${code} ${message}`)
   throw { message, errMsg: isCancelled ? `${message} cancel` : message }
 }
 
 const onPhone = (plugin: WechatPlugin): Wechat => ({
-  // Without an answer from the plug-in, the app tries to open WeChat as if it were installed.
   installed: () => rejectAfter(2000, plugin.isInstalled()).then(({ installed }) => installed, () => true),
   // If the user comes back without an answer from WeChat, the share counts as cancelled.
   share: async content => await awaitOtherApp(plugin.share(content).then(answer => answer ?? {}, refuse)) ?? refuse({ code: 'cancel' }),
@@ -31,14 +30,12 @@ const missing: Wechat = {
   installed: async () => false, share: fail, launchMiniProgram: fail, openCustomerServiceChat: fail,
 }
 
-/** Returns what to share for a picture: its file, or its address if the browser can't share files. */
 async function pictureToShare(address: string): Promise<ShareData> {
   const content = await readFile(address).catch(() => undefined)
   const files = content ? [new File([content], `welmo.${content.type.split('/')[1]}`, { type: content.type })] : []
   return files.length && navigator.canShare?.({ files }) ? { files } : { url: address }
 }
 
-/** Opens the browser's own share menu. It offers WeChat if that is installed on the phone. */
 async function shareFromBrowser({ type, title, summary, href, imageUrl }: WechatShare) {
   try {
     await navigator.share(type === 2 ? await pictureToShare(imageUrl) : { title, text: summary, url: type === 0 ? href : undefined })

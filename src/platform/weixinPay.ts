@@ -1,9 +1,8 @@
-/** WeChat's functions for an app inside a mini-program. Failures have an `errMsg`. */
 import { askMiniProgram } from './miniProgram'
 import { canSimulate, defineService } from './service'
 
 export interface WeixinPay {
-  /** Returns a code by which the server identifies the WeChat user who pays. */
+  /** The server identifies the WeChat user by this code. */
   login: () => Promise<{ code?: string }>
   /**
    * Returns true if WeChat reports the payment, and false if the user comes back without an answer. If the user cancels, the promise

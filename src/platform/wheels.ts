@@ -1,7 +1,4 @@
-/**
- * Makes the wheels of Vant's pickers usable without touch: a screen reader reads each wheel as a list, and the arrow keys turn the wheel
- * (see `keys.ts`).
- */
+/** Makes Vant's pickers usable with a keyboard and a screen reader. */
 
 function markRows(wheel: Element) {
   for (const row of wheel.children as Iterable<Element> & HTMLCollectionOf<HTMLElement>) {

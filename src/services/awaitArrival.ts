@@ -21,7 +21,6 @@ export async function awaitArrival<Found>(find: () => Promise<Found | undefined>
   }
 }
 
-/** Creates a record with `send` and returns the record. If the answer gets lost, `find` looks for the new record. */
 export const sendOrFind = <Made>(send: () => Promise<Made>, find: () => Promise<Made | undefined>) =>
   leaveFailureToCaller(send).catch(async (error) => {
     const made = isUnanswered(error) && !isCancelledCall(error) && await awaitArrival(find)

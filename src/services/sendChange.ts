@@ -6,10 +6,9 @@ import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 import { awaitArrival } from './awaitArrival'
 
-/** Whether the app didn't send the change, because the latest record couldn't be loaded or somebody else had changed it. */
 const wasNotSent = ({ code }: ApiError) => ['CHANGED', 'NOT_SENT'].includes(String(code))
 
-/** Sends a change. If sending fails, `hasArrived` checks whether the server has saved the change, because only the answer may be lost. */
+/** If sending fails, `hasArrived` checks whether the server has saved the change, because only the answer may be lost. */
 export async function sendChange(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>) {
   try {
     return await leaveFailureToCaller(send)
@@ -48,7 +47,6 @@ export function createCheckedSender<Sent>(isSaved: (sent: Sent) => Promise<boole
   }
 }
 
-/** After this many tries without an answer, the user gets an error message. */
 const mostTries = 3
 
 /**

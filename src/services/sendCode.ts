@@ -6,22 +6,17 @@ import { userKey } from '@/store/userKey'
 import { asRecord } from '@/utils/shapes'
 
 const day = 24 * 3600 * 1000
-/** Returns the codes that this phone has sent in the last 24 hours without an answer, with their times in ms. */
 function readUnsure() {
   const kept = Object.entries(asRecord<Record<string, number>>(getStorage(userKey('unsureCodes'))))
   return Object.fromEntries(kept.filter(([, time]) => now() - time! < day).slice(-50)) as Record<string, number>
 }
 
-/** Explains a refusal if an earlier try with this code got no answer, because that try has probably worked. */
 export function explainRefusal(name: string) {
   const time = readUnsure()[name]
   return time ? `本机 ${dayjs(time).format('M月D日 HH:mm')} 提交过，当时没有收到结果，很可能就是那次已经成功。` : ''
 }
 
-/**
- * Sends a code that is valid only one time, so the app never repeats the call by itself. If this rejects, the error has a message for the
- * staff.
- */
+/** The code is valid only one time, so the app must never repeat the call by itself. */
 export async function sendCode<Answer>(name: string, send: () => Promise<Answer>) {
   const key = userKey('unsureCodes')
   try {
@@ -31,7 +26,6 @@ export async function sendCode<Answer>(name: string, send: () => Promise<Answer>
   } catch (error) {
     if (isCancelledCall(error)) throw error
     const { code, msg } = error as ApiError
-    // The session has ended, so the server hasn't refused the code, and the app already asks the staff to sign in.
     if (code === 401) throw createCancelError()
     if (!isUnanswered(error)) throw new ApiError({ code, msg: [msg, explainRefusal(name)].filter(Boolean).join('。') })
     setStorage(key, { [name]: now(), ...readUnsure() })

@@ -30,7 +30,6 @@ async function list() {
 const lost = () => new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常' })
 
 const fullList: LostRecordSearch<Gift, Entry> = { name: 'gift', list, identifyBy: ['kind', 'to', 'amount'] }
-/** A list that shows the amount of a gift, but puts its kind and its receiver together into one text. */
 const shortList: LostRecordSearch<Gift, Entry> = {
   ...fullList,
   list: async () => (await list()).map(({ id, createTime, amount, kind, to }) => ({ id, createTime, amount, about: `${kind}${to}` })),
@@ -38,7 +37,6 @@ const shortList: LostRecordSearch<Gift, Entry> = {
 }
 const change = vi.fn(async (gift: Gift & { id: string }) => void (rows = rows.map(row => row.id === gift.id ? { ...row, ...gift } : row)))
 const changeable = { ...fullList, change }
-/** Here each person can get only one gift. */
 const uniqueGift: typeof fullList = { ...fullList, identifyBy: ['to'], isUnique: true }
 const give = (gift: Gift, search = fullList, answer: () => Promise<unknown> = async () => {}) =>
   sendOnce(gift, (gift) => {
@@ -46,7 +44,6 @@ const give = (gift: Gift, search = fullList, answer: () => Promise<unknown> = as
     return answer()
   }, search)
 
-/** Sends a gift whose answer gets lost. The network comes back a minute later. */
 async function giveUnanswered(search: typeof fullList) {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   const giving = give(toChen, search, async () => {
@@ -65,7 +62,6 @@ const hoursLater = () => void vi.setSystemTime(Date.now() + 5 * 3600 * 1000)
 const again = '再提交一次'
 const no = '不用了'
 
-/** Opens the form again, which then looks for the gift in the list. */
 async function lookFromForm(search: typeof fullList) {
   const list = vi.fn(search.list)
   inPage(() => useDraftCleanup({ ...search, list }))
@@ -101,11 +97,8 @@ test.each<{
   between?: () => unknown
   next?: Gift
   search?: LostRecordSearch<Gift, Entry>
-  /** The question that the user gets, and their answer. */
   question?: [text: RegExp, answer: string]
-  /** Whether the server has the gift `next` at the end. */
   hasArrived?: boolean
-  /** How many gifts have arrived. */
   count: number
 }>([
   { case: 'the first gift has arrived, and the user sends the same again', count: 1 },
@@ -172,7 +165,6 @@ test.each<{
   if (question) await answer(question)
   expect(Boolean(await giving)).toBe(hasArrived)
   expect(rows).toHaveLength(1 + count)
-  // If the gift `next` hasn't arrived, the app repeats its question when the user sends this gift a second time.
   const oneMore = give(next, search)
   if (!hasArrived) await answer(question!)
   expect(await oneMore).toBe(hasArrived)
@@ -202,7 +194,6 @@ test('after a lost answer the app looks for the gift at once, and reports a fail
     throw lost()
   }
   expect(await give(toChen, fullList, late)).toMatchObject(toChen)
-  // This list doesn't show whether it is the same gift, so the app asks the user.
   const giving = give(toLin, shortList, async () => { throw lost() })
   await answer([/已有“转赠林小雨”的记录/, '是的'])
   expect(await giving).toMatchObject({ about: '转赠林小雨' })

@@ -10,11 +10,10 @@ import { userKey } from '@/store/userKey'
 import { awaitArrival } from './awaitArrival'
 import { findSentRow, compareWithSent, hashFields, hashRecord, storeUnanswered, readUnanswered, type Unanswered } from './unanswered'
 
-/** Describes how the app finds out whether a new record has arrived: in which list it looks, and which fields it compares. */
 export interface LostRecordSearch<Sent extends object, Row extends { id?: string }> {
   /** The kind of record, such as "repair" or `topic:${groupId}`. Two records of one kind are never sent at the same time. */
   name: string
-  /** Lists the user's own records, the newest first. */
+  /** The user's own records, the newest first. */
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
   /** Whether a row was cancelled, declined or closed. The app ignores such rows, because the user may send an equal record later. */
   isEnded?: (row: Row) => boolean
@@ -22,7 +21,7 @@ export interface LostRecordSearch<Sent extends object, Row extends { id?: string
   identifyBy: (keyof Sent & string)[]
   /** Fields that the app fills in, such as the time. Two records are equal even if these fields differ. */
   filledByApp?: (keyof Sent & string)[]
-  /** Returns a text that describes a row to the user. Only needed if the fields in `identifyBy` don't describe the row well enough. */
+  /** Only needed if the fields in `identifyBy` don't describe the row well enough. */
   describeRow?: (row: Row) => string
   /** Whether only one record can have these values in `identifyBy`, such as a car with its plate. */
   isUnique?: boolean
@@ -30,11 +29,9 @@ export interface LostRecordSearch<Sent extends object, Row extends { id?: string
   listFirst?: boolean
   /** Corrects the record on the server if the user has edited the form since. If it is too late, this tells the user and returns false. */
   change?: (record: Sent & { id: string }, arrived: Row) => Promise<unknown>
-  /** The form's draft. The app removes it when it finds out that the record has arrived. */
   draft?: { key: string }
 }
 
-/** The records that are being sent or are waiting for the record before them, the newest at the end. */
 const runningSends: { key: string, whole: number, run: Promise<unknown> }[] = []
 const isSending = (name: string) => runningSends.some(({ key }) => key === userKey(name))
 
@@ -43,10 +40,7 @@ async function listCurrent<Sent extends object, Row extends { id?: string }>({ l
   return (Array.isArray(answer) ? answer : answer.rows).filter(row => !isEnded(row))
 }
 
-/**
- * Looks in the list for a record whose answer got lost, and removes its draft if the record is there. `removeDraft` returns false if the
- * user has changed the form since.
- */
+/** `removeDraft` returns false if the user has changed the form since. */
 export async function forgetArrived<Sent extends object, Row extends { id?: string }>(
   search: LostRecordSearch<Sent, Row>, removeDraft: (key?: string) => boolean = () => true,
 ) {
@@ -57,10 +51,7 @@ export async function forgetArrived<Sent extends object, Row extends { id?: stri
   if (findSentRow(lost, rows)?.isSure && !isSending(name) && removeDraft(lost.draft)) storeUnanswered(name)
 }
 
-/**
- * Sends a new record that must not arrive twice. Returns the row or true if the server has the record, or false if the user has decided not
- * to send it.
- */
+/** Returns the row or true if the server has the record, or false if the user has decided not to send it. */
 export function sendOnce<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, search: LostRecordSearch<Sent, Row>,
 ): Promise<Row | boolean> {
@@ -69,11 +60,9 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   const whole = hashRecord(sent, filledByApp)
   const key = userKey(name)
   const findLatest = () => runningSends.filter(other => other.key === key).at(-1)
-  // If the same record is already being sent, it isn't sent again.
   const same = runningSends.find(other => other.key === key && other.whole === whole)
   if (same) return same.run as Promise<Row | boolean>
 
-  // A different record waits until the one before it is sent.
   const run = Promise.allSettled([findLatest()?.run])
     .then(forThisUser(async () => {
       const earlier = readUnanswered()[name]
@@ -90,10 +79,6 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   return blockRestart(run)
 }
 
-/**
- * Asks the user, and returns the text of the chosen button, or nothing if they close the question. The title names the form's page, because
- * the user may have left it.
- */
 async function chooseWithUser(title: string, text: string, [confirmText, cancelText]: string[]) {
   const answer = forThisUser(async (words?: string) => words)
   const { confirm, isDismissed } = await modal({ title, text, confirmText, cancelText, showCancel: Boolean(cancelText) })
@@ -103,10 +88,7 @@ const againText = '再提交一次'
 const noText = '不用了'
 const updateText = '修改上次的'
 
-/**
- * Returns the row if it is the lost record, and asks the user if the app can't be sure. Returns nothing if the user says no, and false if
- * they don't answer.
- */
+/** Returns nothing if the user says no, and false if the user doesn't answer. */
 async function confirmRow<Sent extends object, Row extends { id?: string }>(
   { row, isSure }: NonNullable<ReturnType<typeof findSentRow<Row>>>, { identifyBy, describeRow }: LostRecordSearch<Sent, Row>,
   title: string,
@@ -118,13 +100,10 @@ async function confirmRow<Sent extends object, Row extends { id?: string }>(
   return answer === '是的' ? row : answer ? undefined : false
 }
 
-/** If the user sends an equal record within this time, in ms, they are trying again and don't want a second record. */
+/** An equal record within this time, in ms, is a new try and not a second record. */
 const retryTime = 10 * 60 * 1000
 
-/**
- * Finds out whether an earlier record without an answer has arrived. Returns nothing if the app should send the new record, otherwise the
- * result for `sendOnce`.
- */
+/** Returns nothing if the app should send the new record, otherwise the result for `sendOnce`. */
 async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   earlier: Unanswered, sent: Sent, search: LostRecordSearch<Sent, Row>, whole: number, title: string,
 ): Promise<Row | false | undefined> {
@@ -135,7 +114,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   try {
     found = await quietly(findEarlier) ?? (mayStillArrive ? await awaitArrival(findEarlier) : undefined)
   } catch (error) {
-    // Without a network the new record can't be sent. If only the list fails to load, the user decides whether to send the record.
+    // If only the list fails to load, the user decides whether to send the record.
     if (isCancelledCall(error) || (isUnanswered(error) && !await isServerReachable())) {
       showFailure(error)
       throw error
@@ -160,7 +139,6 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
     if (isRecent) return row
     return await chooseWithUser(title, '相同内容上次已提交成功，要再提交一次吗？', [againText, noText]) === againText ? undefined : row
   }
-  // Without a draft, a record that is sent much later has nothing to do with the earlier record.
   if (!draft && !isRecent) return undefined
   const text = `上次的内容已提交成功，与这次填写的不同。${change ? '' : '这次的也要提交吗？'}`
   const choice = await chooseWithUser(title, text, change ? [updateText, againText] : [againText, noText])
@@ -168,7 +146,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   return choice === againText ? undefined : false
 }
 
-/** Returns the ids of the records in the list. If the list can't be loaded, returns none, because sending may work nevertheless. */
+/** Sending may work even if the list can't load. */
 async function listIds<Sent extends object, Row extends { id?: string }>(search: LostRecordSearch<Sent, Row>) {
   const rows = await quietly(() => listCurrent(search)).catch((error): Row[] => {
     if (isCancelledCall(error)) throw error
@@ -186,7 +164,7 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
   const begun = now()
   const describeSent = (): Unanswered =>
     ({ by: identifyBy, shown: hashFields(sent, identifyBy), whole, before, begun, time: now(), draft: draft?.key })
-  // The user may have signed out when the answer comes. So the key of their notes is read now.
+  // The key is read now, because the user may have signed out when the answer comes.
   const notesKey = userKey('unanswered')
   storeUnanswered(name, describeSent())
   try {

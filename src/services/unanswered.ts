@@ -18,36 +18,32 @@ export interface Unanswered {
   begun?: number
   /** The last time at which the app was still sending the record. */
   time: number
-  /** The storage key of the form's draft. */
   draft?: string
 }
 
 /** Turns a text into a number, because the phone must not store private texts. An empty text gives 0, which means a missing value. */
 const hashText = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
-/** Returns one hash for a whole record. The fields in `without` don't count. */
 export const hashRecord = (record: object, without: string[] = []) =>
   hashText(JSON.stringify(record, (field, value) => without.includes(field) ? undefined : value))
 export const hashFields = (record: object, fields: string[]) => fieldsToCompare(record, fields).map(hashText)
 
 const minute = 60 * 1000
 
-/** Returns the latest notes by their names. Notes that are older than a day don't count. */
 export function readUnanswered(key = userKey('unanswered')): Record<string, Unanswered | undefined> {
   const kept = Object.entries((getStorage(key) ?? {}) as Record<string, Unanswered>)
   return Object.fromEntries(kept.filter(([, { by, time }]) => by && now() - time < 24 * 60 * minute).slice(-20))
 }
-/** Stores the note with this name. Without `sent`, it removes the note. */
 export function storeUnanswered(name: string, sent?: Unanswered, key = userKey('unanswered')) {
   const others = Object.entries(readUnanswered(key)).filter(([other]) => other !== name)
   setStorage(key, Object.fromEntries(sent ? [...others, [name, sent]] : others))
 }
 
-/** Compares a row of the server's list with the sent record. Returns "open" if the row has too few fields to decide. */
+/** Returns "open" if the row has too few fields to decide. */
 export const compareWithSent = (record: object, by: string[], shown: Unanswered['shown']) => typeof shown === 'number'
   ? compareFields([shown], [hashText(JSON.stringify(fieldsToCompare(record, by)))])
   : compareFields(shown, hashFields(record, by))
 
-/** Finds the row in the server's list that may be the sent record. `isSure` is false if the row lacks some of the fields in `by`. */
+/** `isSure` is false if the row lacks some of the fields in `by`. */
 export function findSentRow<Row extends { id?: string }>({ by, shown, before = [], begun, time }: Unanswered, rows: Row[]) {
   const isOlder = ({ id = '', createTime }: { id?: string, createTime?: string }) =>
     before.includes(id) || (Boolean(createTime) && dayjs(createTime).isBefore((begun ?? time) - minute))

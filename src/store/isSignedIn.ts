@@ -1,4 +1,4 @@
 import { store } from './'
 
-/** Whether the user is signed in and their data has loaded. Right after a sign-in, the app only has the token. */
+/** Right after a sign-in, the app only has the token. */
 export const isSignedIn = () => Boolean(store.token) && Object.keys(store.userInfo).length > 0

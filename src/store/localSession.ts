@@ -1,4 +1,3 @@
-/** Stores the user, their house and community, and some settings on the phone, for the next start. */
 import { md5 } from '@noble/hashes/legacy.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import type { UserInfo } from '@/api/account'
@@ -27,7 +26,7 @@ export function getLocalUserInfo(): Partial<UserInfo> {
 
 const hash = (text: string) => bytesToHex(md5(utf8ToBytes(text)))
 
-/** The storage key for a hash of the token. The hash shows to which session the stored user belongs. */
+/** The hash of the token shows to which session the stored user belongs. */
 const sessionKey = 'sessionOfUser'
 export function setLocalUserInfo(user: Partial<UserInfo>) {
   setStorage(storage.userInfo, encryptRecord(JSON.stringify(user)))
@@ -37,7 +36,6 @@ export function setLocalUserInfo(user: Partial<UserInfo>) {
 export const getLocalCurrentHouse = () => asRecord<UserHouseInfo>(getStorage(storage.currentHouse))
 export const setLocalCurrentHouse = (house: Partial<UserHouseInfo>) => setStorage(storage.currentHouse, house)
 
-/** Returns the storage key for a user's current community. The phone keeps the community after a sign-out. */
 function currentCommunityKey({ userId } = getLocalUserInfo()) {
   return userId ? hash(storage.currentCommunity + userId) : ''
 }
@@ -45,20 +43,18 @@ function currentCommunityKey({ userId } = getLocalUserInfo()) {
 export const getLocalCurrentCommunity = () => asRecord<Community>(getStorage(currentCommunityKey()))
 export const setLocalCurrentCommunity = (community: Partial<Community>) => setStorage(currentCommunityKey(), community)
 
-/** An entry that a user has added to the home page. `owner` contains the ids of the user and of the community. */
+/** `owner` has the form `userId:communityId`. */
 type OwnEntry = ServiceMenu & { owner?: string }
 
 export const getLocalOwnEntries = () => asList<OwnEntry>(getStorage(storage.commonlyUsedList))
 export const setLocalOwnEntries = (entries: OwnEntry[]) => setStorage(storage.commonlyUsedList, entries)
 
-/** The parts of the home page that rarely change, so that they can show immediately when the app starts. */
 export interface LastHome {
   menus: ServiceMenu[]
   config: HomePageConfig
   services: ServiceFace[]
 }
 
-/** The storage key for a user's latest home pages, one for each community. */
 const lastHomesKey = (userId: string) => `user:${userId}:homes`
 const getLastHomes = (userId: string) => asList<Partial<LastHome> & { communityId: string }>(getStorage(lastHomesKey(userId)))
 
@@ -95,27 +91,24 @@ export function setStorageData<Key extends keyof KeptSettings>(key: Key, value: 
   if (keptSettings.includes(key)) setStorage(settingsKey, { ...readSettings(), [key]: value })
 }
 
-/** Returns the id of the user to whom a stored value belongs, if the storage key contains it. */
 const ownerInKey = (key: string) => /^(?:draft|user|paymentPasswordReminderShown):([^:]*)/.exec(key)?.[1]
-/** Returns the id of the user to whom a record belongs, if the record contains it. */
 function ownerInRecord(record: unknown) {
   const { userId, user, owner } = asRecord<{ userId: string, user: string, owner: string }>(record)
   return userId ?? user ?? owner?.split(':')[0]
 }
 
-/** Removes all data of a user from the phone. The data of other users stays, because there may be no copy of it. */
+/** The data of other users must stay, because there may be no copy of it. */
 export function forgetUser({ userId }: Partial<UserInfo>) {
   function belongsToUser(key: string, value: unknown) {
     if (key === settingsKey) return false
     // Keys of this form come from `currentCommunityKey`.
     if (/^[\da-f]{32}$/.test(key)) return key === currentCommunityKey({ userId })
     const owner = ownerInKey(key) ?? ownerInRecord(value)
-    // A record without a user's id is treated as this user's record. Lists are checked below, and single texts or numbers stay.
+    // A record without a user's id counts as this user's record.
     return owner === undefined ? typeof value === 'object' && !Array.isArray(value) : owner === userId
   }
   for (const key of storageKeys()) {
     const value = getStorage(key)
-    // A list can hold records of several users. Only those of this user are removed.
     const othersRecords = Array.isArray(value) && !ownerInKey(key) ? value.filter(record => ownerInRecord(record) !== userId) : undefined
     if (belongsToUser(key, value) || othersRecords?.length === 0) removeStorage(key)
     else if (othersRecords) setStorage(key, othersRecords)
@@ -125,7 +118,6 @@ export function forgetUser({ userId }: Partial<UserInfo>) {
   setLocalUserInfo({})
 }
 
-/** Removes the session's data from the phone when the user signs out, but keeps the setting for large letters. */
 export function clearLocalSession() {
   setStorage(storage.userInfo, {})
   removeStorage(storage.currentHouse)

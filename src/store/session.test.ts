@@ -39,7 +39,6 @@ test('the first of two houses becomes the current one after a sign-in, and the n
   expect(store.userInfo.nickName).toBe('王晓梅')
   expect(store.houseList).toHaveLength(2)
   expect([store.currentHouse.communityName, store.communityId]).toEqual(['江畔云庭', '101'])
-  // If the user has a house in the chosen community, it becomes the current house.
   for (const place of [1, 0]) {
     store.SET_currentCommunity(sandbox.world.communities[place])
     expect(store.currentHouse.communityId).toBe(store.communityId)
@@ -48,7 +47,6 @@ test('the first of two houses becomes the current one after a sign-in, and the n
   const places = () => [store.curCommunityDef.communityId, store.curSelectedCommunity.communityId]
   expect(places()).toEqual(['101', '103'])
 
-  // After the session has expired, the user signs in and finds the house and the community that they had chosen.
   store.SET_currentHouse(store.houseList[1])
   store.SET_currentCommunity(sandbox.world.communities[2])
   await begin(two)
@@ -86,7 +84,6 @@ test('if the user\'s record fails to load after the sign-in, it loads when a pag
   await expect(begin(one)).rejects.toMatchObject({ msg: '系统繁忙' })
   expect([store.token, store.isAccountLoaded()]).toEqual([one, false])
   down = false
-  // A page that needs the house loads it, and opens.
   await push('/pagesProperty/notice')
   expect([store.userInfo.nickName, store.communityName, top()]).toEqual(['陈建国', '江畔云庭', '/pagesProperty/notice'])
 })
@@ -145,7 +142,6 @@ test('if the session has expired, the user is asked only once, and late answers 
   expect(store.token).toBe(one)
   await tap('暂不登录', dialogs)
 
-  // Calls that the page makes by itself don't ask again, but calls after a tap do.
   const asked = () => dialogs().queryAllByText('登录已失效，是否前往登录？').length
   for (const part of ['.page-scroller', '.van-nav-bar__title']) {
     await request({ url: '/expired' }).catch(() => {})
@@ -195,7 +191,6 @@ test('while a house in a new community is pending, the user\'s approved house st
   store.SET_currentCommunity(communities[2])
   await push('/pagesProperty/notice')
   expect([top(), store.communityId]).toEqual(['/pagesProperty/notice', '103'])
-  // The user's house isn't approved yet, so they can't ask others to look after it.
   await push('/pagesProperty/vacant-rooms/vacant-rooms')
   expect((await page().findByRole<HTMLButtonElement>('button', { name: '代管申请' })).disabled).toBe(true)
   await expect(push('/pagespropertyServices/repairRequest/repairRequest')).rejects.toMatchObject({ reason: 'refused' })
@@ -207,7 +202,6 @@ test('while a house in a new community is pending, the user\'s approved house st
   expect(store.currentHouse.communityId).toBe('103')
   houses.pop()
 
-  // The user has chosen a house that isn't approved yet, which stays the current house when the houses load again.
   const second = { ...houses.find(({ userId }) => userId === '2')!, id: '902', houseId: '902', doorNumber: '9幢902室', approvalStatus: '0' }
   houses.push(second)
   await refreshHouses()
@@ -232,7 +226,6 @@ test('the app takes changes of the community from the server, and leaves a house
   expect([store.currentHouse.communityId, store.communityId]).toEqual(['102', '102'])
   Object.assign(house, before)
 
-  // The user has no house in this community, and the server sends the area code only with the area.
   const { areaCode, ...chosen } = communities[3]
   const restoreAnswers = rewriteAnswers('/areaCommunityList', area => ({
     ...area, communityInfoList: area.communityInfoList.map((community: Partial<Community>) => ({ ...community, areaCode: undefined })),
@@ -271,7 +264,6 @@ test.each([
   await request({ url: '/expired' }).catch(() => {})
   await tap('去登录', dialogs)
   await waitFor(() => expect(top()).toBe('/pagesSub/login/login'))
-  // Calls that still run with the old session don't ask again.
   await request({ url: '/expired' }).catch(() => {})
   expect(dialogs().queryByText('登录已失效，是否前往登录？')).toBeNull()
   await signInBySms(phone)

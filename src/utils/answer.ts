@@ -6,7 +6,7 @@
 
 import dayjs from '../platform/dayjs.ts'
 
-/** These fields become numbers, because the app calculates with them or compares them. Fields in none of the lists become texts. */
+/** Fields that are in none of these lists become texts. */
 const numberNames = [
   'absentDeductScore', 'activityType', 'addressLatitude', 'addressLongitude', 'adjustmentAmount', 'ageMax', 'ageMin', 'ageRangeMax',
   'ageRangeMin', 'amount', 'amt', 'annualBalance', 'annualIncome', 'annualUsage', 'applyCapacity', 'appointmentAdvanceHours',
@@ -35,7 +35,6 @@ const numberNames = [
 ] as const
 const numbers: ReadonlySet<string> = new Set(numberNames)
 
-/** These fields become true or false. */
 const flagNames = [
   'isJoined', 'isLiked', 'isCollected', 'isFavorite', 'isLeader', 'isLocked', 'isFuture', 'isImage', 'answered', 'available',
   'captchaEnabled', 'checked', 'configured', 'couponAvailable', 'disableInputText', 'enableCancel', 'enableSign', 'fallbackSlots',
@@ -48,7 +47,6 @@ const flags: ReadonlySet<string> = new Set(flagNames)
 const foreignNames = ['formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions'] as const
 const foreign: ReadonlySet<string> = new Set(foreignNames)
 
-/** The name of a declared type. All types that aren't a flag, a number or a text are "free", such as `string | number` and lists. */
 type Kind<Value> = [boolean, Value] extends [Value, boolean] ? 'flag'
   : [Value] extends [number] ? 'number'
     : [Value] extends [string] ? 'text' : 'free'
@@ -66,7 +64,7 @@ type ReadInside<Value> = Value extends (infer Item)[] ? ReadInside<Item>[] : Val
 /** Lets the compiler check a record's declaration: its fields must have the types that they get here. */
 export type AsRead<Row> = { [Name in keyof Row]: FieldAsRead<Name, Row[Name], Kind<NonNullable<Row[Name]>>> }
 
-/** The key of a field that returns the original record. Copies such as `{ ...record }` have this field, but JSON leaves it out. */
+/** Copies such as `{ ...record }` keep the original record, but JSON leaves it out. */
 const originalKey = Symbol('original')
 type Read = { [originalKey]?: () => object }
 
@@ -76,10 +74,9 @@ function readNumber(value: string | number | boolean) {
   return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : text
 }
 
-/** Turns values that mean yes or no, such as 1, "N" or "fail", into true or false. */
 export const asFlag = (value: unknown) => !/^(0|false|n|no|fail|failed|)$/i.test(String(value ?? '').trim())
 
-/** Turns a time in seconds or ms into a text such as "2026-12-28 09:00:00", because only some servers send such a text. */
+/** Some servers send a time as a text, others in seconds or ms. */
 function readText(name: string, text: string) {
   const [, seconds, ms = '000'] = /(time|date)$/i.test(name) && /^(\d{10})(\d{3})?$/.exec(text) || []
   return seconds ? dayjs(Number(seconds + ms)).format('YYYY-MM-DD HH:mm:ss') : text
@@ -97,7 +94,6 @@ function readField(name: string, value: unknown): unknown {
   return /^is[A-Z]|^used$|Required$/.test(name) ? value ? '1' : '0' : value
 }
 
-/** Gives all fields of a record or a list their types, even in records inside it. A single value doesn't change. */
 export function readAnswer<Answer>(answer: Answer, name = ''): Answer {
   if (Array.isArray(answer)) return answer.map(entry => readField(name, entry) ?? entry) as Answer
   if (Object(answer) !== answer) return answer
@@ -105,7 +101,6 @@ export function readAnswer<Answer>(answer: Answer, name = ''): Answer {
   return Object.assign(Object.fromEntries(fields), { [originalKey]: () => answer })
 }
 
-/** Returns the record as the server sent it, with the original types of its values. */
 export const getOriginal = (record: object) => ((record as Read)[originalKey]?.() ?? record) as Record<string, unknown>
 
 const isNothing = (value: unknown) => value === undefined || value === null || value === ''
@@ -116,10 +111,7 @@ function isUnchanged(edited: unknown, read: unknown) {
   return Object(edited) === edited ? JSON.stringify(edited) === JSON.stringify(read) : String(edited) === String(read)
 }
 
-/**
- * Prepares an edited record for the server. Fields that the user hasn't changed get their original value, and fields that the code has
- * removed aren't sent.
- */
+/** Fields that the user hasn't changed get their original value, and fields that the code has removed aren't sent. */
 export function writeBack<Edited>(edited: Edited): Edited {
   if (Array.isArray(edited)) return edited.map(writeBack) as Edited
   const original = (edited as Read | undefined)?.[originalKey]?.() as Record<string, unknown> | undefined

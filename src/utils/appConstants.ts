@@ -57,7 +57,7 @@ export const appConstants = {
   rentalStatus,
   rentalBorrowType,
   yesNo: { YES: '1', NO: '0' },
-  /** The centre of the area in which people use the app. The coordinates are in GCJ-02, the system of Chinese maps. */
+  /** The coordinates are in GCJ-02, the system of Chinese maps. */
   defaultPosition: { ...envConfig.addressDefaultCentre, address: envConfig.DEFAULT_REGION.split('-').at(-1)! },
   homePageDefaultConfig,
 } as const

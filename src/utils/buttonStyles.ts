@@ -1,4 +1,4 @@
-/** Ready-made styles for buttons and for the text inside them. Widths, heights and radii are in rpx. */
+/** Widths, heights and radii are in rpx. */
 const orange = 'linear-gradient(90deg, #ffb06b, #ff8705)'
 const amber = 'linear-gradient(90deg, #ffa800, #ff8705)'
 const rem = (rpx: number) => `${rpx / 100}rem`

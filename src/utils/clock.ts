@@ -1,26 +1,22 @@
-/** Converts times of the day between texts such as "09:30" and minutes since midnight. */
-
 const two = (part: unknown) => String(part).padStart(2, '0')
 
 const day = 24 * 60
 
-/** Turns minutes into a time of day: 25 hours give "01:00", but exactly 24 hours give "24:00". */
 export const toClock = (minutes: number): string =>
   minutes > day ? toClock(minutes - day) : `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`
 
-/** Turns a text such as "09:30" into minutes. Missing parts, and parts that aren't numbers, count as 0. */
 export function toMinutes(clock: string) {
   const [hour = 0, minute = 0] = clock.split(':').map(part => Number(part) || 0)
   return hour * 60 + minute
 }
 
-/** Returns the end of a period, in minutes since midnight of its first day. A period from 20:00 to 01:00 ends after 25 * 60 minutes. */
+/** A period from 20:00 to 01:00 ends after 25 * 60 minutes. */
 export function toEndMinutes(start: string, end: string) {
   const minutes = toMinutes(end) || day
   return minutes < toMinutes(start) ? minutes + day : minutes
 }
 
-/** Turns "9:5", "09:05:00" and {hour: 9, minute: 5} into "09:05". Returns `fallback` if the value isn't a time. */
+/** Turns "9:5", "09:05:00" and {hour: 9, minute: 5} into "09:05". */
 export function toClockText(value: unknown, fallback = '') {
   const { hour, minute } = Object(value)
   if (typeof hour === 'number' && typeof minute === 'number') return `${two(hour)}:${two(minute)}`

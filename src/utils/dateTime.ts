@@ -1,18 +1,14 @@
-/** Reads dates and turns them into texts. */
 import dayjs from '@/platform/dayjs'
 
 type DateValue = string | number | null | undefined
 
-/**
- * Reads a date in any form, even a number of seconds or ms. A missing value gives the present time. If the value isn't a date, `isValid()`
- * of the result is false.
- */
+/** A missing value gives the present time. */
 export function readDate(value: DateValue) {
   const [, seconds, ms = '000'] = /^(\d{10})(\d{3})?$/.exec(String(value)) ?? []
   return dayjs(seconds ? Number(seconds + ms) : value || undefined)
 }
 
-/** Formats a date with a format of dayjs. A missing value gives the present time, and a value that isn't a date gives "". */
+/** A missing value gives the present time, and a value that isn't a date gives "". */
 export function formatDateTime(value?: DateValue, format = 'YYYY-MM-DD') {
   const date = readDate(value)
   if (date.isValid()) return date.format(format)
@@ -20,7 +16,6 @@ export function formatDateTime(value?: DateValue, format = 'YYYY-MM-DD') {
   return ''
 }
 
-/** Removes the seconds and the time zone from a time of the server. A date without a time doesn't change. */
 export function withoutSeconds(time?: string | null) {
   const text = (time ?? '').trim()
   const [, date, hours, minutes] = /^(\d{4}-\d{2}-\d{2})(?:[T\s]+(\d{1,2}):(\d{2}))?/.exec(text) ?? []
@@ -29,12 +24,9 @@ export function withoutSeconds(time?: string | null) {
 
 export const currentDateTimeText = (format = 'YYYY-MM-DD HH:mm') => formatDateTime(undefined, format)
 
-/** Turns "now" into the present time, because a form contains "now" until the user chooses a time. */
+/** A form contains "now" until the user chooses a time. */
 export const resolveNow = <Time extends string | undefined>(time: Time) => time === 'now' ? currentDateTimeText() : time
 
-/**
- * Whether the chosen time, or the end of the chosen period, has passed. A single time is valid for 30 more minutes, so that the user can
- * fill in the rest of the form.
- */
+/** A single time is valid for 30 more minutes, so that the user can fill in the rest of the form. */
 export const hasPassed = (time: string) => dayjs(time.replace(/\S+ - /, '').replace(/[年月/]/g, '-').replace('日', ''))
   .add(time.includes(' - ') ? 0 : 30, 'minute').isBefore(dayjs())

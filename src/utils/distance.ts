@@ -3,7 +3,7 @@ import type { Position } from '@/platform/position'
 const earthRadius = 6371
 const radians = Math.PI / 180
 
-/** Returns the distance in a straight line, in km. */
+/** The distance is in km, in a straight line. */
 export function distanceBetween(a: Position, b: Position) {
   const [north, east] = [b.latitude - a.latitude, b.longitude - a.longitude].map(angle => Math.sin(angle * radians / 2) ** 2)
   const share = north + Math.cos(a.latitude * radians) * Math.cos(b.latitude * radians) * east

@@ -1,2 +1,2 @@
-/** Returns the text of the QR code that a visitor shows at the gate. `type` decides which page opens when staff scan the code. */
+/** `type` decides which page opens when staff scan the code. */
 export const gateCode = (type: 'visitor' | 'invitation', id: string) => JSON.stringify({ id, type, other: {} })

@@ -7,12 +7,10 @@ function isDay(text: string) {
   return text >= '1900' && day.format('YYYYMMDD') === text && day.isBefore(dayjs())
 }
 
-/** Checks the number of a mainland identity card: area, day of birth, three digits and a check digit. */
 export function isIdCardNumber(text: string) {
   if (!/^[1-9]\d{16}[\dXx]$/.test(text) || !isDay(text.slice(6, 14))) return false
   const sum = weights.reduce((sum, weight, index) => sum + weight * Number(text[index]), 0)
   return '10X98765432'[sum % 11] === text[17].toUpperCase()
 }
 
-/** Cleans the typed number of an identity card or passport, because people paste numbers with blanks or full-width digits. */
 export const typedIdNumber = (text: string) => text.normalize('NFKC').replace(/\s/g, '')

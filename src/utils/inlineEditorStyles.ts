@@ -30,7 +30,6 @@ const tagStyles: Record<string, string> = {
 
 const listMarks: Record<string, string> = { ordered: 'list-style-type: decimal; ', bullet: 'list-style-type: disc; ' }
 
-/** Returns the CSS for a class of the text editor, or nothing if the class isn't the editor's. */
 function styleOfClass(name: string, listKind: string) {
   const level = /^ql-indent-(\d+)$/.exec(name)?.[1]
   if (level) return `padding-left: ${3 * Number(level)}em`
@@ -53,7 +52,7 @@ function withoutLastSemicolon(style: string) {
   return style.slice(0, end)
 }
 
-/** Turns the CSS classes and the blanks of a web editor into `style` attributes, because the app doesn't have the editor's style sheet. */
+/** The app doesn't have the style sheet of the web editor. */
 export function inlineEditorStyles<Html extends string | null | undefined>(html: Html) {
   return html && html.replace(openingTag, (whole, tag: string, attributes: string, blanks: string) => {
     const indented = blanks && tag.toLowerCase() === 'p'

@@ -1,6 +1,6 @@
 type Row = Record<string, unknown>
 
-/** Turns a flat list into a tree and returns its roots. The items themselves change, because each parent gets a list of its children. */
+/** The items themselves change, because each parent gets a list of its children. */
 export function listToTree<Item extends object>(list: Item[], idKey = 'id', parentKey = 'parentId', childrenKey = 'children') {
   const rows = list as (Item & Row)[]
   const byParent = new Map<string, Item[]>()

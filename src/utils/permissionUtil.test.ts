@@ -9,7 +9,6 @@ const agents = {
 Object.assign(navigator, { maxTouchPoints: 5 })
 const here = { longitude: 120.21, latitude: 30.2 }
 
-/** Loads the modules as if the app ran on this kind of phone. `services` contains the phone's answers about permissions and positions. */
 async function phone(name: keyof typeof agents | 'browser', services: Partial<PositionService> & { answers?: PermissionAnswer[] } = {}) {
   vi.resetModules()
   vi.restoreAllMocks()

@@ -1,4 +1,3 @@
-/** Asks for permission to use the microphone, and finds the phone's position. */
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
 import { checkLocationService, locate } from './permission/locationChecker'
 import { requestPermission, type PermissionTexts } from './permission/permissionManager'
@@ -10,7 +9,6 @@ const recordTexts = { title: '录音权限申请', content: '请允许应用访�
 
 export const requestAudioPermission = (texts?: PermissionTexts) => requestPermission('record', { ...recordTexts, ...texts })
 
-/** Returns the phone's position, or false if there is none. It never rejects. */
 export async function findUserPosition(texts: PermissionTexts = locationTexts) {
   const isPhone = isAndroid || isIos || isHarmony
   if (isPhone && !await checkLocationService(texts.page)) return false

@@ -1,8 +1,6 @@
 import { envConfig } from '@/envConfig'
 
-/** Returns the address of a file that is part of the app, even if the app is in a folder of its web site. */
 export const getAppFileUrl = (path: string) => import.meta.env.BASE_URL + path
-/** Returns the address of one of the app's pictures that are on the server. */
 export const getImageUrl = (path: string) => path && envConfig.IMAGE_PRE_URL + path
 export const getMallImageUrl = (path: string) => path && envConfig.MALL_IMAGE_PRE_URL + path
 

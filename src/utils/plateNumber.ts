@@ -1,6 +1,5 @@
 const provinces = '京津沪渝冀豫云辽黑湘皖鲁新苏浙赣鄂桂甘晋蒙陕吉闽贵粤青藏川宁琼使领'
 
-/** A licence plate: seven characters, or eight for a new-energy car. */
 export const plateNumberPattern = new RegExp(
   `^[${provinces}][A-Z](?:[0-9]{5}[DF]|[DF][A-HJ-NP-Z0-9][0-9]{4}|[A-HJ-NP-Z0-9]{4}[A-HJ-NP-Z0-9挂学警港澳使领])$`,
 )

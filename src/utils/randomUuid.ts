@@ -1,6 +1,6 @@
 import { bytesToHex, randomBytes } from '@noble/hashes/utils.js'
 
-/** Returns a random id (UUID, version 4). The browser's own function is missing on pages that load over plain HTTP. */
+/** The browser's own function is missing on pages that load over plain HTTP. */
 export function randomUuid() {
   const bytes = randomBytes(16)
   bytes[6] = bytes[6] & 0x0f | 0x40

@@ -1,4 +1,3 @@
-/** Rules for the fields of forms. */
 import type { FieldRule } from 'vant'
 import { hasPassed } from './dateTime'
 import { isIdCardNumber } from './idCard'
@@ -7,11 +6,10 @@ import { plateNumberPattern } from './plateNumber'
 
 export const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : String(value ?? '').trim() !== ''
 
-/** The rule for fields that must be filled in. Blanks alone aren't enough. `isGiven` can check more. */
 export const required = <Value>(message: string, isGiven: (value: Value) => boolean = isFilled): FieldRule =>
   ({ required: true, message, validator: isGiven })
 
-/** Makes a rule that checks a field when the user leaves it. An empty field is valid, unless the field has the rule `required` as well. */
+/** An empty field is valid, unless the field has the rule `required` as well. */
 const fits = (isRight: (text: string) => boolean) => (message: string): FieldRule =>
   ({ message, trigger: 'onBlur', validator: value => !isFilled(value) || isRight(String(value)) })
 const matches = (pattern: RegExp) => fits(text => pattern.test(text))
@@ -24,12 +22,10 @@ export const idCard = fits(isIdCardNumber)
 
 export const plateNumber = matches(plateNumberPattern)
 
-/** An amount in yuan, with at most two decimals. */
 export const price = matches(/^(0|[1-9]\d*)(\.\d{1,2})?$/)
 
 export const isNumber = fits(text => Number.isFinite(Number(text)))
 export const wholeNumber = fits(text => Number.isInteger(Number(text)))
 export const notNegative = fits(text => Number(text) >= 0)
 
-/** Checks that the chosen time hasn't passed, because the form may be hours old or come from a draft. */
 export const notPassed = fits(time => !hasPassed(time))('该时间已过，请重新选择')

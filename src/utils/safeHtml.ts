@@ -1,17 +1,17 @@
 import createCleaner from 'dompurify'
 
-/** The elements that text editors use. Others are removed: a dialog, for example, could cover the app. */
+/** Other elements are removed: a dialog, for example, could cover the app. */
 const tags = `
   a abbr address area article aside audio b bdi bdo big blockquote br caption center cite code col colgroup dd del details dfn div dl dt
   em figcaption figure font footer h1 h2 h3 h4 h5 h6 header hr i img ins kbd li main map mark nav ol p pre q rp rt ruby s samp section
   small source span strike strong sub summary sup table tbody td tfoot th thead time tr tt u ul var video`
 
-/** The allowed attributes. `class` and `id` are missing, because the app's own styles would apply to them. */
+/** `class` and `id` are missing, because the app's own styles would apply to them. */
 const attributes = `
   align alt bgcolor border cellpadding cellspacing color colspan controls coords datetime dir face height href lang loop muted name open
   poster reversed rowspan shape size span src start style title type usemap valign value width`
 
-/** The allowed styles, which can't move a text over other parts of the app or make the text slow to draw. */
+/** These styles can't move a text over other parts of the app or make the text slow to draw. */
 const styles = new RegExp(`^(?:${[
   'color', 'background-(?:color|image|size|repeat.*|position.*)', 'border-(?!image).+', '(?:margin|padding)-.+',
   'font-(?:family|size|style|variant.*|weight)', 'line-height', 'letter-spacing', 'vertical-align', 'direction', 'unicode-bidi',
@@ -22,20 +22,17 @@ const styles = new RegExp(`^(?:${[
   'table-layout', 'caption-side', 'empty-cells',
 ].join('|')})$`)
 
-/**
- * Longer styles and wider table cells are removed, because hundreds of backgrounds or a cell across thousands of rows would block the
- * phone.
- */
+/** Hundreds of backgrounds or a cell across thousands of rows would block the phone. */
 const longestStyle = 500
 const widestCell = 100
-/** The allowed values of `display`. "grid" is missing, because twenty grids inside each other would block the browser. */
+/** "grid" is missing, because twenty grids inside each other would block the browser. */
 const displays = /^(?:none|contents|flow-root|list-item|(?:inline-)?(?:block|flex|table)|inline|table-.+)$/
-/** Matches elements inside 40 others. Only their content stays, because hundreds of nested elements are slow to draw. */
+/** Hundreds of nested elements are slow to draw. */
 const tooDeep = `${'* > '.repeat(40)}:not(:empty)`
 
-/** Whether an address contains an SVG, as in "data:image/svg+xml,…", because even a short SVG can block a phone for minutes. */
+/** Even a short SVG can block a phone for minutes. */
 const isDrawing = (address: string | null) => /^data:[^,]*svg/i.test(address?.replace(/\s/g, '') ?? '')
-/** Matches a background that doesn't load from the web, such as an SVG inside the style. */
+/** A background inside the style can be an SVG. */
 const inlineBackground = /url\("?(?!"|https?:|\/)/i
 
 const words = (text: string) => text.trim().split(/\s+/)
@@ -55,7 +52,6 @@ cleaner.addHook('afterSanitizeAttributes', (element) => {
   for (const name of ['colspan', 'rowspan', 'span']) if (Number(element.getAttribute(name)) > widestCell) element.removeAttribute(name)
 })
 
-/** Cleans the HTML of a text editor, so that it can't run scripts, cover other parts of the app or block the phone. */
 export function safeHtml(html: string) {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   for (const element of body.querySelectorAll(tooDeep)) element.replaceWith(...element.childNodes)

@@ -1,9 +1,6 @@
-/**
- * Compares values by their meaning, because the server may write the same value in several ways. To compare a sent record with a record in
- * a list, use `compareRecords`.
- */
+/** The server may write the same value in several ways. */
 
-/** Whether a text is encrypted. All encrypted texts are treated as equal, because the same text looks different after each encryption. */
+/** All encrypted texts count as equal, because the same text looks different after each encryption. */
 const isCiphertext = (text: string) => /^[0-9a-f]{96,}$/i.test(text)
 const isNumber = (text: string) => /^-?(0|[1-9]\d{0,14})(\.\d+)?$/.test(text)
 
@@ -16,11 +13,11 @@ function textOf(value: string) {
   const [, day, hours, minutes] = /^(\d{4}-\d\d-\d\d)?(?:(?:^|[T ]+)(\d\d?):(\d\d)(?::\d\d(?:\.\d+)?)?)?$/.exec(withoutZone) ?? []
   const time = hours && `${hours.padStart(2, '0')}:${minutes}`
   if (day || time) return [day, day && time === '00:00' ? '' : time].filter(Boolean).join(' ')
-  // Removes the queries of file addresses. A comma usually begins the next address, but in "resize,w_200" it belongs to the query.
+  // A comma usually begins the next address, but the comma in "resize,w_200" belongs to the query.
   return text.replace(/((?:https?:\/)?\/[^\s,?"'<>()]+)\?(?:[^\s,"'<>()]|,(?=\w+(?!\w|:|\.[a-z])))*/g, '$1')
 }
 
-/** Turns a value into a text for comparisons. All empty values give the same text, but 0 isn't empty, because it may be a code. */
+/** 0 isn't an empty value, because 0 may be a code. */
 export function toComparable(value: unknown): string {
   if (Array.isArray(value)) return value.length ? JSON.stringify(value.map(toComparable)) : ''
   if (Object(value) === value) {
@@ -32,7 +29,7 @@ export function toComparable(value: unknown): string {
 
 export const isSameValue = (one: unknown, other: unknown) => toComparable(one) === toComparable(other)
 
-/** Compares the fields of two records. Returns "open" if all differences are fields that one of the records doesn't have. */
+/** Returns "open" if all differences are fields that one of the records doesn't have. */
 export function compareFields<Meaning>(sent: Meaning[], listed: Meaning[]) {
   const differing = listed.filter((meaning, index) => meaning !== sent[index])
   if (!differing.length) return 'same'
@@ -41,6 +38,5 @@ export function compareFields<Meaning>(sent: Meaning[], listed: Meaning[]) {
 export const fieldsToCompare = (record: object, fields: readonly string[]) =>
   fields.map(field => toComparable((record as Record<string, unknown>)[field]))
 
-/** Compares these fields of a sent record and of a record in a list. Returns the result of `compareFields`. */
 export const compareRecords = (sent: object, listed: object, fields: readonly string[]) =>
   compareFields(fieldsToCompare(sent, fields), fieldsToCompare(listed, fields))

@@ -7,7 +7,7 @@ interface PromptOptions {
   inputType?: string
   confirmText?: string
   cancelText?: string
-  /** Returns true if the text is valid. Otherwise it returns the error message. */
+  /** Returns true if the text is valid, and otherwise the error message. */
   validate?: (text: string) => boolean | string
 }
 
@@ -28,7 +28,6 @@ declare module '@/platform/appEvents' {
   }
 }
 
-/** Asks the user for one line of text. If the user closes the dialog, `confirm` is false. */
 export function showPromptModal(options: PromptOptions) {
   return new Promise<PromptResult>((resolve) => {
     let accepted = false

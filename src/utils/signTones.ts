@@ -1,4 +1,3 @@
-/** The colours of `sign-icon` and `sign-stage`. The pictures of the sandbox have the same colours. */
 export const signTones = {
   blue: { light: '#7cc4ff', deep: '#1c7fd6', soft: '#cfe7ff', tint: '#e9f4ff' },
   orange: { light: '#ffb36b', deep: '#e06c00', soft: '#ffe0c2', tint: '#fff1e3' },

@@ -1,5 +1,3 @@
-/** Reads entries of the lists of trusted sites, in the app's settings and from the server. */
-
 const isLabel = (text: string) => /^[a-z0-9-]{1,63}$/.test(text) && !/^-|-$/.test(text)
 
 function isHostname(text: string) {
@@ -9,7 +7,6 @@ function isHostname(text: string) {
 
 export const defaultPorts: Record<string, number> = { 'http://': 80, 'https://': 443 }
 
-/** Returns an entry in its normal form, or nothing if it isn't valid. */
 export function normalizeTrustedOrigin(entry: unknown) {
   const [, scheme = '', host, port, slash] =
     /^(https?:\/\/)?([a-z0-9.-]+)(?::(\d+))?(\/)?$/.exec(String(entry ?? '').trim().toLowerCase()) ?? []

@@ -1,11 +1,9 @@
-/** Reads and changes the queries of addresses. The rest of the address stays the same. */
 import { decodeText } from '@/platform/pages/address'
 
 type Values = Record<string, unknown>
 
 export { decodeText }
 
-/** Returns the parts of an address, or nothing if the text isn't an address. */
 export function parseUrl(text = '') {
   try {
     return new URL(text)
@@ -14,16 +12,13 @@ export function parseUrl(text = '') {
   }
 }
 
-/** Decodes a web address that is URL-encoded as a whole. Other addresses stay as they are. */
 export const readWebAddress = (text = '') => /^https?%3a/i.test(text) ? decodeText(text) : text
 
-/** Returns one value of the query in any text, or an empty text. */
 export function getQueryValue(text: string, key: string) {
   const [, value = ''] = new RegExp(`[?&]${key}=([^&#]*)`).exec(text) ?? []
   return decodeText(value)
 }
 
-/** Reads a query. If it contains a key twice, the last value counts. */
 export function parseQueryString(text: string) {
   const query = new Map<string, string>()
   for (const pair of text.replace(/^\?/, '').split('&')) {
@@ -43,11 +38,10 @@ function decodePair(key: string, value: string): [string, string] {
 
 const isGiven = ([, value]: [string, unknown]) => String(value ?? '') !== ''
 
-/** Writes values as a query. Missing and empty values are left out. */
 export const buildQueryString = (values: Iterable<[string, unknown]>) =>
   [...values].filter(isGiven).map(pair => pair.map(part => encodeURIComponent(String(part))).join('=')).join('&')
 
-/** Changes the query of an address. If the address contains a "#", this is the query after the "#". */
+/** If the address contains a "#", only the query after the "#" changes. */
 function changeQuery(address: string, change: (query: Map<string, string>) => void) {
   const [, before, route, , search] = /^([^#]*#)?([^?]*)(\?(.*))?$/s.exec(address)!
   const query = parseQueryString(search ?? '')
@@ -62,7 +56,7 @@ export function appendUrlQuery(address: string, values: Values) {
   return changeQuery(address, query => given.forEach(([key, value]) => query.set(key, String(value))))
 }
 
-/** The names of the values with which WeChat's answer comes back in a page's address, such as the result of a payment. */
+/** WeChat's answer, such as the result of a payment, comes back in these values of a page's address. */
 export const mpBridgeQueryKeys = {
   CODE: 'mp_code',
   REQUEST_ID: 'mp_request_id',
@@ -71,7 +65,6 @@ export const mpBridgeQueryKeys = {
   OUT_TRADE_NO: 'outTradeNo',
 } as const
 
-/** Deletes the values that WeChat has added to an address. */
 export function stripMpBridgeQuery(address: string) {
   const changedPart = address.slice(address.indexOf('#') + 1)
   if (!changedPart.includes('?')) return address

@@ -7,14 +7,13 @@ import { Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
 
-/** A coupon that users can claim for free. */
 interface Offer {
   templateId: string
   coupon: Omit<StoredCoupon, 'id' | 'userId' | 'expireTime' | 'sourceType'>
   /** How long the coupon is valid: the number of days after the claim, or the last day as a text. */
   valid: number | string
   rule: CouponReceiveRule
-  /** The number of coupons that are left. If this is missing, there is no limit. */
+  /** If the value is missing, there is no limit. */
   stock?: number
   issuedNum: number
   disabled?: boolean
@@ -70,7 +69,6 @@ const claimsOf = perWorld((): Claim[] => [])
 
 const periods: Record<string, dayjs.OpUnitType> = { day: 'day', week: 'week', month: 'month' }
 
-/** Counts the user's claims of this coupon in the current day, week or month, or all claims if the rule has no period. */
 function countClaims(world: World, { userId }: User, { templateId, rule }: Offer) {
   const period = periods[rule.receiveLimitPeriod ?? '']
   return claimsOf(world)
@@ -100,7 +98,7 @@ function findState(world: World, user: User, offer: Offer, now = dayjs()): Coupo
   return 'claimable'
 }
 
-/** Returns the next time at which the user can claim the coupon, or undefined if waiting doesn't help. */
+/** Returns undefined if waiting doesn't help. */
 function nextOpening({ rule }: Offer, state: CouponButtonState) {
   if (state === 'not_started') return rule.receiveStartTime
   if (state !== 'not_today' && state !== 'not_in_daily_time') return undefined

@@ -8,7 +8,6 @@ const timeFormat = 'YYYY-MM-DD HH:mm:ss'
 const inviteCodeOf = (userId: string) => `WM${userId.padStart(6, '0')}`
 export const inviteQrContentOf = (userId: string) => JSON.stringify({ type: 'invite', code: inviteCodeOf(userId) })
 
-/** The neighbours whom 王晓梅 has invited, the latest one first. `hoursAgo` tells when they accepted. */
 const neighbours: [nickName: string, hoursAgo: number, photo?: string][] = [
   ['沈阿婆', 3, 'old-woman'], ['楼下的小赵', 22], ['豆豆妈妈', 30, 'woman'], ['老李头', 75, 'old-man'], ['程程', 100], ['爱遛狗的阿May', 150, 'paw-print'],
   ['许师傅', 260, 'man-curly'], ['一只柚子', 400, 'cat'], ['方医生', 410, 'woman'], ['小满', 600], ['钱江潮', 800, 'man'], ['Luna', 900],

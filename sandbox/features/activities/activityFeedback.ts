@@ -1,4 +1,3 @@
-/** Participants' feedback about activities. The property office rewards feedback with points after three minutes. */
 import type { ActivityFeedback } from '../../../src/features/activities/api/activityFeedback.ts'
 import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -16,7 +15,6 @@ interface Feedback extends Pick<ActivityFeedback, 'id' | 'activityId' | 'content
   isFeature: string
 }
 
-/** All feedback. The latest comes first. */
 const feedbackOf = perWorld((world): Feedback[] => [{
   id: '1', userId: '1', activityId: 't6', isFeature: '1', createTime: inHours(-762),
   content: '路线选得好，一路都有树荫。领队照顾走得慢的老人，还给大家拍了合影。下次想走夜景线。',
@@ -25,7 +23,6 @@ const feedbackOf = perWorld((world): Feedback[] => [{
 
 const activityOf = (world: World, { activityId }: Feedback) => activitiesOf(world)[1].find(({ id }) => id === activityId)!
 
-/** Marks good feedback, and gives its author points and a message, as the property office does. */
 function praiseFeedback(world: World, feedback: Feedback) {
   const { activityName, featureScore } = activityOf(world, feedback)
   feedback.isFeature = '1'

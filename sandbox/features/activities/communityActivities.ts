@@ -1,4 +1,3 @@
-/** The activities of the property office, and the residents' sign-ups for them. */
 import type { ActivityRecord } from '../../../src/features/activities/api/communityActivity.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
@@ -40,7 +39,6 @@ export const activitiesOf = perWorld(() => ({
   ],
 }))
 
-/** All sign-ups. The latest comes first. */
 export const signupsOf = perWorld((): Signup[] => {
   const signup = (id: string, activityId: string, signUpStatus: string, hoursAgo: number): Signup =>
     ({

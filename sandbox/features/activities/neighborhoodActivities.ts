@@ -1,4 +1,3 @@
-/** Activities that neighbours organise. Participants check in at the place of the activity, with a photo. */
 import type { NeighborhoodActivity } from '../../../src/features/activities/api/neighborhoodActivity.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { distance } from '../../places.ts'
@@ -35,7 +34,6 @@ const activitiesOf = perWorld(({ communities: [{ longitude, latitude }] }) => {
   }
 })
 
-/** All sign-ups. The latest comes first. */
 const neighborhoodSignupsOf = perWorld((): Signup[] => {
   const participant = { userId: '1', realName: '王晓梅', phone: '13800000001', registrationCount: 1 }
   return [

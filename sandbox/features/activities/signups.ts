@@ -1,4 +1,3 @@
-/** Sign-ups for the activities of the property office and of neighbours, and the points for taking part. */
 import type { Activity, ActivitySignup } from '../../../src/features/activities/api/communityActivity.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { photoOf } from '../../ground/pictures.ts'
@@ -24,7 +23,6 @@ type Times = [number, number, number, number]
 
 const toFullHour = (hours: number) => inHours(hours).replace(/:.*/, ':00:00')
 
-/** Moves an activity to 14:00 on its day, unless the activity begins within 20 hours of now. */
 function toDaytime([opens, closes, start, end]: Times): Times {
   const shift = Math.abs(start) < 20 ? 0 : 14 - Number(inHours(start).slice(11, 13))
   return [opens, closes + shift, start + shift, end + shift]
@@ -45,10 +43,8 @@ export const isRunning = ({ startTime, endTime }: Activity, now = inHours(0)) =>
 export const isSignupOpen = ({ registrationStartTime, registrationEndTime }: Activity, now = inHours(0)) =>
   now > registrationStartTime && now < registrationEndTime
 
-/** Answers the calls that are the same for both kinds of activities. */
 export function addActivityCalls<Kind extends Activity>(
   { world, get, post }: Sandbox, base: string, activities: ActivitiesByType<Kind>, signups: Signup[],
-  /** Returns more fields of an activity that depend on the user's sign-up. */
   moreFields: (activity: Kind, signup?: Signup) => Partial<Kind> = () => ({}),
 ) {
   const signupOf = (user: User | undefined, activityId: string) =>
@@ -61,7 +57,6 @@ export function addActivityCalls<Kind extends Activity>(
 
   const findActivity = (id: unknown) => findOrRefuse(Object.values(activities).flat(), id, '活动不存在')
 
-  /** Lists a community's activities of one type: all in community 101, one in community 102, and none elsewhere. */
   const listIn = (communityId: string, type: string) => activities[type]?.slice(0, { 101: 100, 102: 1 }[communityId] ?? 0) ?? []
 
   get(`${base}/queryCommunityActivitySignupList`, ({ query, user }) => {
@@ -90,7 +85,6 @@ export function addActivityCalls<Kind extends Activity>(
     })
   })
 
-  /** Gives a user the activity's points. Runs when the user checks in at the activity. */
   function reward(userId: string, activity: Kind) {
     const [kind, category] = activities[2].includes(activity) ? ['志愿服务', 'volunteer'] as const : ['主题活动', 'daily'] as const
     addPoints(world, { userId }, Number(activity.score), `${kind}：${activity.activityName}`, category)

@@ -1,10 +1,8 @@
-/** Finds entries of the service catalogue for a need that the user describes in their own words. */
 import type { ServiceMenu } from '../../../src/api/service.ts'
 import type { KnowledgeMenuMatch } from '../../../src/features/home/api/knowledge.ts'
 import { catalogueOf } from '../../ground/services.ts'
 import type { Sandbox } from '../../http.ts'
 
-/** Words that users may type when they need one of these entries. */
 const usualWords: Record<string, string> = {
   管道疏通: '堵了 马桶堵 水池堵 下水道堵 不通 水管',
   水龙头维修: '水管 漏水 滴水',
@@ -22,10 +20,9 @@ const usualWords: Record<string, string> = {
   社区视频: '看视频 教学 学习 消防 灭火',
 }
 
-/** Words that don't show what the user needs. The search ignores them. */
 const fillerWords = /怎么办?|什么|我[要想]|我家|家里|哪里|哪儿|请问|可以|帮[我忙]|一下|有没有|需要|找[个谁人]|[的了吗呢啊吧]/g
 
-/** Returns all pairs of neighbouring characters in a text, because most Chinese words have two characters. */
+/** Most Chinese words have two characters. */
 const pairsOf = (text: string) => new Set(text.split(/[^\p{L}\p{N}]+/u).flatMap(part =>
   [...part].slice(1).map((character, index) => [...part][index] + character)))
 
@@ -40,7 +37,7 @@ export function knowledge({ world, post }: Sandbox) {
     return { menu, name: pairsOf(menu.menuName), words: pairsOf([menu.menuName, usualWords[menu.menuName], ...offers].join(' ')) }
   })
 
-  /** Returns the weight of a pair of characters. A rare pair weighs more, because it says more about the user's need. */
+  /** A rare pair says more about the user's need. */
   const weigh = (pair: string) => 1 / Math.max(1, entries.filter(({ words }) => words.has(pair)).length)
 
   post('/app/agent/knowledgeMenuSearch', ({ body: { query, maxResults } }) => {

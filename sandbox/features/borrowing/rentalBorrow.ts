@@ -1,4 +1,3 @@
-/** The items that the property office lends to residents, and the records of who has borrowed what. */
 import dayjs from 'dayjs'
 import type { BorrowRecord, BorrowRequest, RentalItem } from '../../../src/features/borrowing/api/rentalBorrow.ts'
 import { rentalBorrowType, rentalStatus } from '../../../src/utils/rentalStates.ts'
@@ -28,7 +27,6 @@ export const rentalItemsOf = perWorld(() => ['101', '102', '103'].flatMap((commu
   stock.map(([itemName, rentalCategoryType, remainingStock], index): Item =>
     ({ itemId: String(place * 100 + index + 1), itemName, remainingStock, rentalCategoryType, communityId }))))
 
-/** All borrowings, the latest first. */
 export const borrowingsOf = perWorld((world) => {
   const borrowings: Borrowing[] = []
   const add = (userId: string, itemId: number, status: string, type: string, hours: number, more: Partial<Borrowing> = {}) => {

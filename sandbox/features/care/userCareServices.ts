@@ -1,4 +1,3 @@
-/** Residents' requests to fetch a child from school, or to lend or borrow a thing. */
 import type { UserCareService } from '../../../src/features/care/api/userCareService.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { addPhotos } from '../../ground/pictures.ts'
@@ -11,7 +10,6 @@ import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 type StoredRequest = UserCareService & { id: string, userId: string }
 
-/** All requests, the latest first. */
 export const careServicesOf = perWorld((world): StoredRequest[] => {
   const mine = { userId: '1', contactName: '王晓梅', phone: '13800000001' }
   return [
@@ -20,7 +18,6 @@ export const careServicesOf = perWorld((world): StoredRequest[] => {
   ]
 })
 
-/** The fields that the resident fills in. */
 const fields = [
   'contactName', 'phone', 'caredPersonName', 'caredPersonAge', 'pickUpAddress', 'dropOffAddress', 'careTime', 'childPhoto', 'remark',
   'serviceCycle',
@@ -53,7 +50,6 @@ export function userCareServices({ world, get, post, put, delete: remove }: Sand
 
   const findOwn = ({ user }: Call, id: unknown) => findOrRefuse(all.filter(({ userId }) => userId === user.userId), id)
 
-  /** Returns the fields that the app has sent. If some are missing or wrong, the call is refused. */
   function readRequest({ body }: Call, careServiceType?: string) {
     const record = Object.fromEntries(fields.flatMap(field => field in body ? [[field, body[field]]] : [])) as unknown as UserCareService
     const isPickup = careServiceType === '3'

@@ -1,4 +1,3 @@
-/** House owners' applications for a charging pile at their parking space, and the communities' parking spaces. */
 import type { ChargePileApplication, ParkingSpace } from '../../../src/features/cars/api/chargingPile.ts'
 import { isIdCardNumber } from '../../../src/utils/idCard.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
@@ -28,7 +27,6 @@ const parkingSpacesOf = perWorld(world => world.communities.slice(0, 3).flatMap(
   ])
 }))
 
-/** All applications. The latest comes first. */
 export const chargingPilesOf = perWorld((world): Application[] => {
   const photo = (name: string) => addPhotos(world, name)
   const application = (id: string, hoursAgo: number, space: string, more: Partial<Application>): Application => ({
@@ -47,7 +45,6 @@ export const chargingPilesOf = perWorld((world): Application[] => {
   ]
 })
 
-/** Approves an application, as the property office does, and sends a message to the applicant. */
 function approveChargingPile(world: World, application: Application) {
   if (application.status !== '0') return
   Object.assign(application, { status: '1', propertyPermitUrl: paper('充电桩安装许可证') })

@@ -4,7 +4,6 @@ import { findOrRefuse, nextId } from '../../ground/records.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
-/** All cars, the latest first. */
 export const vehiclesOf = perWorld((): (UserVehicle & { id: string, userId: string })[] => [
   { id: '1', userId: '1', licensePlate: '浙A8K21M', isDefault: '1', status: '1', communityId: '101', houseId: '91' },
   { id: '2', userId: '1', licensePlate: '浙AD52810', isDefault: '0', status: '0', communityId: '101', houseId: '91' },
@@ -23,7 +22,6 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
     if (isAdded) throw new Refusal('该车牌号已添加')
   }
 
-  /** Makes the user's other cars normal if the saved car is the default, because a user has only one default car. */
   function keepOneDefault(saved: (typeof vehicles)[number]) {
     if (saved.isDefault !== '1') return
     for (const vehicle of vehicles) if (vehicle.userId === saved.userId && vehicle !== saved) vehicle.isDefault = '0'
@@ -44,7 +42,6 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
     const vehicle = findOwn(call, call.body.id)
     check(call, call.body)
     const { licensePlate, isDefault } = call.body as UserVehicle
-    // The property office must review a car with a new plate. The plate of an approved car can't be changed.
     if (licensePlate !== vehicle.licensePlate) {
       if (vehicle.status === '1') throw new Refusal('车辆已审核通过，不能修改车牌号')
       Object.assign(vehicle, { licensePlate, status: '0' })

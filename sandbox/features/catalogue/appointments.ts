@@ -6,13 +6,10 @@ import { perWorld } from '../../world.ts'
 
 type StoredAppointment = AppointmentForm & { id: string, userId: string, appointmentStatus: string, coverImageUrl?: string }
 
-/**
- * Bookings that were made before their payment, from the newest to the oldest. The `appointmentStatus` is "1" for unpaid, "2" for paid, "3"
- * for cancelled and "4" for completed bookings.
- */
+/** `appointmentStatus` is "1" for unpaid, "2" for paid, "3" for cancelled and "4" for completed bookings. */
 export const appointmentsOf = perWorld((): StoredAppointment[] => [])
 
-/** The bookings of 王晓梅. `days` is the number of days until the worker's visit. */
+/** `days` is the number of days until the worker's visit. */
 const booked: [serviceId: string, appointmentStatus: string, days: number][] = [
   ['1012', '1', 2], ['1001', '2', 1], ['1033', '2', 3], ['1009', '1', 4], ['1042', '3', -2], ['1020', '4', -5], ['1004', '4', -9],
   ['1051', '3', -12], ['1015', '4', -20], ['1060', '4', -31], ['1002', '4', -44], ['1028', '3', -52], ['1007', '4', -70],

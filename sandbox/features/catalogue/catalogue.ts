@@ -7,10 +7,7 @@ import { servicePackages } from '../serviceOrders/servicePackages.ts'
 import { favoritesOf } from './favorites.ts'
 import { groups } from './offerings.ts'
 
-/**
- * Returns the entries of a community, and its services that can be booked. Without `communityId`, returns the entries and services of all
- * communities.
- */
+/** Without `communityId`, returns the entries and services of all communities. */
 function offeredIn({ menus, services }: Catalogue, communityId = '') {
   const missingGroups = groups.flatMap((group, index) => group.notIn?.includes(communityId) ? [String(index + 1)] : [])
   const offered = menus.filter(({ id, parentId }) => !missingGroups.includes(id) && !missingGroups.includes(parentId))
@@ -23,24 +20,21 @@ function offeredIn({ menus, services }: Catalogue, communityId = '') {
   }
 }
 
-/** Mixes the services of all groups. The order is the same each time. */
 const mix = (services: ServiceOffering[]) => services.toSorted((a, b) => Number(a.id) * 59 % 127 - Number(b.id) * 59 % 127)
 
 const slotHours = [8, 9, 10, 13, 14, 15, 16, 17]
 const visitsPerSlot = 3
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 
-/** The number of booked visits in each time slot. A key is a day and a slot's id, with a space between them. */
+/** A key is a day and a slot's id, with a space between them. */
 export const bookedVisitCountsOf = perWorld(() => new Map<string, number>())
 
-/** Lists the time slots of a day, and how many visits can still be booked in each. */
 export const slotsOf = (world: World, serviceId: string, date: string) => slotHours.map((hour) => {
   const slotConfigId = `${serviceId}${hour}`
   const remaining = Math.max(0, visitsPerSlot - (bookedVisitCountsOf(world).get(`${date} ${slotConfigId}`) ?? 0))
   return { slotConfigId, slotLabel: `${clock(hour)}-${clock(hour + 1)}`, startTime: clock(hour), remaining, soldOut: !remaining }
 })
 
-/** Returns a service as a row of a list, without the fields that only the service's detail page needs. */
 const toRow = (service: ServiceOffering): ServiceOffering =>
   ({ ...service, description: undefined, feeDescription: undefined, serviceSources: undefined })
 

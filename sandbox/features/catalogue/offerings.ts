@@ -1,10 +1,9 @@
 /** The service catalogue has groups, a group has entries, and an entry opens a list of services. */
 
-/** A service. `options` has the user's choices with their prices in yuan, such as "2小时 88，3小时 128". */
+/** `options` has the user's choices with their prices in yuan, such as "2小时 88，3小时 128". */
 export type Offer = [title: string, overview: string, options: string, tags: string]
 export type Entry = [name: string, icon: string, ...offers: Offer[]]
 
-/** An entry that opens something else than a list of services, for example another page of the app. */
 export interface Link {
   name: string
   icon: string
@@ -22,7 +21,6 @@ export interface Group {
   icon: string
   /** Explains the prices of the group's services. */
   fee: string
-  /** What the worker does at a visit, step by step. */
   steps: string[]
   /** The communities in which the group isn't offered. */
   notIn?: string[]
@@ -350,7 +348,7 @@ export const groups: Group[] = [
   },
 ]
 
-/** The texts for the reviews of services. The tags are values of the dictionary "service_comment_tag". */
+/** The tags are values of the dictionary "service_comment_tag". */
 export const opinions: [stars: number, tags: string, text: string][] = [
   [5, '1,2', '师傅准时到，动作利落，走的时候还把门口的脚印擦了。'],
   [5, '2,3', '很专业，问什么都耐心解释，下次还找他。'],

@@ -1,4 +1,3 @@
-/** Childcare: two centres, the parents' appointments to visit them, and the enrolments of children. */
 import dayjs from 'dayjs'
 import type {
   ChildcareAppointment, ChildcareClass, ChildcareEnrollment, ChildcareEnrollmentForm, ChildcareInstitution, ChildcarePackage,
@@ -13,7 +12,7 @@ type Institution = ChildcareInstitution & { id: string, communityId: string }
 type StoredVisit = ChildcareAppointment & { apptNo: string, userId: string, apptPeriod: string }
 type StoredEnrollment = ChildcareEnrollment & {
   userId: string
-  /** The payment for the enrolment. Its `orderCode` isn't the same as the `enrollNo`. */
+  /** The `orderCode` isn't the same as the `enrollNo`. */
   order?: { orderCode: string, payStatus: string }
 }
 

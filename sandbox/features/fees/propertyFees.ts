@@ -1,4 +1,3 @@
-/** Property fees: the monthly bills of every house, the discounts, and the payments. */
 import dayjs from 'dayjs'
 import type {
   FeeSelection, PropertyBill, PropertyFeeHouse, PropertyFeeOrderRequest, PropertyFeePaymentRecord, PropertyFeePayInfo,
@@ -35,7 +34,6 @@ const inDays = (days: number) => dayjs().add(days, 'day').endOf('day').format('Y
 const line = (id: string, categoryName: string, sourceItemName: string, amount: number, discountAmount = 0): FeeLine =>
   ({ detailId: id, categoryName, sourceItemName, amount, discountAmount, payableAmount: sumMoney([amount, -discountAmount]) })
 
-/** Creates a house's bills for the past 15 months, some of which are unpaid. */
 function createBills({ houseId }: House) {
   const now = dayjs()
   const unpaid = [`${now.year() - 1}-12`, ...[1, 0].map(months => now.subtract(months, 'month').format('YYYY-MM'))]
@@ -57,7 +55,7 @@ function createBills({ houseId }: House) {
 export const allBillsOf = perWorld(world => new Map<string, Bill[]>(world.houses.map(house => [String(house.houseId), createBills(house)])))
 export const feeOrdersOf = perWorld(() => new Map<string, Order>())
 export const feePaymentsOf = perWorld(() => [] as (PropertyFeePaymentRecord & { houseId: string })[])
-/** The amount in yuan that each house has paid in advance. */
+/** In yuan, for each house. */
 const prepaid = 30
 
 export function billsOfHouse(world: World, { user }: Call, houseId: unknown) {
@@ -95,7 +93,6 @@ function findCoupon(world: World, userId: string, id?: string) {
   return coupon
 }
 
-/** Updates the bills, the coupon and the house's payment history after an order is paid. */
 function settle(world: World, order: Order, bills: Bill[], { channelCode, payTime }: Payment) {
   order.payStatus = '3'
   if (order.coupon) order.coupon.used = true
@@ -110,7 +107,7 @@ function settle(world: World, order: Order, bills: Bill[], { channelCode, payTim
   })
 }
 
-/** Creates an order for some bills, and closes their earlier unpaid orders so that nobody pays a bill twice. */
+/** Closes earlier unpaid orders for the bills, so that nobody pays a bill twice. */
 export function beginOrder(world: World, userId: string, bills: Bill[], amount: number, coupon?: StoredCoupon) {
   const orders = feeOrdersOf(world)
   const billIds = bills.map(({ id }) => id)

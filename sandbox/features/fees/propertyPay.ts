@@ -1,4 +1,4 @@
-/** The older calls for property fees. They use the bills of `propertyFees.ts`. Users pay on a web page. */
+/** The older calls for property fees, where users pay on a web page. */
 import dayjs from 'dayjs'
 import type { PropertyPayBill, PropertyPayHouse, PropertyPayRecord } from '../../../src/features/fees/api/propertyPay.ts'
 import { sumMoney } from '../../../src/utils/money.ts'

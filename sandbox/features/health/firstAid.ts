@@ -6,7 +6,7 @@ import { pageOfUserRecords, pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { distance } from '../../places.ts'
 import { perWorld, type World } from '../../world.ts'
 
-/** A training. `left` is the number of free places, and `limit` the number of all places. */
+/** `left` is the number of free places, and `limit` the number of all places. */
 type Course = [name: string, picture: string, inDays: number, left: number, limit: number, displayStatus?: string]
 const courses: Course[] = [
   ['心肺复苏入门：黄金四分钟', 'heartbeat', 3, 12, 30],
@@ -40,7 +40,7 @@ const knowledge: [title: string, category: string, contentType: string, picture:
   ['打 120 时该说什么', 'CPR', 'ARTICLE', 'ambulance', '说清地点、人数和症状，等对方先挂电话。'],
 ]
 
-/** Makes a PDF file with these lines. The file contains no font, so the PDF viewer must have a Chinese font. */
+/** The file contains no font, so the PDF viewer must have a Chinese font. */
 function pdf(lines: string[]) {
   const hex = (text: string) => [...text].map(letter => letter.charCodeAt(0).toString(16).padStart(4, '0')).join('')
   const text = `BT /F1 20 Tf 60 760 Td 36 TL ${lines.map(line => `<${hex(line)}> Tj T*`).join(' ')} ET`
@@ -55,7 +55,7 @@ function pdf(lines: string[]) {
   return `%PDF-1.4\n${objects.join('')}trailer\n<< /Root 1 0 R /Size 7 >>\n%%EOF\n`
 }
 
-/** A public defibrillator (AED). `east` and `south` are its distances from the middle of the community, in metres. */
+/** `east` and `south` are the distances from the middle of the community, in metres. */
 type Device = [community: string, name: string, where: string, east: number, south: number, photo?: boolean]
 const devices: Device[] = [
   ['101', '江畔云庭 南门岗亭', '岗亭外墙，红色机柜，二十四小时可取', 60, 90, true],
@@ -88,7 +88,6 @@ export function firstAid({ world, get, post, delete: remove, site }: Sandbox) {
     return found
   }
 
-  /** Adds the status that a user sees: a fixed status, the status of their registration, or whether places are left. */
   const seenBy = (userId = '') => (training: (typeof trainings)[number]): FirstAidTraining => ({
     ...training,
     displayStatus: training.displayStatus

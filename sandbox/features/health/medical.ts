@@ -3,7 +3,7 @@ import type {
 } from '../../../src/features/health/api/medical.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 
-/** The hospitals. `care` lists their kinds of departments. The app can search by them. */
+/** `care` lists the kinds of departments. */
 const hospitals: (MedicalHospital & { care: string[] })[] = [
   {
     id: '1', name: '滨江第三医院', type: 'GENERAL_PUBLIC', isMedicalInsurance: 'Y', address: '滨江区望江大道 188 号', contactPhone: '0571-88010003',
@@ -30,7 +30,7 @@ const departments: (MedicalDepartment & { hospitalId: string, timeSlots: TimeSlo
   { id: '31', hospitalId: '3', name: '儿内科', timeSlots: [morning, afternoon] },
 ]
 
-/** A doctor's hours. `slot` is an index in the department's `timeSlots`. `days` are weekdays, from 1 for Monday. */
+/** `slot` is an index in the department's `timeSlots`, and `days` are weekdays, from 1 for Monday. */
 type Staff = [name: string, title: string, departmentId: string, slot: number, days: number[], specialty: string]
 const staff: Staff[] = [
   ['沈佳宁', 'CHIEF_PHYSICIAN', '11', 0, [1, 3, 5, 7], '小儿呼吸道感染、哮喘的长期管理。'],
@@ -47,7 +47,7 @@ const staff: Staff[] = [
 const idOf = (name: string) => String(1 + staff.findIndex(([other]) => other === name))
 const departmentOf = (id: string) => departments.find(department => department.id === id)!
 
-/** The doctors' hours in a week. The server writes times with seconds and without a zero in front, such as "8:00:00". */
+/** The server writes times with seconds and without a zero in front, such as "8:00:00". */
 const duties = staff.flatMap(([doctorName, , departmentId, slot, days]) => days.map((weekDay): WeekScheduleEntry => {
   const { period, startTime, endTime } = departmentOf(departmentId).timeSlots[slot]
   return {

@@ -15,7 +15,6 @@ const cards = { moduleName: '优惠卡券', moduleCode: '3' }
 
 const theme = { isSystem: 'Y', themeColor: '#FAF7DE', fontColor: '#333333', themeImageUrl: '' }
 
-/** The home pages of two communities. All other communities have a simple home page without banners. */
 const homes: Record<string, Partial<HomePageConfig>> = {
   101: {
     bannerList: [

@@ -1,4 +1,3 @@
-/** The homes that neighbours offer to let or to sell, and the homes that they want to rent or to buy. */
 import type { HousingListing } from '../../../src/features/houseMarket/api/housingListing.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { addPhotos } from '../../ground/pictures.ts'
@@ -15,7 +14,7 @@ const neighbours = [
   ['n6', '周女士', '13900000023'],
 ]
 
-/** A home on offer. `trait` is the lease term of a home to let, or the age of a home for sale. */
+/** `trait` is the lease term of a home to let, or the age of a home for sale. */
 type Offer = [
   communityId: string, price: number, area: number, trait: string, rooms: [number, number], floorNum: string, orientation: string,
   decorationType: string, icons: string, title: string,
@@ -38,14 +37,13 @@ const forSale: Offer[] = [
   ['104', 188, 58, '4', [2, 1], '4', '东南', '老装修', 'buildings', '翠湖老小区，出门就是湖'],
   ['101', 452, 102, '2', [3, 2], '6', '南', '精装修', 'house-line,bathtub', '诚心卖，价格可以谈'],
 ]
-/** A home that somebody looks for. `trait` is the lease term for renting, or the age of the home for buying. */
+/** `trait` is the lease term for renting, or the age of the home for buying. */
 type Wish = [communityId: string, price: number, trait: string, area?: number]
 const toRent: Wish[] = [['101', 3000, '2'], ['103', 2000, '1'], ['102', 4500, '3'], ['101', 1800, '2']]
 const toBuy: Wish[] = [['102', 230, '3', 75], ['101', 400, '2', 90], ['104', 150, '4', 50]]
 
 type Listing = HousingListing & { communityId: string, communityName: string }
 
-/** All listings. The latest comes first. */
 export const listingsOf = perWorld((world): Listing[] => {
   let count = 40
   type Details = Omit<Partial<HousingListing>, 'communityId' | 'communityName'>
@@ -81,7 +79,6 @@ export const listingsOf = perWorld((world): Listing[] => {
   ]
 })
 
-/** The required fields of each kind of listing. */
 const requiredFields: Record<string, (keyof HousingListing)[]> = {
   1: ['rentAmount', 'leaseTerm', 'title', 'mediaFile', 'floorNum', 'area', 'bedroomCount', 'livingRoomCount'],
   2: ['expectedRent', 'leaseTerm'],
@@ -96,7 +93,7 @@ const texts = [
   'title', 'floorNum', 'orientation', 'usageType', 'decorationType', 'leaseTerm', 'propertyAge', 'contactPerson', 'contactPhone',
 ] as const
 
-/** The radius of a search around a place, in metres. */
+/** In metres. */
 const nearbyDistance = 5000
 
 export function housingListings({ world, get, post, put, delete: remove }: Sandbox) {
@@ -130,7 +127,7 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
     pageOf(all.filter(home => isWanted(home) && isFound(home, query)).map(withPictures), query).fields
 
   const communityOf = (communityId: string) => world.communities.find(({ id }) => id === communityId)
-  /** Returns whether a home is near the place in the query. `location` "3" means anywhere. */
+  /** `location` "3" means anywhere. */
   function isNear(home: Listing, { location = '3', addressLongitude, addressLatitude }: Record<string, string>) {
     if (location === '3') return true
     const point = { longitude: Number(addressLongitude), latitude: Number(addressLatitude) }

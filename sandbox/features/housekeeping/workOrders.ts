@@ -1,4 +1,3 @@
-/** The calls of the worker who uses the app. She accepts or refuses residents' orders, and clocks in and out at her visits. */
 import dayjs from 'dayjs'
 import type { CheckLog, WorkerProfile, WorkOrder } from '../../../src/features/housekeeping/api/workOrder.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -11,12 +10,11 @@ import {
 } from '../serviceOrders/serviceOrders.ts'
 import { catalogueOf } from '../../ground/services.ts'
 
-/** An order that the worker has been offered. */
 type Offered = StoredServiceOrder & { work: Work }
 
 const workOrderIdOf = ({ id }: StoredServiceOrder) => `7${id.slice(-6)}`
 
-/** The conditions for the worker's lists of orders, by the number that the app sends. */
+/** The keys are the numbers that the app sends. */
 const lists: Record<string, (order: Offered) => boolean> = {
   0: ({ appointmentStatus, work }) => work.receiveStatus === '1' && ['2', '6'].includes(appointmentStatus),
   1: ({ appointmentStatus, work }) => work.receiveStatus === '2' && appointmentStatus === '3',
@@ -25,7 +23,6 @@ const lists: Record<string, (order: Offered) => boolean> = {
   4: ({ work }) => work.receiveStatus === '3',
 }
 
-/** Returns the orders that the worker can accept now, and those that she has accepted or refused. */
 function ordersOfWorker(world: World, { user }: Pick<Call, 'user'>) {
   if (user !== workerOf(world)) return []
   return ordersNow(world).filter((order): order is Offered =>
@@ -37,7 +34,6 @@ function findOrder(world: World, call: Call, isWanted: (order: Offered) => boole
   if (!order) throw new Refusal('该订单已转给其他服务人员')
   return order
 }
-/** Creates the refusal for a step that isn't possible any more, because the order's status has changed. */
 const createStatusRefusal = ({ appointmentStatus }: Offered) =>
   new Refusal(['9', '10'].includes(appointmentStatus) ? '客户已取消订单' : '订单状态已变化，请刷新后重试')
 const byWorkOrder = (world: World, call: Call) =>
@@ -113,7 +109,6 @@ export function workOrders({ world, get, put, post }: Sandbox) {
     order.work.receiveStatus = decision
     if (decision === '3') {
       order.work.rejectReason = call.body.rejectReason
-      // A minute after this time, a colleague accepts the order.
       order.movedAt = Date.now()
       return
     }
@@ -126,7 +121,7 @@ export function workOrders({ world, get, put, post }: Sandbox) {
     if (!lists[1](order)) throw createStatusRefusal(order)
     const { appointmentTime } = call.body
     if (appointmentTime === order.appointmentTime) return
-    // The worker has agreed on the new time with the resident, so the time is allowed even if it is fully booked.
+    // The time may be fully booked, because the worker has agreed on it with the resident.
     checkVisit(world, order.serviceId!, 'N', { appointmentTime })
     countVisit(world, order, -1)
     Object.assign(order, { appointmentTime, appointmentDate: appointmentTime.slice(0, 10), slotConfigId: '' })

@@ -15,14 +15,12 @@ const cancelled = '3'
 
 export const isBound = ({ approvalStatus, isUnbind }: House) => approvalStatus === approved && isUnbind !== '1'
 
-/** Finds the user's home in a community, whether or not they own it. Refuses the call if they have no home there. */
 export function homeIn(world: World, { userId }: User, communityId: unknown) {
   const home = world.houses.find(house => house.userId === userId && isBound(house) && house.communityId === String(communityId))
   if (!home) throw new Refusal('您在该小区没有已认证的房屋')
   return home
 }
 
-/** Finds a house that the user owns. Refuses the call if they don't own it. */
 export function ownedHouse(world: World, { userId }: User, houseId: unknown) {
   const house = world.houses.find(house => house.userId === userId && house.houseId === String(houseId) && isBound(house))
   if (house?.identity !== '1') throw new Refusal('只有业主才能申请')
@@ -35,10 +33,6 @@ const placeOf = ({ communityName, doorNumber }: House) => `${communityName} ${do
 const ownersOf = (world: World, houseId: unknown) =>
   world.houses.filter(house => house.houseId === houseId && house.identity === '1' && isBound(house)).map(({ userId }) => userId)
 
-/**
- * Returns the ids of the users who may review an application. Owners review the people who want to live in their house, and the property
- * office reviews all others.
- */
 function reviewersOf(world: World, { identity, houseId }: House) {
   const owners = identity === '1' ? [] : ownersOf(world, houseId)
   return owners.length ? owners : world.users.filter(({ role }) => role === 'property').map(({ userId }) => userId)
@@ -54,7 +48,6 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
 
   const mayReview = (user: User, house: House) => house.userId !== user.userId && reviewersOf(world, house).includes(user.userId)
 
-  /** Checks an application, and returns its fields as the server stores them. */
   function readForm({ user, body }: Call) {
     const room = buildingsOf(world).find(({ id, hasChildren }) => id === String(body.houseId) && !hasChildren)
     const community = world.communities.find(({ id }) => id === room?.communityId)
@@ -77,7 +70,6 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     }
   }
 
-  /** Makes sure that the user has only one default house. */
   function keepOneDefault(kept: House) {
     if (kept.isDefault !== '1' || !isBound(kept)) return
     for (const house of world.houses) if (house.userId === kept.userId && house !== kept) house.isDefault = '0'
@@ -138,7 +130,6 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
       })
   })
 
-  /** Lists open or reviewed applications, the latest first. */
   const reviewList = ({ user, query }: Call) => pageOf(world.houses
     .filter(house => house.isUnbind !== '1' && mayReview(user, house))
     .filter(house => query.completeFlag === '1' ? [approved, rejected].includes(house.approvalStatus) : isPending(house))
@@ -169,7 +160,6 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
   })
 }
 
-/** Returns the address of the page on which the user can correct their application. */
 const editPath = ({ id, houseId, communityId, communityName, doorNumber, identity, isDefault, authName, authPhone }: House) =>
   `/pagesSub/house/addHouse?addrssData=${encodeURIComponent(JSON.stringify(
     { id, houseId, communityId, communityName, doorNumber, identity, isDefault, authName, authPhone, smsCode: '' }))}`

@@ -8,7 +8,7 @@ import { perWorld } from '../../world.ts'
 
 type StoredLaundryOrder = LaundryOrder & { id: string, userId: string, orderStatus: string }
 
-/** The price of each item, in yuan. */
+/** The prices are in yuan. */
 const prices: Record<string, number> = { 羽绒服: 38, 衬衫: 12, 西装套装: 45, 床品四件套: 40, 运动鞋: 25, 羊毛大衣: 48, 窗帘: 60 }
 const doorDeliveryFee = 8
 const feeOf = (serviceType: string) => serviceType === 'door_delivery' ? doorDeliveryFee : 0
@@ -22,7 +22,6 @@ const past: Past[] = [
   [40, 'cancelled', 'cabinet', { 羊毛大衣: 1 }],
 ]
 
-/** All laundry orders. The latest comes first. */
 export const laundryOrdersOf = perWorld((): StoredLaundryOrder[] => past.map(([daysAgo, orderStatus, serviceType, clothes], index) => {
   const clothingAmount = Object.entries(clothes).reduce((sum, [name, quantity]) => sum + prices[name] * quantity, 0)
   const fee = feeOf(serviceType)
@@ -46,10 +45,9 @@ export function laundryOrders({ world, get, post }: Sandbox) {
     laundry_service_type: { door_delivery: '上门取送', cabinet: '洗衣柜自助' },
   })
 
-  // Most lists have their rows beside `data`. This list has them inside `data`.
+  // The app expects the rows of this list inside `data`.
   get('/app/laundryServiceOrder/list', call => pageOfUserRecords(laundryOrdersOf(world), call, 'orderStatus').fields)
 
-  // The community 104 has no laundry service.
   get('/app/laundryServiceOrder/communityService', ({ query }) => query.communityId === '104'
     ? null
     : {

@@ -1,4 +1,3 @@
-/** Interest groups with their members, topics and comments. The review of new members and comments takes a minute. */
 import dayjs from 'dayjs'
 import type {
   CommunityGroup, GroupTopic, JoinedGroup, NewTopic, OwnTopicComment, TopicComment,
@@ -18,7 +17,6 @@ interface Group extends Pick<CommunityGroup, 'id' | 'groupName' | 'coverImageUrl
   communityId: string
   /** The number of members who aren't in the list of memberships. */
   others: number
-  /** The group is full when it has this many members. */
   places: number
 }
 interface Membership { userId: string, groupId: string, approvalStatus: string }
@@ -37,7 +35,6 @@ const group = (id: string, communityId: string, groupName: string, icon: string,
 
 type PastComment = [userId: string, content: string, approvalStatus?: string]
 
-/** Topics are listed from new to old, their comments from old to new. */
 type PastTopic = [
   groupId: string, userId: string, hoursAgo: number, likes: number, content: string, icons?: string[], comments?: PastComment[],
 ]
@@ -96,7 +93,6 @@ export const communityGroupsOf = perWorld((world) => {
   return { groups, memberships, topics, comments }
 })
 
-/** The group accepts a request to join, or rejects it if the group is full. */
 export function decideMembership(world: World, membership: Membership) {
   const { groups, memberships } = communityGroupsOf(world)
   if (!memberships.includes(membership) || membership.approvalStatus !== WAITING) return
@@ -127,7 +123,6 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     memberships.find(({ userId, groupId }) => userId === visitor?.userId && groupId === id)
   const isMember = (call: Call, groupId: string) => membershipOf(call, groupId)?.approvalStatus === APPROVED
 
-  /** Everybody sees approved comments. Other comments are shown only to their author. */
   const commentsOn = ({ visitor }: Call, topicId: string) => comments.filter(comment =>
     comment.topicId === topicId && (comment.approvalStatus === APPROVED || comment.userId === visitor?.userId))
   const likesFor = ({ visitor }: Call, { likes }: Post) => ({ isLiked: likes.has(String(visitor?.userId)), likeCount: likes.size })
@@ -149,7 +144,7 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     const { id, topicId, userId, createTime, content } = comment
     return { id, topicId, ...profileOf(world, userId), createTime, content, ...likesFor(call, comment) }
   }
-  /** The app expects a list of comments as `{ data: { rows } }`, and most other lists as `{ rows }`. */
+  /** The app expects a list of comments as `{ data: { rows } }`. */
   const inData = ({ fields }: FullAnswer) => fields
 
   const judge = (text: string) => /微信|刷单|\d{7}/.test(text)
@@ -236,7 +231,6 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     return verdict
   })
 
-  /** Adds the two calls with which users like a topic or a comment, and remove their like. */
   const like = (path: string, field: string, findPost: (id: unknown) => Post) => {
     post(`${base}${path}`, ({ user, body }) => void findPost(body[field]).likes.add(user.userId))
     remove(`${base}${path}/:id`, ({ user, params }) => void findPost(params.id).likes.delete(user.userId))

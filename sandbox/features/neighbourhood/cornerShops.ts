@@ -1,4 +1,3 @@
-/** Small shops around the corner, and the neighbours' ratings. */
 import type { CornerShop, CornerShopCategory, ShopRating } from '../../../src/features/neighbourhood/api/cornerShop.ts'
 import { addPhotos, photoOf } from '../../ground/pictures.ts'
 import { FullAnswer, pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -15,7 +14,6 @@ type Rating = Omit<ShopRating, 'nickName'> & { userId: string, shopId: string, r
 const categories = ['美食小吃', '烘焙茶饮', '生活服务', '鲜花绿植', '亲子宠物', '文具书店']
   .map((categoryName, index): CornerShopCategory => ({ id: String(index + 1), categoryName }))
 
-/** Each line: category, name, pictures, phone and address. */
 const shops = ([
   [1, '老街面馆', 'bowl-steam,cooking-pot,fork-knife', '0571-86660201', '江陵路 128 号'],
   [4, '拾光花店', 'flower-tulip,flower', '13900000031', '滨文路 36 号'],
@@ -50,13 +48,11 @@ const opinions: [shop: number, userId: string, rating: number, hoursAgo: number,
   [9, '8', 3.5, 15, '少糖也偏甜。'],
 ]
 
-/** The latest rating comes first. */
 const ratingsOf = perWorld(world => opinions.map(([shop, userId, rating, hoursAgo, content, icons], index): Rating => ({
   id: String(index + 1), shopId: `s${shop}`, userId, rating, content, createTime: inHours(-hoursAgo),
   mediaFile: icons ? addPhotos(world, ...icons.split(',')) : '',
 })).sort((a, b) => b.createTime!.localeCompare(a.createTime!)))
 
-/** Ratings that contain advertisements or links are refused. */
 const forbidden = /加微信|刷单|https?:/
 
 export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
@@ -64,7 +60,6 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
   const base = '/app/neighborhoodCornerShop'
   addResidentMenus(world, '邻里生活', [['街角好店', 'storefront', '/pagesneighborhood/cornerShop/list']])
 
-  /** Adds each shop's average rating and its rank by rating. Both are 0 for shops without ratings. */
   function ranked(): CornerShop[] {
     const rated = shops.map((shop) => {
       const stars = ratings.filter(({ shopId }) => shopId === shop.id).map(({ rating }) => rating)
@@ -79,7 +74,7 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
   const shown = (rating: Rating): ShopRating => ({
     ...rating, ...profileOf(world, rating.userId), mediaFileUrl: fileUrlsOf(world, rating.mediaFile),
   })
-  /** Most lists have their rows beside `data`. The lists of shops and ratings have them inside `data`. */
+  /** The app expects the rows of these lists inside `data`. */
   const pageIn = (rows: unknown[], query: Record<string, string>) => new FullAnswer({ data: pageOf(rows, query).fields })
 
   get(`${base}/list`, ({ query: { areaCode, shopName = '', categoryId, ...page } }) => {

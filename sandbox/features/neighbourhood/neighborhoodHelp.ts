@@ -1,4 +1,3 @@
-/** Neighbours ask each other for help. The author pays the points with the request, and the helper gets them after the help. */
 import dayjs from 'dayjs'
 import type { HelpComment, HelpRequest, NewHelpRequest, OwnHelpComment } from '../../../src/features/neighbourhood/api/neighborhoodHelp.ts'
 import { addPhotos } from '../../ground/pictures.ts'
@@ -33,7 +32,6 @@ type Past = [
   comments?: [userId: string, content: string][],
 ]
 
-/** The requests that exist when the sandbox starts. The latest comes first. */
 const past: Past[] = [
   ['n1', 3, '家里的水龙头有点漏水，哪位邻居会修？可以送自己包的粽子。', { icons: ['drop'], liked: 6 }, [['n4', '先把水槽下面的阀门关上，我晚点过去看看。'], ['1', '我家有生料带，需要的话来拿。']]],
   ['1', 6, '出差三天，想请邻居帮忙每天喂一次猫、换一次水。猫很乖，不出门。', {
@@ -79,7 +77,6 @@ export const helpsOf = perWorld((world) => {
   return { helps, comments }
 })
 
-/** Approves a new request, so that neighbours see it. */
 export function approveHelp(world: World, help: Help) {
   if (help.approvalStatus !== '0' || help.helpStatus !== WAITING) return
   help.approvalStatus = '1'
@@ -98,7 +95,6 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     help_taker_cancel_reason: { 1: '临时有事', 2: '联系不上邻居', 3: '和描述的不一样', 4: '其他' },
   })
 
-  /** Only the author and the helper see each other's phone numbers and the private information. */
   function seenBy({ visitor }: Call, { likes, collections, phone, secretInfo, ...help }: Help): HelpRequest {
     const me = visitor?.userId ?? ''
     const isPublisher = help.userId === me
@@ -121,7 +117,6 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     if (!help || (help.approvalStatus !== '1' && help.userId !== visitor?.userId)) throw new Refusal('该求助不存在或已删除')
     return help
   }
-  /** Finds a request with this status. The user must be its author (`userId`) or its helper (`helpUserId`), as `role` says. */
   function findOwnHelp(status: string, role: 'userId' | 'helpUserId', call: Call) {
     const help = findHelp(call, call.params.id)
     if (help[role] !== call.user.userId) throw new Refusal('您无权操作该求助')
@@ -202,7 +197,6 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
   })
   post(`${base}/deleteByUser/:id`, call => void helps.splice(helps.indexOf(findOwnHelp(REVOKED, 'userId', call)), 1))
 
-  /** Each user can like or collect a request only once. */
   for (const [path, field] of [['like', 'likes'], ['collect', 'collections']] as const) {
     post(`${base}/${path}`, call => void findHelp(call, call.body.helpId)[field].add(call.user.userId))
     remove(`${base}/${path}/:id`, call => void findHelp(call, call.params.id)[field].delete(call.user.userId))

@@ -4,10 +4,7 @@ import { distance } from '../../places.ts'
 import { perWorld } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
 
-/**
- * The neighbourhood that each user has joined, or undefined if they have left it. Users who aren't in this map belong to the neighbourhood
- * of their house.
- */
+/** Undefined means that the user has left, and a missing user belongs to the neighbourhood of their house. */
 const joinedOf = perWorld(() => new Map<string, string | undefined>())
 
 export function neighborhoods({ world, get, post, delete: remove }: Sandbox) {

@@ -1,4 +1,3 @@
-/** Second-hand goods that neighbours sell. Buyers see them only after a review. */
 import type { GoodsCategory, ResaleGoods } from '../../../src/features/neighbourhood/api/resaleGoods.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { iconOf, addPhotos } from '../../ground/pictures.ts'
@@ -51,7 +50,6 @@ const offers: Offer[] = [
   [7, '保温饭盒三层', 25, '全新', 'bowl-steam', '买重了，没用过。'],
 ]
 
-/** The latest record comes first. */
 export const goodsOf = perWorld((world) => {
   const name = (category: number) => categories[category - 1].categoryName
   const goods = (
@@ -138,7 +136,6 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
       if (goods.approvalStatus !== '1') throw new Refusal('物品还在审核中')
       return void (goods.goodsStatus = '1')
     }
-    // Changed goods are reviewed again.
     Object.assign(goods, readGoods(call))
     startReview(goods)
   })

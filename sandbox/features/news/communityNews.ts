@@ -1,4 +1,3 @@
-/** News from the property office, and stories from the neighbourhood, as HTML. */
 import type { CommunityNews } from '../../../src/features/news/api/communityNews.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { findOrRefuse } from '../../ground/records.ts'
@@ -7,7 +6,6 @@ import { perWorld, type World } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 
-/** The articles, by their news type. */
 type Texts = Record<string, [title: string, icons: string[], content: string][]>
 
 const texts: Texts = {
@@ -51,7 +49,6 @@ const stories: Texts = {
   ],
 }
 
-/** Returns the articles of the first two communities, from the newest to the oldest. */
 const publish = ({ communities }: World, texts: Texts) => communities.slice(0, 2).flatMap(({ id: communityId, communityName }) =>
   Object.entries(texts).flatMap(([newsType, rows]) => rows.map(([title, icons, content], index) => ({
     id: `${communityId}${newsType}0${index}`, communityId, communityName, newsType, title, content,

@@ -6,16 +6,14 @@ import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 
 interface Wallet {
-  /** The records are sorted, with the latest first. */
+  /** The latest record comes first. */
   records: BalanceRecord[]
   password: string
   wrongTries: number
 }
 
-/** The wallets, by the id of their user. */
 const walletsOf = perWorld(() => new Map<string, Wallet>())
 
-/** The payment password of the users with whom the sandbox starts. Only 周明 hasn't set one yet. */
 export const payPassword = '135790'
 const withoutPassword = '4'
 const triesAllowed = 5
@@ -53,7 +51,6 @@ function addRecord({ records }: Wallet, changeType: BalanceChangeType, changeRea
   records.unshift({ id, changeType, changeReason, createTime: time.format('YYYY-MM-DD HH:mm:ss'), balanceChange, balanceAfter })
 }
 
-/** Creates a user's wallet. Only the users who exist at the start of the sandbox have earlier records. */
 function openWallet(userId: string) {
   const isReadyMade = Number(userId) < 10
   const wallet: Wallet = { records: [], password: isReadyMade && userId !== withoutPassword ? payPassword : '', wrongTries: 0 }
@@ -70,11 +67,10 @@ function walletOf(world: World, userId: string) {
   return wallets.get(userId)!
 }
 
-/** The records are sorted, with the latest first. */
 export const balanceRecordsOf = (world: World, userId: string): readonly BalanceRecord[] => walletOf(world, userId).records
 export const balanceOf = (world: World, userId: string) => walletOf(world, userId).records[0]?.balanceAfter ?? 0
 
-/** Adds the amount to the balance. A negative amount is a payment, which is refused if the balance is too low. */
+/** A negative amount is a payment, which is refused if the balance is too low. */
 export const changeBalance = (world: World, userId: string, type: BalanceChangeType, reason: string, amount: number) =>
   addRecord(walletOf(world, userId), type, reason, amount)
 

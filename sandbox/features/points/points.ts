@@ -1,4 +1,3 @@
-/** The points that users earn, spend and give to each other. A user has a separate account in each community. */
 import dayjs, { type Dayjs } from 'dayjs'
 import type { PointsRecord } from '../../../src/features/points/api/points.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
@@ -14,11 +13,11 @@ interface Movement extends PointsRecord {
   createTime: string
   userId: string
   communityId: string
-  /** The change in each category. It is negative for spent points. */
+  /** The change in each category. */
   parts: Partial<Record<Category, number>>
 }
 
-/** A user's account in a community. A missing `communityId` means the first community, and an empty `communityId` means all communities. */
+/** A missing `communityId` means the first community, and an empty one means all communities. */
 interface Account { userId: string, communityId?: string }
 
 const sum = (numbers: number[]) => numbers.reduce((all, number) => all + number, 0)
@@ -26,7 +25,6 @@ const sum = (numbers: number[]) => numbers.reduce((all, number) => all + number,
 const daysAgo = (days: number) => dayjs().subtract(days, 'day').hour(8 + days % 11).minute(days * 7 % 60)
 const lastYear = (month: number) => dayjs().subtract(1, 'year').month(month - 1).date(16).hour(15)
 
-/** The points that 王晓梅 earned and spent. The latest entry comes last. */
 const past: [time: Dayjs, reason: string, change: number, category?: Category][] = [
   [lastYear(4), '志愿服务：陪伴独居老人聊天', 240, 'volunteer'],
   [lastYear(6), '去年上半年签到累计', 251],
@@ -67,7 +65,6 @@ function addMovement(
   })
 }
 
-/** All points earned and spent by all users. The latest entry comes first. */
 const movementsOf = perWorld(() => {
   const movements: Movement[] = []
   for (const [time, reason, change, category = 'daily'] of past) {
@@ -77,11 +74,9 @@ const movementsOf = perWorld(() => {
   return movements
 })
 
-/** Finds the entries of an account, the latest first. */
 const findMovements = (world: World, { userId, communityId = '101' }: Account) =>
   movementsOf(world).filter(movement => movement.userId === userId && (!communityId || movement.communityId === communityId))
 
-/** Returns the number of points in an account, or only those of a category. */
 export const pointsOf = (world: World, account: Account, category?: string) =>
   sum(findMovements(world, account).map(({ parts, integralChange }) => category ? parts[category as Category] ?? 0 : integralChange))
 
@@ -89,9 +84,7 @@ export function addPoints(world: World, account: Account, change: number, reason
   if (change) addMovement(movementsOf(world), account, { [category]: change }, reason)
 }
 
-/**
- * Takes points from an account, or refuses the call if the points aren't enough. Without `category`, takes points from several categories.
- */
+/** Without `category`, the points may come from several categories. */
 export function spendPoints(world: World, account: Account, cost: number, reason: string, category?: string) {
   if (cost > pointsOf(world, account, category)) throw new Refusal('积分不足')
   let left = cost
@@ -104,11 +97,11 @@ export function spendPoints(world: World, account: Account, cost: number, reason
   if (cost) addMovement(movementsOf(world), account, parts, reason)
 }
 
-/** Points stay valid for this many years. The year in which the user earned them counts as the first. */
+/** The year in which the user earned the points counts as the first. */
 const validYears = 2
 const transferLimits = { least: 10, most: 500 }
 
-/** Adds up the points that expire on 31 December. All spent points are subtracted, because users spend their oldest points first. */
+/** All spent points are subtracted, because users spend their oldest points first. */
 function sumExpiring(world: World, account: Account) {
   const movements = findMovements(world, account)
   const old = movements.filter(({ createTime, integralChange }) =>
@@ -120,7 +113,7 @@ function sumExpiring(world: World, account: Account) {
 export function points({ world, get, post }: Sandbox) {
   Object.assign(dictionariesOf(world), {
     integral_category: categories,
-    // The community's settings. Each key is the value of a setting, and each label is its name.
+    // Each key is the value of a setting, and each label is its name.
     integral_config: {
       2: 'absent_deduction_score',
       [transferLimits.least]: 'user_min_transfer_integral',

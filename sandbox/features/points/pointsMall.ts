@@ -1,4 +1,3 @@
-/** The goods and coupons that residents can get for their points in each community. */
 import dayjs from 'dayjs'
 import type { PointsItem } from '../../../src/features/points/api/pointsMall.ts'
 import { photoOf } from '../../ground/pictures.ts'
@@ -11,7 +10,6 @@ import { addVoucher, vouchersOf } from './pointsVouchers.ts'
 interface Item extends PointsItem {
   pointsCost: number
   communityId: string
-  /** The coupon that the user gets, if the item is a coupon. */
   coupon?: Pick<StoredCoupon, 'faceValue' | 'minAmount' | 'useScope' | 'useScopeLabel'>
 }
 

@@ -16,7 +16,7 @@ interface StoredVoucher extends PointsVoucher {
   expireTime: string
   pointsStatus: string
   verifyCode: string
-  /** The id of the coupon, if the user exchanged points for a coupon and not for goods. */
+  /** A voucher for goods has no `couponId`. */
   couponId?: string
 }
 
@@ -29,14 +29,12 @@ const voucher = (
   verifyCode: `${codePrefix}${number}`, ...more,
 })
 
-/** The vouchers that users have got for points. The latest comes first. */
 export const vouchersOf = perWorld((): StoredVoucher[] => [
   voucher(1, '东北大米 5kg', 'grains', 500),
   voucher(2, '不锈钢保温杯', 'pint-glass', 320, { userId: '2' }),
   voucher(3, '抽纸一提', 'toilet-paper', 180),
 ])
 
-/** Adds a voucher. A voucher for goods has a random code, so that nobody can guess it, and a voucher for a coupon has no code. */
 export function addVoucher(world: World, exchanged: Omit<StoredVoucher, 'id' | 'orderNo' | 'expireTime' | 'pointsStatus' | 'verifyCode'>) {
   const vouchers = vouchersOf(world)
   const number = vouchers.length + 1
@@ -47,7 +45,7 @@ export function addVoucher(world: World, exchanged: Omit<StoredVoucher, 'id' | '
   })
 }
 
-/** Returns "0" for a voucher that can be used, "1" for a used one, and "2" for an expired one. */
+/** "0" means usable, "1" means used, and "2" means expired. */
 function statusOf(world: World, { couponId, pointsStatus, expireTime }: StoredVoucher) {
   if (pointsStatus === '1' || couponsOf(world).find(({ id }) => id === couponId)?.used) return '1'
   return dayjs(expireTime).isAfter(dayjs()) ? '0' : '2'

@@ -1,4 +1,3 @@
-/** The daily questions of each community. Right answers earn points. */
 import type { ActivityQuestion, QuestionActivity, QuestionOption } from '../../../src/features/points/api/questionActivity.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User } from '../../world.ts'
@@ -7,7 +6,6 @@ import { addPoints } from './points.ts'
 
 type Question = [content: string, right: string, ...options: string[]]
 
-/** All questions. If `right` has several letters, several options are right. */
 const bank: Question[] = [
   ['喝完的牛奶盒应投入哪个垃圾桶？', 'A', '可回收物', '厨余垃圾', '有害垃圾', '其他垃圾'],
   ['发现楼道堆放杂物堵住消防通道，应该怎么做？', 'AC', '联系物业清理', '当作没看见', '拨打 96119 举报', '把自家杂物也放过去'],
@@ -28,7 +26,7 @@ const sorted = (letters: unknown) => [...String(letters)].toSorted().join('')
 const optionsOf = ([, , ...options]: Question) =>
   options.map((optionContent, index): QuestionOption => ({ optionCode: letterOf(index), optionContent }))
 
-/** The answers by user, community and day (see `answersToday`), and for each day by the question's index in `bank`. */
+/** The outer key names the user, the community and the day, and the inner key is the question's index in `bank`. */
 const answersOf = perWorld(() => new Map<string, Map<number, string>>())
 const communitiesWithQuestions = ['101', '102']
 
@@ -39,7 +37,6 @@ export function questionActivities({ world, get, post }: Sandbox) {
     if (!answersOf(world).has(key)) answersOf(world).set(key, new Map())
     return answersOf(world).get(key)!
   }
-  /** Returns the indexes in `bank` of the day's questions, which are the same for all users. */
   const questionsOfToday = () => Array.from({ length: questionsPerDay }, (_, index) => (Number(today().slice(8)) + index * 3) % bank.length)
 
   const describe = (index: number): ActivityQuestion => ({
@@ -78,7 +75,7 @@ export function questionActivities({ world, get, post }: Sandbox) {
     if (sent.some(([index]) => answers.has(index))) throw new Refusal('题目已作答')
     if (sent.some(([index, answer]) => !questionsOfToday().includes(index) || !answer)) throw new Refusal('请先回答题目')
     sent.forEach(([index, answer]) => answers.set(index, answer))
-    // `new Map` makes sure that a question counts only once, even if the app has sent it twice.
+    // `new Map` counts a question only once, even if the app has sent it twice.
     addPoints(world, { userId: user.userId, communityId }, [...new Map(sent)].filter(isRight).length * pointsPerQuestion, '每日问答')
   })
 }

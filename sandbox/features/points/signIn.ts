@@ -4,11 +4,11 @@ import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { addPoints } from './points.ts'
 
-/** The days on which each user checked in, with the points for each day. The outer key names the user and the community. */
+/** The outer key names the user and the community, and the inner key is the day. */
 const checkInsOf = perWorld(() => new Map<string, Map<string, number>>())
 
 const bonusRewards = [{ day: 1, score: 2 }, { day: 3, score: 5 }, { day: 5, score: 8 }, { day: 7, score: 10 }]
-/** In days. After this time the bonuses start again. */
+/** The bonuses start again after this many days. */
 const cycle = 7
 const score = 5
 const monthMaxIntegral = 200
@@ -22,7 +22,6 @@ export function dailyCheckIn({ world, get, post }: Sandbox) {
     if (!checkIns.has(key)) checkIns.set(key, new Map())
     return checkIns.get(key)!
   }
-  // 王晓梅 checked in on the past two days, so she gets the bonus for three days in a row if she checks in today.
   for (const [daysAgo, earned] of [[1, 5], [2, 7], [5, 5], [6, 7], [8, 7]]) {
     daysOf('1', '101').set(dayOf(dayjs().subtract(daysAgo, 'day')), earned)
   }
@@ -30,7 +29,7 @@ export function dailyCheckIn({ world, get, post }: Sandbox) {
   const idOf = (communityId: string) => `9${communityId}`
   const communityOf = (activityId: string) => world.communities.map(({ id }) => String(id)).find(id => idOf(id) === activityId)
 
-  /** Counts the days in a row on which the user checked in, up to today or yesterday. */
+  /** Counts the days in a row on which the user checked in. */
   function runOf(days: Map<string, number>) {
     let day = days.has(dayOf(dayjs())) ? dayjs() : dayjs().subtract(1, 'day')
     let length = 0
@@ -38,10 +37,8 @@ export function dailyCheckIn({ world, get, post }: Sandbox) {
     return length
   }
 
-  /** Returns the day in the current series of seven days, from 1 to 7, or 0 if `run` is 0. `run` is the number of days in a row. */
   const cycleDayOf = (run: number) => run && (run - 1) % cycle + 1
 
-  /** Returns the points that the user gets for checking in today. */
   function rewardOf(days: Map<string, number>) {
     const bonus = bonusRewards.find(({ day }) => day === cycleDayOf(runOf(days) + 1))?.score ?? 0
     const month = dayOf(dayjs()).slice(0, 7)

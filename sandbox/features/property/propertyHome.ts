@@ -1,4 +1,3 @@
-/** The menu entries of the page 物业服务, which shows the property office's services. */
 import { iconOf } from '../../ground/pictures.ts'
 import type { Sandbox } from '../../http.ts'
 import { catalogueOf } from '../../ground/services.ts'

@@ -1,4 +1,4 @@
-/** What communities earn with their public areas, for example with advertisements in lifts. All amounts are in ten thousand yuan. */
+/** All amounts are in ten thousand yuan. */
 import type { AnnualIncomeSummary, QuarterlyIncomeItem } from '../../../src/features/property/api/publicIncome.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
@@ -12,7 +12,6 @@ const incomeOf = perWorld((world) => {
   const thisYear = new Date().getFullYear()
   const items: (QuarterlyIncomeItem & { communityId: string | number })[] = []
   const summaries: AnnualIncomeSummary[] = []
-  // Only the first two communities have an income. The others are new.
   for (const { id: communityId, communityName } of world.communities.slice(0, 2)) {
     let initialBalance = 12.5
     for (let year = thisYear - 4; year < thisYear; year++) {

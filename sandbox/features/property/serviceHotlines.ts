@@ -10,7 +10,6 @@ const groups: [name: string, ...entries: [label: string, mobile: string][]][] = 
 
 export function serviceHotlines({ world, get }: Sandbox) {
   get('/app/communityServiceHotline/list', ({ query }): HotlineGroup[] => {
-    // Only the first two communities have hotlines. The others are new.
     const isListed = world.communities.slice(0, 2).some(({ id }) => id === query.communityId)
     return isListed ? groups.map(([name, ...entries]) => ({ name, list: entries.map(([label, mobile]) => ({ label, mobile })) })) : []
   })

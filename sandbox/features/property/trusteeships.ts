@@ -1,4 +1,3 @@
-/** Empty homes that the property office looks after for their owners. */
 import dayjs from 'dayjs'
 import type { TrusteeshipApplication, TrusteeshipContract } from '../../../src/features/property/api/trusteeship.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -15,7 +14,6 @@ const contractPages = [page('空房代管合同'), page('空房代管合同（�
 const inMonths = (months: number) => dayjs().add(months, 'month').format('YYYY-MM-DD')
 const home = { houseId: '91', communityId: '101', communityName: '江畔云庭', doorNumber: '3幢1单元1202室' }
 
-/** The latest record comes first. */
 export const trusteeshipsOf = perWorld((): Contract[] => [
   { ...home, id: '4', userId: '1', trusteeshipType: '0', startDate: inMonths(8), endDate: inMonths(10), status: '0' },
   {
@@ -35,7 +33,6 @@ export const trusteeshipsOf = perWorld((): Contract[] => [
   },
 ])
 
-/** The property office agrees to a new trusteeship or to the end of a trusteeship, and the owner gets a message. */
 export function decideTrusteeship(world: World, contract: Contract) {
   const isNew = contract.status === '0'
   if (!isNew && contract.status !== '2') return

@@ -1,4 +1,3 @@
-/** Residents' skills, and the catalogue of skills. */
 import type { SkillCategory, UserSkill } from '../../../src/features/property/api/userSkill.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { addPhotos } from '../../ground/pictures.ts'
@@ -8,7 +7,6 @@ import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { fileIdsIn } from '../../ground/oss.ts'
 import { findOrRefuse, nextId } from '../../ground/records.ts'
 
-/** The skills in each group. If a skill needs a certificate, the hint says which one. */
 const skillGroups: Record<string, [categoryName: string, certificateHint?: string][]> = {
   生活帮手: [['家常烹饪'], ['理发'], ['缝补改衣'], ['宠物照看']],
   学习陪伴: [['作业辅导', '请上传教师资格证或学历证明'], ['绘本阅读'], ['乐器陪练']],
@@ -25,7 +23,6 @@ const skillCategories = Object.entries(skillGroups).flatMap(([name, skills], gro
   ]
 })
 
-/** The latest record comes first. */
 export const skillsOf = perWorld((world): (UserSkill & { id: string, userId: string })[] => {
   const common = { userId: '1', communityId: '101', phone: '13800000001', isOwn: '1' }
   return [

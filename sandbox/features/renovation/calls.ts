@@ -3,7 +3,6 @@ import type { Calls } from '../../callSpec.ts'
 const person = (prefix: string) => Object.fromEntries(
   ['IdType', 'IdFrontImg', 'IdBackImg', 'Name', 'IdNumber', 'Phone'].map(field => [prefix + field, 'text' as const]),
 )
-/** The fields with which a resident registers a renovation. `contractor` has the fields about the workers and their work. */
 const filing = {
   id: 'id', status: 'text', houseId: 'id', communityId: 'id', communityName: 'text', doorNumber: 'text',
   registrationType: 'text', applyType: 'text', propertyType: 'text', ...person('owner'), propertyProofImg: 'text',

@@ -1,4 +1,3 @@
-/** Residents register renovations with the property office, which checks these filings and inspects the finished work. */
 import dayjs from 'dayjs'
 import type {
   Contractor, RenovationDraft, RenovationFiling, RenovationInspection,
@@ -18,7 +17,6 @@ type Filing = RenovationFiling & { id: string, userId: string }
 const inDays = (days: number) => inHours(days * 24)
 const dayIn = (days: number) => inDays(days).slice(0, 10)
 
-/** The latest record comes first. */
 export const renovationsOf = perWorld((world) => {
   const pictures = (...names: string[]) => addPhotos(world, ...names)
   const idCard = {
@@ -70,7 +68,6 @@ const drawingsMissing = '涉及拆改，请在“其他资料和说明”里补�
 const needsDrawings = ({ decorationContent, additionalProofImgs }: Contractor) =>
   /拆|砸|打通|改水电/.test(decorationContent) && !additionalProofImgs
 
-/** The property office checks a new filing or inspects finished work, and the resident gets a message about the result. */
 export function handleRenovation(world: World, filing: Filing) {
   const { id, userId, status, communityName, doorNumber, depositAmount = 0 } = filing
   const notifyResident = (title: string, content: string, page: string) =>
@@ -92,7 +89,6 @@ export function handleRenovation(world: World, filing: Filing) {
 const ofPerson = (prefix: string) => ['IdType', 'IdFrontImg', 'IdBackImg', 'Name', 'Phone'].map(field => prefix + field)
 const lacks = (record: object, fields: string[]) => fields.some(field => !(record as Record<string, unknown>)[field])
 
-/** More fields are required if a company owns the home, an agent files for the owner, or a company does the work. */
 function isComplete(filing: RenovationDraft) {
   const byCompany = String(filing.registrationType) === '0'
   return !lacks(filing, [
@@ -132,7 +128,6 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   const findFiling = (id: unknown, among = filings) => findOrRefuse(among, id, '备案不存在')
   const findOwnFiling = ({ user }: Call, id: unknown) => findFiling(id, filings.filter(({ userId }) => userId === user.userId))
 
-  /** Neighbours see only a few fields of the filing when they scan the certificate on the resident's door. */
   function seenBy(user: User, filing: Filing) {
     if (filing.userId === user.userId || user.role === 'property') return filing
     const isNeighbour = world.houses
@@ -142,7 +137,6 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
     return { id, status, communityName, doorNumber, ownerName, auditTime }
   }
 
-  /** Writes the resident's fields into a filing, and keeps the fields that only the property office fills in. */
   function write({ user, body }: Call, filing: Partial<Filing>, status: string) {
     const { houseId, communityId, communityName, doorNumber } = ownedHouse(world, user, body.houseId)
     const isDraft = ['12', '2'].includes(status)
@@ -178,7 +172,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   put(base, (call) => {
     const filing = findOwnFiling(call, call.body.id)
     const hasFailedInspection = filing.status === '8'
-    // After a failed inspection, the work is inspected a second time. A filing that waits for its deposit keeps its status.
+    // A filing that waits for its deposit ("3") keeps its status.
     const nextStatus = hasFailedInspection ? '6' : filing.status === '3' ? '3' : '0'
     handleLater(write(call, hasFailedInspection ? filing : findUnapproved(call, filing.id), nextStatus))
   })

@@ -1,4 +1,3 @@
-/** Residents' feedback about their neighbourhood, and the answers. */
 import type { NeighborhoodFeedback } from '../../../src/features/repairs/api/neighborhoodFeedback.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { addPhotos } from '../../ground/pictures.ts'
@@ -14,7 +13,6 @@ type Stored = NeighborhoodFeedback & { id: string, userId: string, repairProgres
 
 const types: Record<string, string> = { 1: '环境卫生', 2: '道路设施', 3: '噪音扰民', 4: '文体活动', 5: '其他建议' }
 
-/** The latest record comes first. */
 export const neighborhoodFeedbackOf = perWorld((world): Stored[] => {
   const pictures = (...names: string[]) => addPhotos(world, ...names)
   const common = { userId: '1', neighborhoodId: '101', communityName: '江畔云庭', phone: '13800000001' }

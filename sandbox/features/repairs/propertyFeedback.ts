@@ -1,4 +1,3 @@
-/** Residents' repairs and complaints, which the property office handles. Residents and staff get messages about them. */
 import dayjs from 'dayjs'
 import type { PropertyFeedback, PropertyWorker } from '../../../src/features/repairs/api/propertyFeedback.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
@@ -14,7 +13,7 @@ import { fileUrlsOf } from '../../ground/oss.ts'
 
 type Feedback = PropertyFeedback & { id: string, userId: string, repairProgress: string }
 
-/** These three have the `showType` as their key: "1" is a repair, "2" is a complaint. */
+/** The keys are values of `showType`. */
 const typeDictionaries: Record<string, string> = { 1: 'repair_type', 2: 'feedback_type' }
 const names: Record<string, string> = { 1: '报修', 2: '投诉' }
 const paths: Record<string, string> = { 1: 'repairRequest', 2: 'feedBack' }
@@ -24,12 +23,10 @@ const detailOf = ({ id, showType }: Feedback, userType: 'user' | 'worker') =>
 const isStaff = ({ role }: User) => role === 'property'
 const isOpen = ({ repairProgress }: Feedback) => ['0', '1'].includes(repairProgress)
 
-/** Workers from outside, who aren't users of the app. */
 const craftsmen: PropertyWorker[] = [
   { userId: 'w1', name: '周师傅（水电）' }, { userId: 'w2', name: '吴师傅（木工）' }, { userId: 'w3', name: '郑师傅（弱电）' },
 ]
 
-/** The latest record comes first. */
 export const feedbackOf = perWorld((world) => {
   const pictures = (...names: string[]) => addPhotos(world, ...names)
   const inDays = (days: number) => dayjs().add(days, 'day')
@@ -97,7 +94,6 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
   }
   const findOwn = (user: User, id: unknown) => findFeedback(id, ({ userId }) => userId === user.userId)
 
-  /** Checks and returns the fields that a resident may write. */
   function readRequest({ user, body }: Call) {
     const { showType, communityId, repairType, appointmentTime = '', phone = '', description = '', mediaFile = '', voiceFile = '' } = body
     const { communityName } = homeIn(world, user, communityId)
@@ -162,7 +158,6 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
     tellStaff(record, '待处理')
   })
 
-  /** Saves the property office's answer and the new progress. The resident gets a message. */
   function handle(record: Feedback, { body }: Call) {
     if (!isOpen(record)) throw new Refusal(record.repairProgress === '3' ? '住户已撤单' : '已处理完成，请勿重复提交')
     const isRepair = record.showType === '1'

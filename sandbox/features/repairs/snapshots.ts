@@ -1,4 +1,3 @@
-/** Problems that residents have photographed, and the property office's answers. */
 import type { SnapshotReport } from '../../../src/features/repairs/api/snapshot.ts'
 import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -11,7 +10,6 @@ import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 type Report = SnapshotReport & { id: string, userId: string }
 
-/** New reports are added at the front. */
 export const snapshotsOf = perWorld((world) => {
   const report = (
     id: string, userId: string, hoursAgo: number, description: string, icons: string[], more: Partial<Report> = {},
@@ -30,7 +28,6 @@ export const snapshotsOf = perWorld((world) => {
   ]
 })
 
-/** The property office accepts a new report, or finishes an accepted one. The resident gets a message. */
 export function handleSnapshot(world: World, report: Report) {
   if (report.status === '2') return
   const isNew = report.status === '0'

@@ -1,8 +1,6 @@
-/** Rules for the bookings of all venues: how long users can pay for them, and when guests may enter. */
 import dayjs, { type Dayjs } from 'dayjs'
 import { Refusal } from '../../http.ts'
 
-/** In ms. For this time an unpaid booking keeps its hours and its coupon reserved. */
 const timeToPay = 15 * 60000
 export const payableUntil = () => Date.now() + timeToPay
 export const secondsLeft = (payBefore: number) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
@@ -11,7 +9,7 @@ const minutesOf = (clock: string) => Number(clock.slice(0, 2)) * 60 + Number(clo
 
 interface Hours { startTime?: unknown, endTime?: unknown }
 
-/** Returns the start and the end of a booking or of opening hours, in minutes since midnight. The end may be on the next day. */
+/** Returns minutes since midnight, and the end may be on the next day. */
 export function minutesIn({ startTime, endTime }: Hours) {
   const [from, to] = [startTime, endTime].map(clock => minutesOf(String(clock ?? '')))
   return [from, to > from ? to : to + 24 * 60]
@@ -22,10 +20,8 @@ export function overlaps(hours: Hours, from: number, to: number) {
   return start < to && end > from
 }
 
-/** Guests may enter this many minutes before their booking starts. */
 const earlyMinutes = 10
 
-/** Refuses guests who come too early, or after the end of their booking. */
 export function checkEntry([start, end]: Dayjs[]) {
   const opens = start.subtract(earlyMinutes, 'minute')
   if (dayjs().isBefore(opens)) throw new Refusal(`未到预约时间，${opens.format('M月D日 HH:mm')} 起可入场`)

@@ -1,4 +1,3 @@
-/** The calls for prepaid cards: users buy them, and book visits with them. */
 import { paymentFields } from '../../ground/calls/paymentFields.ts'
 import type { Calls } from '../../callSpec.ts'
 

@@ -1,4 +1,3 @@
-/** Orders of prepaid cards. An order can contain several cards of one package. */
 import dayjs from 'dayjs'
 import type { CardOrder, CardOrderItem } from '../../../src/features/serviceOrders/api/cardOrder.ts'
 import { FullAnswer, pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -22,14 +21,11 @@ interface StoredCard extends Partial<Payment> {
   /** For each service, by its name: how many uses have been spent. */
   used: Record<string, number>
   exchangeCode?: string
-  /** The time until which the order can be paid, in ms. */
   payBefore: number
   refundMoney?: number
-  /** The time at which the user has applied for the refund, in ms. */
   refundingSince?: number
 }
 
-/** How long a user can pay, how late a payment may arrive, and how long a refund takes, in ms. */
 const timeToPay = 15 * 60000
 const grace = 60000
 const timeToRefund = 60000
@@ -46,7 +42,6 @@ const bought = (id: number, userId: string, packageId: string, daysAgo: number, 
   }
 }
 
-/** All orders of prepaid cards, also the unpaid ones. The latest comes first. */
 export const cardsOf = perWorld((): StoredCard[] => [
   bought(3, '2', '6', 9), bought(5, '1', '1', 20, { 日常保洁: 2 }), bought(2, '1', '3', 90, { 衣橱整理: 1 }),
   bought(4, '1', '5', 178), bought(1, '1', '4', 210, { 挂机空调清洗: 2 }),
@@ -63,7 +58,7 @@ export function addCard(world: World, userId: string, packageId: string, more: P
   return card
 }
 
-/** The order's number for the payment provider, which begins with "card" because a visit's order may have an equal id. */
+/** A visit's order may have the same id, so this number begins with "card". */
 const tradeOf = ({ id }: StoredCard) => `card${id}`
 const secondsLeft = ({ payBefore }: StoredCard) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 const isExpired = ({ invalidEndDate }: StoredCard) => dayjs(invalidEndDate).isBefore(dayjs())
@@ -73,7 +68,6 @@ const isUnused = ({ used }: StoredCard) => !Object.values(used).some(Boolean)
 export const isBought = ({ payStatus }: StoredCard) => payStatus === '3'
 export const isUsable = (card: StoredCard) => isBought(card) && !isExpired(card) && usesLeft(card) > 0
 
-/** Cancels an unpaid order. Nobody can pay it any more. */
 function cancel(world: World, card: StoredCard) {
   if (card.payStatus !== '1') throw new Refusal('订单状态已变化，请刷新后重试')
   cancelPayment(world, tradeOf(card))
@@ -85,7 +79,6 @@ function finishRefund(world: World, card: StoredCard) {
   if (card.channelCode === 'BALANCE') changeBalance(world, card.userId, 'refund', `${packageOf(card).packageName} · 退款`, card.refundMoney!)
 }
 
-/** Updates the orders: cancels unpaid ones whose time is over, and finishes refunds. */
 function cardsNow(world: World) {
   for (const card of cardsOf(world)) {
     if (card.payStatus === '1' && Date.now() > card.payBefore + grace && !isPaymentPending(world, tradeOf(card))) cancel(world, card)
@@ -113,7 +106,6 @@ export function itemsOf(world: World, card: StoredCard) {
   })
 }
 
-/** Returns the data of the visit for which a single-visit card was bought. */
 function visitOf(world: World, { id }: StoredCard) {
   const visit = serviceOrdersOf(world).find(({ singleVisitCardId }) => singleVisitCardId === id)
   if (!visit) return {}
@@ -133,7 +125,6 @@ export function showCard(world: World, card: StoredCard): CardOrder {
     buyQuantity, orderMoney, realMoney: orderMoney, refundMoney, payStatus, payWay: card.payChannel, channelCode: card.channelCode,
     payTimeOutCountDown: payStatus === '1' ? secondsLeft(card) : undefined, purchaseTime, invalidEndDate,
     remainDays: Math.max(0, Math.ceil(dayjs(invalidEndDate).diff(dayjs(), 'day', true))),
-    // "4" means expired, and "3" means used up.
     status: isExpired(card) ? '4' : usesLeft(card) ? '' : '3',
     infoList: itemsOf(world, card), ...visitOf(world, card),
   }
@@ -180,7 +171,7 @@ export function cardOrders({ world, get, post }: Sandbox) {
     // The app loads the order by this number, so it gets the order's own id.
     return { ...answer, outTradeNo: card.id }
   })
-  /** The app calls this when its countdown ends, which may be five seconds before the sandbox's countdown ends. */
+  /** The app's countdown may end up to five seconds early. */
   get(`${base}/cancelOrderByZero`, (call) => {
     const card = ownCard(world, call, call.query.orderId)
     if (card.payStatus === '1' && secondsLeft(card) > 5) throw new Refusal('订单仍可支付')
@@ -191,7 +182,6 @@ export function cardOrders({ world, get, post }: Sandbox) {
     cancel(world, ownCard(world, call, call.body.id))
   })
 
-  /** Only a card that was never used can be given back. The user gets the whole price back. */
   post(`${base}/applyRefund`, (call) => {
     const card = ownCard(world, call, call.body.orderId)
     if (!isBought(card)) throw new Refusal('当前订单不可退款')

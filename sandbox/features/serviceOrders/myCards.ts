@@ -1,4 +1,3 @@
-/** The calls with which users list their prepaid cards, get a card for a gift code, and book visits with a card. */
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { addCard, cardsOf, isBought, isForOneVisit, isUsable, itemsOf, ownCard, ownCards, showCard } from './cardOrders.ts'
 import { createOrder } from './serviceOrders.ts'
@@ -19,7 +18,6 @@ export function myCards({ world, get, post }: Sandbox) {
     addCard(world, user.userId, packageId, { exchangeCode })
   })
 
-  /** Books a visit. It costs no money, but one use of the prepaid card. */
   post('/app/biz/benefit/userOrder/addByPackage', (call) => {
     const card = ownCard(world, call, call.body.packageOrderId)
     const item = itemsOf(world, card).find(({ serviceChargeId }) => serviceChargeId === call.body.specificationId)

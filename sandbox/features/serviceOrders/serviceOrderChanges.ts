@@ -1,4 +1,3 @@
-/** The calls that change a paid order: a new time, a refund, a payment for extra work, or a review. */
 import dayjs from 'dayjs'
 import type { RefundChangePreview } from '../../../src/features/serviceOrders/api/serviceOrder.ts'
 import { startPayment, type Payment } from '../../ground/payments.ts'
@@ -15,7 +14,6 @@ import {
 const fee = 10
 const hoursUntil = ({ appointmentTime }: StoredServiceOrder) => visitAt(appointmentTime).diff(dayjs(), 'hour', true)
 const isPaidByCard = ({ orderMethod }: StoredServiceOrder) => orderMethod === '2'
-/** Returns whether the visit is still to come. */
 const isAwaited = ({ appointmentStatus }: StoredServiceOrder) => ['2', '3', '6'].includes(appointmentStatus)
 
 const preview: RefundChangePreview = {
@@ -34,7 +32,6 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   extraPayments(sandbox)
   get(`${base}/:id/refund-change-preview`, () => preview)
 
-  /** Asks for the fee of a change, and cancels the unpaid fees of earlier changes. `onPaid` makes the change after the payment. */
   function chargeForChange(order: StoredServiceOrder, onPaid: () => void) {
     closeChangeFees(world, order)
     return charge(order, fee, { onPaid })
@@ -107,7 +104,6 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   })
 }
 
-/** Adds an extra payment to an order: the fee of a change, or the price of extra work. */
 function charge(order: StoredServiceOrder, adjustmentAmount: number, more: Partial<StoredAdjustment>) {
   const id = `${order.id}${String(order.priceAdjustments.length + 1).padStart(2, '0')}`
   order.priceAdjustments.push({
@@ -144,7 +140,7 @@ function extraPayments({ world, get, post }: Sandbox) {
       else if (isAwaited(order)) adjustment.onPaid()
       else setTimeout(giveBack, 30_000).unref()
     }
-    /** Gives the fee back if the visit has begun or was cancelled before the payment, because no change is possible. */
+    /** The visit may begin or be cancelled before the fee is paid. */
     function giveBack() {
       adjustment.payStatus = '4'
       tellResident(world, '费用已退回', order)

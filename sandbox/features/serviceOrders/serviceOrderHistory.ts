@@ -1,4 +1,3 @@
-/** The residents' orders of door-to-door services at the start of the sandbox, with an order in every state. */
 import dayjs from 'dayjs'
 import { addPhotos } from '../../ground/pictures.ts'
 import type { Sandbox } from '../../http.ts'
@@ -15,7 +14,6 @@ const fromBalance = { payWay: '2', channelCode: 'BALANCE', payStatus: '3' }
 const offline = { payWay: 'OFFLINE', channelCode: 'OFFLINE', payStatus: '3' }
 const byCard = { payWay: '9', channelCode: '', payStatus: '3', orderMethod: '2', cardOrderId: '885' }
 
-/** The orders of each user, by the user's id. The list that the app gets begins with the last one. */
 const histories: Record<string, Past[]> = {
   1: [
     ['除甲醛检测', 0, -120, 10, '5', { ...online, ...worker, ratingStars: 5, commentContent: '当场读数，数值都正常，放心了。', commentTags: '1,2' }],
@@ -28,11 +26,10 @@ const histories: Record<string, Past[]> = {
     ['日常保洁', 1, -1, 14, '7', { ...online, ...worker }],
     ['双面擦玻璃', 0, 0, dayjs().hour(), '4', { ...online, ...worker }],
     ['衣橱整理', 0, 3, 10, '9', { ...online, payStatus: '5', refundMoney: 268, finallyRealMoney: 0 }],
-    // This visit begins at the next eight o'clock. That is in less than a day, so a change costs a fee.
+    // This visit begins in less than a day, so a change costs a fee.
     ['日常保洁', 0, Number(dayjs().hour() >= 8), 8, '6', byCard],
     ['半天陪诊', 0, 2, 8, '3', { ...fromBalance, ...worker }],
     ['滚筒洗衣机清洗', 0, 1, 15, '2', online],
-    // This unpaid order can be paid for an hour, so that a tester has enough time to look at it.
     ['冰箱除味清洗', 2, 3, 10, '1', { remark: '冰箱在厨房，麻烦带鞋套。', payBefore: Date.now() + 3600000 }],
   ],
   2: [
@@ -42,7 +39,6 @@ const histories: Record<string, Past[]> = {
       work: { receiveStatus: '3', takeBefore: 0, rejectReason: '明天上午已有另一家的预约，时间冲突', checkLogs: [] },
     }],
     ['上门喂猫', 1, 5, 17, '2', fromBalance],
-    // The worker of this visit is expected now.
     ['冰箱除味清洗', 0, 0, dayjs().hour(), '3', { ...online, ...worker, remark: '家里有猫，进门请随手关门。' }],
   ],
 }
@@ -70,18 +66,14 @@ export function serviceOrderHistory({ world }: Sandbox) {
       })
       const created = dayjs().add(inDays > 0 ? 0 : inDays - 2, 'day').subtract((past.length - index) * 47, 'minute')
       Object.assign(order, { appointmentStatus, createTime: created.format(timeFormat) }, structuredClone(more))
-      // In these states a worker has accepted the order.
       if (['3', '4', '5', '7', '8'].includes(appointmentStatus)) order.work ??= { receiveStatus: '2', takeBefore: 0, checkLogs: [] }
-      // In these states the worker has begun the visit.
       if (['4', '5', '7', '8'].includes(appointmentStatus)) {
         clockIn(order, createCheckLog(order, '1', visitAt(order.appointmentTime), addPhotos(world, 'door-open')))
       }
-      // In these states the worker has finished the visit.
       if (['5', '7', '8'].includes(appointmentStatus)) {
         order.work!.checkLogs.push(createCheckLog(order, '3', visitAt(order.appointmentTime).add(1, 'hour'), addPhotos(world, 'sparkle')))
       }
       if (order.ratingStars) order.commentTime = `${appointmentDate} 20:15:00`
-      // During this visit the resident has paid for extra work.
       if (appointmentStatus === '4') {
         order.priceAdjustments.push({
           id: `${order.id}01`, orderId: order.id, adjustmentAmount: 30, realMoney: 30, reason: '3', ...online,
@@ -91,7 +83,6 @@ export function serviceOrderHistory({ world }: Sandbox) {
     })
   }
 
-  // Tomorrow, all visits that begin at 9 or 10 o'clock are fully booked.
   const tomorrow = dayjs().add(1, 'day').format('YYYY-MM-DD')
   for (const { id } of services) for (const hour of [9, 10]) visits.set(`${tomorrow} ${id}${hour}`, 3)
 }

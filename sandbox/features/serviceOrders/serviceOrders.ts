@@ -1,4 +1,4 @@
-/** Orders of door-to-door services. If the worker who uses the app doesn't accept an order in time, a simulated colleague does the work. */
+/** If the worker who uses the app doesn't accept an order in time, a simulated colleague does the work. */
 import dayjs from 'dayjs'
 import type { ServiceCharge, ServiceOffering } from '../../../src/api/service.ts'
 import type { PriceAdjustment, ServiceOrder } from '../../../src/api/serviceOrder.ts'
@@ -18,15 +18,13 @@ import { changeBalance } from '../payment/wallet.ts'
 export interface StoredAdjustment extends PriceAdjustment {
   id: string
   realMoney: number
-  /** Does what the resident pays this fee for, such as moving the visit. Payments for more work don't have this function. */
+  /** Payments for extra work don't have this function. */
   onPaid?: () => void
 }
 
-/** The data of an order that only its worker sees. */
 export interface Work {
   /** The values are the same as in `WorkOrder`. */
   receiveStatus: string
-  /** The time until which the worker can accept the order, in ms. */
   takeBefore: number
   rejectReason?: string
   remark?: string
@@ -41,22 +39,17 @@ export interface StoredServiceOrder extends ServiceOrder {
   appointmentTime: string
   appointmentStatus: string
   priceAdjustments: StoredAdjustment[]
-  /** The time until which the order can be paid, in ms. */
   payBefore: number
-  /** The id of the single-visit prepaid card that paid for the visit. The app may load the order by this id. */
+  /** The app may load the order by this id. */
   singleVisitCardId?: string
-  /** The time of the latest change of state, in ms. Orders without this time don't change by themselves. */
+  /** Orders without this time don't change by themselves. */
   movedAt?: number
   work?: Work
 }
 
-/** How long a resident can pay for an order, in ms. */
 const timeToPay = 15 * 60000
-/** An unpaid order is cancelled this many ms after its time to pay, because a payment may arrive late. */
 const latePaymentTime = 60000
-/** How long the worker can accept an order, in ms. */
 const timeToAccept = 5 * 60000
-/** The latest order comes first. */
 export const serviceOrdersOf = perWorld((): StoredServiceOrder[] => [])
 
 export const base = '/app/biz/benefit/userOrder'
@@ -65,7 +58,6 @@ export const roundToCents = (amount: number) => Math.round(amount * 100) / 100
 export const visitAt = (time: string) => dayjs(time.slice(0, 16))
 const secondsLeft = ({ payBefore }: StoredServiceOrder) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 
-/** Finds a charge item and its service. */
 function findOption(world: World, id: string) {
   const service = catalogueOf(world).services.find(({ charges }) => charges?.some(charge => charge.id === id))
   const charge = service?.charges?.find(charge => charge.id === id)
@@ -85,7 +77,6 @@ function discountOf(world: World, coupon: StoredCoupon, { menuId }: ServiceOffer
   return checkCoupon(coupon, price, catalogueOf(world).menus.find(({ id }) => id === menuId)!.parentId)
 }
 
-/** Changes the number of visits that are booked in a time slot. */
 export function countVisit(world: World, { appointmentDate, slotConfigId }: ServiceOrder, change: 1 | -1) {
   const visits = bookedVisitCountsOf(world)
   const key = `${appointmentDate} ${slotConfigId}`
@@ -94,7 +85,6 @@ export function countVisit(world: World, { appointmentDate, slotConfigId }: Serv
 
 export type Visit = Pick<ServiceOrder, 'appointmentTime' | 'appointmentDate' | 'slotConfigId'>
 
-/** Refuses a visit if its time has passed or its time slot is full. */
 export function checkVisit(world: World, serviceId: string, stockControlEnabled: string | undefined, visit: Visit) {
   const { appointmentTime = '', appointmentDate = '', slotConfigId } = visit
   if (!visitAt(appointmentTime).isValid()) throw new Refusal('请选择上门时间')
@@ -109,7 +99,6 @@ type Place = Pick<
 >
 type Booking = Place & Visit & { appointmentTime: string }
 
-/** Adds an order for a charge item, at the price in the catalogue. */
 export function bookOrder(world: World, userId: string, specificationId: string, booking: Booking, coupon?: StoredCoupon) {
   const { service, charge } = findOption(world, specificationId)
   const price = priceOf(charge)
@@ -134,7 +123,6 @@ export function bookOrder(world: World, userId: string, specificationId: string,
   return order
 }
 
-/** Checks the data that the app has sent, and creates an order from it. */
 export function createOrder(world: World, userId: string, sent: NewServiceOrder) {
   const { addressId, address, addressLatitude, addressLongitude, contactPerson, contactPhone, remark } = sent
   const { appointmentTime = '', appointmentDate, slotConfigId } = sent
@@ -150,7 +138,6 @@ export function createOrder(world: World, userId: string, sent: NewServiceOrder)
   }, coupon)
 }
 
-/** Cancels an unpaid order. Nobody can pay it any more. Its time slot and its coupon can be used again. */
 function cancel(world: World, order: StoredServiceOrder) {
   if (order.appointmentStatus !== '1') throw new Refusal('订单状态已变化，请刷新后重试')
   cancelPayment(world, order.id)
@@ -160,35 +147,27 @@ function cancel(world: World, order: StoredServiceOrder) {
   Object.assign(order, { appointmentStatus: '0', payStatus: '2' })
 }
 
-/** The state that follows each state of an order. */
 const nextStates: Record<string, string> = { 2: '3', 6: '3', 3: '4', 4: '7', 9: '10' }
-/** The titles of the messages that tell the resident about a new state. */
 const messageTitles: Record<string, string> = { 3: '服务人员已接单', 4: '服务人员已上门', 7: '服务已完成，欢迎评价', 10: '退款已到账' }
 
-/** The worker who uses the app. */
 export const workerOf = (world: World) => world.users.find(({ role }) => role === 'housekeeping')!
 const colleague = { employeeNickName: '郑秀兰', employeePhone: '13905710208' }
-/** Returns whether the worker who uses the app has accepted the order. */
 export const isAcceptedByWorker = (world: World, order: StoredServiceOrder) => order.employeePhone === workerOf(world).phonenumber
 
-/** Offers an order to the worker, who can accept new orders for five minutes and sample orders for an hour. */
+/** Sample orders have no `movedAt`, and the worker can accept them for an hour. */
 function offer(world: World, order: StoredServiceOrder) {
   order.work = { receiveStatus: '1', takeBefore: Date.now() + (order.movedAt ? timeToAccept : 12 * timeToAccept), checkLogs: [] }
   if (order.movedAt) tellWorker(world, '有新的待接订单', order)
 }
 
-/** The number under which the order is offered to the worker. */
 export const dispatchIdOf = ({ id }: StoredServiceOrder) => `8${id.slice(-6)}`
-/** Sends the worker a message, which opens the order if she has accepted it, and the list of offered orders if not. */
 const tellWorker = (world: World, title: string, order: StoredServiceOrder) => sendMessage(world, workerOf(world).userId, {
   title, content: `${order.serviceName}，${order.appointmentTime}`,
   path: `/pagesOrder/housekeeping-service/order${isAcceptedByWorker(world, order) ? `-details?dispatchId=${dispatchIdOf(order)}` : ''}`,
 })
-/** Tells the worker about a change to an order. Nothing is sent if she hasn't accepted the order. */
 export const tellWorkerAboutChange = (world: World, title: string, order: StoredServiceOrder) =>
   void (isAcceptedByWorker(world, order) && tellWorker(world, title, order))
 
-/** Returns the time at which an order's state changes by itself, in ms. Each state lasts at least a minute. */
 function nextStepAt(world: World, order: StoredServiceOrder) {
   const { appointmentStatus, appointmentTime, work, movedAt = Infinity } = order
   // The worker herself starts and finishes the visits that she has accepted.
@@ -210,7 +189,6 @@ export function ordersNow(world: World) {
   return serviceOrdersOf(world)
 }
 
-/** Does an order's next step, such as the start of the work or the refund. */
 export function nextStep(world: World, orderId: string | number) {
   const order = serviceOrdersOf(world).find(({ id }) => id === String(orderId))
   const next = nextStates[order?.appointmentStatus ?? '']
@@ -230,19 +208,17 @@ export function nextStep(world: World, orderId: string | number) {
   return moveOn(world, order, next)
 }
 
-/** Creates the record of a worker who starts or finishes a visit at the right place and time. */
+/** `checkInStatus` is "1" at the start of a visit, and "3" at its end. */
 export const createCheckLog = (order: StoredServiceOrder, checkInStatus: '1' | '3', time: dayjs.Dayjs, urlImg = ''): CheckLog => ({
   orderId: order.id, checkInStatus, checkAddress: order.address, addressLongitude: order.addressLongitude,
   addressLatitude: order.addressLatitude, recordTime: time.format(timeFormat), urlImg, status: 0, exceptionType: '0',
 })
 
-/** Stores that a worker has started the visit. */
 export function clockIn(order: StoredServiceOrder, log: CheckLog) {
   order.work?.checkLogs.push(log)
   order.employeeSignInTime = log.recordTime
 }
 
-/** Closes the unpaid fees for earlier changes to a visit, so that nobody can pay them any more. */
 export function closeChangeFees(world: World, { priceAdjustments }: StoredServiceOrder) {
   const unpaid = priceAdjustments.filter(({ id, onPaid, payStatus }) => onPaid && payStatus === '1' && !isPaymentPending(world, id))
   for (const fee of unpaid) {
@@ -251,7 +227,6 @@ export function closeChangeFees(world: World, { priceAdjustments }: StoredServic
   }
 }
 
-/** Changes the state of an order. For most states, the resident gets a message. */
 export function moveOn(world: World, order: StoredServiceOrder, appointmentStatus: string) {
   if (appointmentStatus === '4') closeChangeFees(world, order)
   Object.assign(order, { appointmentStatus, movedAt: Date.now() })
@@ -263,7 +238,6 @@ export const tellResident = (world: World, title: string, order: StoredServiceOr
   title, content: `${order.serviceName}，${order.appointmentTime}`, path: `/pagesOrder/orderDetail?orderId=${order.id}`,
 })
 
-/** Returns the order as the server sends it to the app. */
 function show(
   world: World, { payBefore, movedAt: _movedAt, singleVisitCardId: _singleVisitCardId, work: _work, ...order }: StoredServiceOrder,
 ): ServiceOrder {
@@ -307,7 +281,7 @@ export function serviceOrders({ world, get, post }: Sandbox) {
     if (order.appointmentStatus === '1' && !secondsLeft(order)) throw new Refusal('订单已超时，请重新下单')
     return startPayment(world, payableOf(order), call.query, call.origin)
   })
-  /** The app sends this call when its countdown ends. The countdown may be up to 5 seconds early. */
+  /** The app's countdown may end up to five seconds early. */
   get(`${base}/cancelOrderByZero`, (call) => {
     const order = ownOrder(world, call, call.query.orderId)
     if (order.appointmentStatus === '1' && secondsLeft(order) > 5) throw new Refusal('订单仍可支付')
@@ -319,7 +293,6 @@ export function serviceOrders({ world, get, post }: Sandbox) {
   })
 }
 
-/** Finds one of the user's orders. */
 export function ownOrder(world: World, { user }: Call, orderId: unknown) {
   const order = ordersNow(world).find(({ id, userId, singleVisitCardId }) =>
     [id, singleVisitCardId].includes(String(orderId)) && userId === user.userId)

@@ -1,4 +1,3 @@
-/** Packages of services for sale. The buyer gets a prepaid card, with which they can book the services. */
 import type { PackageCategory, ServicePackage, ServicePackageItem } from '../../../src/features/serviceOrders/api/servicePackage.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { catalogueOf } from '../../ground/services.ts'
@@ -6,7 +5,6 @@ import { FullAnswer, Refusal, type Sandbox } from '../../http.ts'
 import type { World } from '../../world.ts'
 import { favoritesOf } from '../catalogue/favorites.ts'
 
-/** The packages for sale. `items` lists the services, each with its number of visits. */
 const offers: [category: string, name: string, icon: string, price: number, oldPrice: number | undefined, tag: string, items: string][] = [
   ['家政保洁', '安心保洁季卡', 'broom', 599, 768, '热销', '日常保洁 6，双面擦玻璃 1'],
   ['家政保洁', '全屋焕新卡', 'sparkle', 498, 588, '', '全屋深度保洁 1，厨房深度保洁 1'],
@@ -46,12 +44,12 @@ export const servicePackages = offers.map(([category, packageName, icon, price, 
   }),
 }) satisfies ServicePackage & { categoryId: unknown })
 
-/** The codes on gift cards, each with the id of the package that the user gets for it. */
+/** The values are ids of packages. */
 export const exchangeCodes = new Map([
   ['CLEAN20268', '1'], ['COOL2026AC', '4'], ['CARE5201CN', '6'], ['GIFT8888HZ', '3'], ['HOME2027OK', '2'],
 ])
 
-/** Finds the service of a package's item. The item is always the first of that service's `charges`. */
+/** The item is always the first of the service's `charges`. */
 export const serviceOfItem = (world: World, { name }: Pick<ServicePackageItem, 'name'>) =>
   catalogueOf(world).services.find(({ title }) => title === name)
 

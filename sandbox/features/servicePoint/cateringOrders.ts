@@ -1,4 +1,3 @@
-/** Meals that residents ordered in the community's canteens, from the catering platform. */
 import dayjs from 'dayjs'
 import type { CateringOrder } from '../../../src/features/servicePoint/api/catering.ts'
 import { pageOfUserRecords, type Sandbox } from '../../http.ts'

@@ -1,4 +1,3 @@
-/** Payments at the community's service points, such as the canteen and the hairdresser. */
 import dayjs from 'dayjs'
 import type { ChargeOrder, ChargeServicePoint } from '../../../src/features/servicePoint/api/chargeOrder.ts'
 import { Refusal, pageOfUserRecords, type Call, type Sandbox } from '../../http.ts'
@@ -56,10 +55,8 @@ function toOrder([daysAgo, servicePointName, payStatus, orderMoney, more]: PastO
     }), ...more,
   }
 }
-/** All orders at the service points, the latest first. */
 export const chargeOrdersOf = perWorld(() => pastOrders.map(toOrder).toSorted((a, b) => b.createTime.localeCompare(a.createTime)))
 
-/** Sends a message to all staff of the service points. */
 export function tellCashiers(world: World, title: string, content: string) {
   for (const { userId, role } of world.users) {
     if (role === 'cashier') sendMessage(world, userId, { title, content, path: '/pagesOrder/chargeOrder/orderManage' })
@@ -68,13 +65,11 @@ export function tellCashiers(world: World, title: string, content: string) {
 
 const channelNames: Record<string, string> = { WECHAT: '微信', ALIPAY: '支付宝', UNIONPAY: '云闪付', BALANCE: '余额' }
 
-/** Marks an order as paid, and tells the staff about the payment. */
 function markPaid(world: World, order: StoredChargeOrder, { payChannel, channelCode, payTime }: Payment) {
   Object.assign(order, { payStatus: '3', payTime, payWay: payChannel, channelCode })
   if (order.realMoney) tellCashiers(world, '收费到账通知', `${channelNames[channelCode] ?? ''}收款${order.realMoney}元`)
 }
 
-/** Marks the coupon of an order as used, or as unused if the order is cancelled. */
 function markCoupon(world: World, { userCouponId }: StoredChargeOrder, used: boolean) {
   const coupon = couponsOf(world).find(({ id }) => id === userCouponId)
   if (coupon) coupon.used = used

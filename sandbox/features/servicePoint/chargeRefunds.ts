@@ -1,4 +1,3 @@
-/** The calls with which staff see what residents have paid at the service points, and give refunds. */
 import dayjs from 'dayjs'
 import type { ChargeOrderRefund } from '../../../src/features/servicePoint/api/chargeOrder.ts'
 import { sumMoney, toCents, toMoney, toYuan } from '../../../src/utils/money.ts'
@@ -12,7 +11,7 @@ import { changeBalance } from '../payment/wallet.ts'
 interface StoredRefund extends ChargeOrderRefund {
   orderId: string
   refundAmount: number
-  /** Only while the payment provider works on the refund: the time when it will be done, in ms. */
+  /** Only refunds on which the payment provider still works have this time. */
   doneAt?: number
 }
 
@@ -23,12 +22,10 @@ const createRefund = (
   orderId, refundNo: `TK${orderCode.slice(2)}${count}`, refundAmount, refundReason, refundStatus: '1', createTime: time.format(timeFormat),
 })
 
-/** The refunds at the start of the sandbox, by the `payStatus` of their orders. */
 const pastRefunds: Record<string, Partial<StoredRefund>> = {
   4: { refundStatus: '2' }, 5: { refundStatus: '1' }, 6: { refundStatus: '3', failMsg: '原支付账户已注销' },
 }
 
-/** All refunds. The latest comes first. */
 export const chargeRefundsOf = perWorld(world => chargeOrdersOf(world)
   .filter(({ payStatus }) => pastRefunds[payStatus])
   .map((order): StoredRefund => {
@@ -39,7 +36,6 @@ export const chargeRefundsOf = perWorld(world => chargeOrdersOf(world)
     }
   }))
 
-/** Completes the refunds on which the payment provider is done, and tells the resident and the staff. */
 function finishRefunds(world: World) {
   for (const refund of chargeRefundsOf(world)) {
     if (!refund.doneAt || refund.doneAt > Date.now()) continue
@@ -53,7 +49,6 @@ function finishRefunds(world: World) {
   }
 }
 
-/** Returns how much of an order can still be refunded, in yuan. */
 const refundableOf = ({ payTime, realMoney, refundMoney }: StoredChargeOrder) =>
   payTime ? (toCents(realMoney) - toCents(refundMoney)) / 100 : 0
 

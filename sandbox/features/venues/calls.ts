@@ -6,7 +6,6 @@ const search = { type: 'text', communityId: 'id', date: 'text' } as const
 const hours = { startTime: 'text', endTime: 'text' } as const
 const payment = { orderId: 'id', channelCode: 'text', payChannel: 'number' } as const
 
-/** The fields that new bookings of activity, catering and fitness venues have in common. */
 const booked = {
   communityId: 'id', communityName: 'text', newVenueId: 'id', newVenueName: 'text', address: 'text', remarks: 'text',
   reservationDate: 'text',
@@ -17,15 +16,12 @@ const room = { detailId: 'id', detailName: 'text' } as const
 const meal = { packageId: 'id', packageHour: 'number', packageUnitPrice: 'number' } as const
 const priced = { newVenueId: 'id', reservationDate: 'text', packageUnitPrice: 'number', userCouponId: 'id' } as const
 
-// Fields of the answers.
 const venue = 'name address communityId communityName coverImageUrl carouselImageUrl|carouselImage depict facilities startTime endTime'
 const slots = 'usedTimeList hour used'
 const booking = `id orderId orderNo status payStatus payTime communityName newVenueName address purpose reservationDate startTime
   endTime`
-/** For activity, catering and fitness venues. */
 const bookable = `id ${venue} workdayFee holidayFee fee packages priceRule unitPrice hour days
   detailList|details|roomList|subRoomList detailId detailName`
-/** For venues that are rented by the hour or by voucher. */
 const rentable = `id|venueId|newVenueId ${venue} type typeName bookingType pricingPolicyList pricingPolicyType pricingPolicyTypeName
   unitPrice unit`
 
@@ -41,7 +37,6 @@ const kindCalls = (kind: string): Calls => ({
   },
 })
 
-/** The fields of a new booking of a rented venue. */
 const rented = {
   communityId: 'id', communityName: 'text', newVenueId: 'id', newVenueName: 'text', venueType: 'text', venueTypeName: 'text',
   address: 'text',

@@ -1,4 +1,3 @@
-/** The community's own halls. Residents book them by the hour, free of charge. */
 import dayjs from 'dayjs'
 import type { CommunityVenue, CommunityVenueReservation, VenueDay, VenueTimeSlot } from '../../../src/features/venues/api/communityVenue.ts'
 import { photoOf } from '../../ground/pictures.ts'

@@ -1,7 +1,4 @@
-/**
- * Venues that are rented by the hour or by voucher. As on the real server, some bookings have the same id as a reservation in
- * venueReservations.ts.
- */
+/** As on the real server, some bookings have the same id as a reservation in venueReservations.ts. */
 import dayjs from 'dayjs'
 import type {
   HourMark, PricingPolicy, RentedVenue, RentPriceRequest, RentVenue, VenueRentReservation,
@@ -24,9 +21,7 @@ type StoredBooking = RentedVenue & VenueRentReservation & {
   userId: string
   status: string
   amount: number
-  /** The time when the booking is cancelled if it is still unpaid, in ms. */
   payBefore: number
-  /** True once the user has opened the venue's door. */
   entered?: boolean
 }
 
@@ -79,10 +74,8 @@ export const rentVenuesOf = perWorld(({ communities }) => offers.map((offer, ind
 const clockOf = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 const dayOf = (inDays: number) => dayjs().add(inDays, 'day').format('YYYY-MM-DD')
 
-/** The hours that other residents have booked. Each row is for one day, and the rows repeat. */
 const takenHours = [[[10, 12], [19, 21]], [[9, 10], [15, 17], [20, 21]], [[14, 15]], [[11, 13], [16, 17], [18, 20]], [[12, 14], [19, 20]]]
 
-/** Creates a booking. `sent` is what the user has chosen, `more` replaces other fields. */
 function createBooking(
   venue: StoredVenue, sent: Partial<VenueRentReservation>, number: number, more: Partial<StoredBooking>,
 ): StoredBooking {
@@ -102,13 +95,11 @@ function createBooking(
   }
 }
 
-/** The bookings that the user 王晓梅 has when the sandbox starts. `payType` is the type of the voucher. */
 const firstBookings: [inDays: number, venueIndex: number, status: string, hours?: [number, number], payType?: number][] = [
   [-16, 3, '4', [19, 20]], [-9, 1, '5', [18, 20]], [-5, 2, '3', [16, 17]], [-3, 8, '2', undefined, 3], [-2, 9, '6', undefined, 4],
   [3, 4, '1', [14, 16]],
 ]
 
-/** All bookings: first those made in the app, the latest first, then those of other residents. */
 export const rentBookingsOf = perWorld((world): StoredBooking[] => {
   const venues = rentVenuesOf(world)
   const hoursOf = (hours?: number[]) => hours && { startTime: clockOf(hours[0]), endTime: clockOf(hours[1]) }
@@ -127,7 +118,6 @@ export const rentBookingsOf = perWorld((world): StoredBooking[] => {
   ]
 })
 
-/** Returns all bookings. Before that, it cancels bookings that weren't paid in time. */
 function bookingsNow(world: World) {
   const rented = rentBookingsOf(world)
   for (const booking of rented) {
@@ -137,7 +127,6 @@ function bookingsNow(world: World) {
   return rented
 }
 
-/** Cancels a booking, and gives it this status. Its hours and its coupon can then be used again. */
 function cancelBooking(world: World, booking: StoredBooking, status: string) {
   cancelPayment(world, booking.orderId)
   restoreCoupon(world, booking.userCouponId)
@@ -149,7 +138,6 @@ const keepsItsHours = ({ status }: StoredBooking) => ['0', '1', '6'].includes(st
 const bookingsOn = (world: World, venueId: string, date: string) => bookingsNow(world).filter(booking =>
   booking.newVenueId === venueId && booking.reservationDate === date && keepsItsHours(booking))
 
-/** Returns the hours of a day. An hour is taken if a booking uses any part of it. */
 function hoursOf(world: World, venue: StoredVenue, date: string): HourMark[] {
   const booked = bookingsOn(world, venue.id, date)
   const [opens, closes] = minutesIn(venue)
@@ -160,11 +148,10 @@ function hoursOf(world: World, venue: StoredVenue, date: string): HourMark[] {
   })
 }
 
-/** Finds the price for a booking. A voucher's price depends on the chosen type, and other venues have a single price. */
+/** Only vouchers (`bookingType` "1") have several prices. */
 const policyOf = ({ bookingType, pricingPolicyList }: StoredVenue, payType: unknown) =>
   (bookingType === '1' && pricingPolicyList.find(({ pricingPolicyType }) => pricingPolicyType === String(payType))) || pricingPolicyList[0]
 
-/** Returns the price in yuan without a coupon, rounded up to the next cent. */
 function priceOf(venue: StoredVenue, { payType, ...hours }: Partial<RentPriceRequest>) {
   const { pricingPolicyType, unitPrice } = policyOf(venue, payType)
   const [from, to] = minutesIn(hours)
@@ -183,7 +170,7 @@ function checkHours(world: World, venue: StoredVenue, order: VenueRentReservatio
   if (bookingsOn(world, venue.id, reservationDate).some(booking => overlaps(booking, from, to))) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
 }
 
-/** Returns the coupon, and the price in yuan after its discount. A `discountRate` of 9 means that the user pays 90 %. */
+/** A `discountRate` of 9 means that the user pays 90 %. */
 export function applyCoupon(world: World, userId: string, price: number, couponId: unknown) {
   if (!couponId) return { amount: price }
   const coupon = usableCoupons(world, userId, '4').find(({ id }) => id === String(couponId))
@@ -195,19 +182,16 @@ export function applyCoupon(world: World, userId: string, price: number, couponI
   }
 }
 
-/** Returns for how many days a booking is valid: more than one day only for monthly and quarterly vouchers. */
 function daysOf({ pricingPolicyTypeName = '' }: StoredBooking) {
   if (pricingPolicyTypeName.includes('季')) return 90
   return pricingPolicyTypeName.includes('月') ? 30 : 1
 }
 
-/** Returns the start and the end of the time in which the user can enter the venue. */
 function spanOf(booking: StoredBooking) {
   const [start, end] = minutesIn(booking).map(minutes => dayjs(booking.reservationDate).add(minutes, 'minute'))
   return [start, end.add(daysOf(booking) - 1, 'day')]
 }
 
-/** Returns the refund in yuan: the whole amount for an unused booking, otherwise the share of the days after today. */
 function refundOf(booking: StoredBooking) {
   if (!booking.entered && booking.status !== '6') return booking.amount
   const left = daysOf(booking) - dayjs().startOf('day').diff(booking.reservationDate, 'day') - 1
@@ -279,7 +263,7 @@ export function venueRent({ world, get, post }: Sandbox) {
     if (!['1', '6'].includes(booking.status)) throw new Refusal('当前预约不可开门')
     checkEntry(spanOf(booking))
     booking.entered = true
-    // A voucher is now in use. It stays valid, so that the user can come in again.
+    // The voucher stays valid, so that the user can come in again.
     if (findVenue(booking.newVenueId).bookingType === '1') booking.status = '6'
   })
 

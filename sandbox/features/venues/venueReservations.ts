@@ -20,7 +20,6 @@ export interface StoredReservation extends VenueReservation {
   amount: number
   /** 1 if the user can open the door with the app, otherwise 0. */
   isAccessControl: number
-  /** The time when the reservation is cancelled if it is still unpaid, in ms. */
   payBefore: number
 }
 
@@ -31,7 +30,6 @@ type FirstReservation = [
 
 const currentHour = dayjs().hour()
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
-/** The reservations that exist when the sandbox starts. */
 const firstReservations: FirstReservation[] = [
   [2, '1', '1号羽毛球场', 'racquet', 'C', '按小时', 40],
   [0, '2', '邻里会客厅', 'microphone-stage', 'A', '按次', 60, { startTime: clock(currentHour), endTime: '23:59', isAccessControl: 1 }],
@@ -43,7 +41,6 @@ const firstReservations: FirstReservation[] = [
   [-21, '6', '小剧场', 'mask-happy', 'A', '按次', 260],
 ]
 
-/** All reservations, from the newest to the oldest. The unpaid reservation is cancelled after an hour, so that testers have time to pay. */
 export const venueReservationsOf = perWorld((): StoredReservation[] => firstReservations.map((
   [inDays, status, newVenueName, picture, kind, policy, amount, more], index,
 ) => {
@@ -60,17 +57,15 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => firstRese
   }
 }))
 
-/** Returns the order number for the payment, which begins with the kind of venue because two kinds can use the same id. */
+/** Two kinds of venue can use the same id, so this number begins with the kind. */
 const tradeOf = ({ reservationType, id }: StoredReservation) => reservationType + id
 
-/** Cancels a reservation. Its hours and its coupon can then be used again. */
 export function cancelReservation(world: World, reservation: StoredReservation) {
   cancelPayment(world, tradeOf(reservation))
   restoreCoupon(world, reservation.userCouponId)
   reservation.status = '4'
 }
 
-/** Returns all reservations. Before that, it cancels reservations that weren't paid in time. */
 export function reservationsNow(world: World) {
   const reservations = venueReservationsOf(world)
   for (const reservation of reservations) {
@@ -80,7 +75,6 @@ export function reservationsNow(world: World) {
   return reservations
 }
 
-/** Returns the start and the end of a reservation. A gym card is valid for whole days. */
 function spanOf(reservation: StoredReservation) {
   const { reservationDate, reservationEndDate, realEndTime } = reservation
   const lastDay = reservationEndDate || realEndTime
@@ -89,7 +83,6 @@ function spanOf(reservation: StoredReservation) {
     : minutesIn(reservation).map(minutes => dayjs(reservationDate).add(minutes, 'minute'))
 }
 
-/** Marks a reservation as used, so that no refund is possible. Runs when staff scan the resident's code or the resident opens the door. */
 export function markAsUsed(reservation: StoredReservation) {
   checkEntry(spanOf(reservation))
   reservation.status = '3'

@@ -1,4 +1,3 @@
-/** Venues for activities (A), private dining (B) and fitness (C), with their packages, prices and taken times. */
 import dayjs from 'dayjs'
 import type { ReservationKind, ReservationOrder, ReservationWishes, Venue, VenuePackage } from '../../../src/features/venues/api/venue.ts'
 import { decryptField } from '../../ciphers.ts'
@@ -12,7 +11,6 @@ import { addStaffMenus } from '../../ground/mine.ts'
 import { applyCoupon } from './venueRent.ts'
 import { markAsUsed, reservationsNow, type StoredReservation } from './venueReservations.ts'
 
-/** What describes a venue, such as its text, its fees and its rooms. */
 type Description = Omit<Venue, 'id' | 'startTime' | 'endTime'>
 type StoredVenue = Description & {
   id: string
@@ -30,7 +28,6 @@ const types = {
   venue_type_fitness: { gym: '健身房' },
 }
 
-/** The values of `priceRule`: the days on which a package can be booked. */
 const everyDay = '1', holidays = '2', workdays = '3'
 const pack = (id: number, name: string, unitPrice: number, more: VenuePackage = {}): VenuePackage =>
   ({ id: String(id), name, unitPrice, priceRule: everyDay, ...more })
@@ -86,7 +83,7 @@ const offers: Offer[] = [
   }],
 ]
 
-/** All venues. Each kind has its own ids, so an activity venue and a gym can both have the id 1. */
+/** An activity venue and a gym can have the same id. */
 export const venuesOf = perWorld(({ communities }) => offers.map((offer, index): StoredVenue => {
   const [kind, type, name, pictures, startTime, endTime, more] = offer
   const id = String(offers.slice(0, index + 1).filter(([otherKind]) => otherKind === kind).length)
@@ -101,12 +98,11 @@ export const venuesOf = perWorld(({ communities }) => offers.map((offer, index):
 const today = () => dayjs().format('YYYY-MM-DD')
 const isHoliday = (date: string) => [0, 6].includes(dayjs(date).day())
 
-/** Returns the reservations of a venue on a day that are unpaid, paid or in use. */
+/** These reservations are unpaid, paid or in use. */
 const reservationsOn = (world: World, { kind, id }: StoredVenue, date: string) => reservationsNow(world).filter(
   ({ reservationType, newVenueId, reservationDate, status }) =>
     reservationType === kind && newVenueId === id && reservationDate === date && ['1', '2', '3'].includes(status))
 
-/** The hours that other residents have booked at venues for gatherings. Each row is for one day, and the rows repeat. */
 const neighbourHours = [[[13, 15], [19, 20]], [[15, 17]], [[14, 15], [18, 20]]]
 function neighbourTimesOn({ kind, type, id }: StoredVenue, date: string) {
   if (kind !== 'A' || type === 'meeting') return []
@@ -114,7 +110,6 @@ function neighbourTimesOn({ kind, type, id }: StoredVenue, date: string) {
   return hours.map(([from, to]) => [from * 60, to * 60])
 }
 
-/** Returns the start and the end of each taken time of a day, in minutes after midnight. Without `room`, returns the times of all rooms. */
 function takenOn(world: World, venue: StoredVenue, date: string, room = '') {
   const booked = reservationsOn(world, venue, date)
     .filter(({ detailId }) => !room || !detailId || detailId === room)
@@ -124,10 +119,6 @@ function takenOn(world: World, venue: StoredVenue, date: string, room = '') {
 
 const isTaken = (taken: number[][], from: number, to: number) => taken.some(([start, end]) => start < to && end > from)
 
-/**
- * Returns the times of a day, and whether each time is taken: single hours for activity venues, and the packages' times for catering
- * venues.
- */
 function usageOf(world: World, venue: StoredVenue, date: string, room?: string) {
   const taken = takenOn(world, venue, date, room)
   const usedOf = ([from, to]: number[]) => isTaken(taken, from, to) ? 1 : 0
@@ -139,12 +130,11 @@ function usageOf(world: World, venue: StoredVenue, date: string, room?: string) 
     )
   }
   if (venue.kind === 'C') return ['上午', '下午', '晚间'].map(hour => ({ hour, used: 0 }))
-  // Residents book a catering venue without packages for the whole day.
   return (venue.packages.length ? venue.packages : [venue]).map(offer =>
     ({ hour: `${offer.startTime} - ${offer.endTime}`, used: usedOf(minutesIn(offer)) }))
 }
 
-/** Finds the chosen package by its id, or by its price, because the app sends only the price when it asks what an activity venue costs. */
+/** The app sends only the price when it asks what an activity venue costs. */
 function packageOf({ packages }: StoredVenue, { packageId, isPackage, packageUnitPrice, reservationDate }: ReservationWishes) {
   const chosen = packageId
     ? packages.find(({ id }) => id === String(packageId))
@@ -158,7 +148,6 @@ function packageOf({ packages }: StoredVenue, { packageId, isPackage, packageUni
   return chosen
 }
 
-/** Returns the price in yuan, without a coupon. */
 function priceOf(venue: StoredVenue, wishes: ReservationWishes) {
   const chosen = packageOf(venue, wishes)
   if (chosen) return Number(chosen.unitPrice)
@@ -179,7 +168,6 @@ function checkTime(world: World, venue: StoredVenue, order: ReservationWishes) {
   if (isTaken(takenOn(world, venue, reservationDate, String(detailId ?? '')), from, to)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
 }
 
-/** Returns the price of a reservation after the coupon's discount, and the coupon. */
 const quote = (world: World, userId: string, venue: StoredVenue, order: ReservationWishes) =>
   applyCoupon(world, userId, priceOf(venue, order), order.userCouponId)
 
@@ -246,7 +234,6 @@ export function venues({ world, get, post }: Sandbox) {
       checkTime(world, findVenue(order.newVenueId), order)
       add({ ...order, userName: '线下住户' }, { userId: '', amount: 0 })
     })
-    /** The app sends this call when staff have scanned the code of a reservation. */
     post(`${booking}/verify`, (call) => {
       checkStaff(call)
       const id = decryptField(call.body.encryptedId)

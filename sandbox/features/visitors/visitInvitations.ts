@@ -1,4 +1,3 @@
-/** Invitations to visitors. The visitor shows a QR code at the gate, and the staff there scan it. */
 import dayjs from 'dayjs'
 import type { VisitInvitation } from '../../../src/features/visitors/api/visitorInvitation.ts'
 import { sendMessage } from '../../ground/messages.ts'
@@ -13,7 +12,6 @@ type Invitation = VisitInvitation & { id: string, userId: string, checks: number
 const placeOf = ({ userId, communityName, doorNumber }: House) => ({ userId, communityName, doorNumber })
 const dayOf = (days: number) => dayjs().add(days, 'day').format('YYYY-MM-DD')
 
-/** All invitations, the latest first. */
 const invitationsOf = perWorld(({ houses: [home, flat] }): Invitation[] => [
   {
     ...placeOf(flat), id: '2', visitorName: '张师傅', visitorCount: 2, visitorReason: '安装空调', visitorDate: dayOf(-9), licensePlate: '',
@@ -24,7 +22,6 @@ const invitationsOf = perWorld(({ houses: [home, flat] }): Invitation[] => [
     licensePlate: '浙AF31267', checks: 0,
   },
 ])
-/** How many times the staff can scan the code of an invitation. */
 const maxChecks = 5
 
 export function visitInvitations({ world, get, post }: Sandbox) {
@@ -44,7 +41,7 @@ export function visitInvitations({ world, get, post }: Sandbox) {
 
   get(`${base}/queryVisitorInvitationList`, call => pageOfUserRecords(invitations, call, 'id', ''))
 
-  /** Residents can load their own invitations. Each time that staff at the gate load an invitation, the number of checks grows. */
+  /** Each time that staff at the gate load an invitation, the number of checks grows. */
   get(`${base}/:id`, ({ user, params }) => {
     const invitation = findOrRefuse(invitations, params.id, '邀请不存在')
     if (invitation.userId === user.userId) return invitation

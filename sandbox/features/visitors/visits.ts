@@ -1,4 +1,3 @@
-/** Visits that a visitor announces in the app. The property's staff approve or refuse them. */
 import dayjs from 'dayjs'
 import type { VisitForm, VisitorRegistration } from '../../../src/features/visitors/api/visitorRegistration.ts'
 import { buildingsOf } from '../../ground/buildings.ts'
@@ -14,13 +13,11 @@ const review = '/pagespropertyServices/visitorRegister/review'
 export const isStaff = ({ role }: User) => role === 'property'
 const dayOf = (days: number) => dayjs().add(days, 'day').format('YYYY-MM-DD')
 
-/** Refuses a visit without the visitor's name, or with a day that has passed. */
 export function checkArrival({ name, day }: { name?: string, day?: string }) {
   if (!String(name ?? '').trim()) throw new Refusal('请填写访客姓名')
   if (!/^\d{4}-\d{2}-\d{2}$/.test(day ?? '') || day! < dayOf(0)) throw new Refusal('到访日期不能早于今天')
 }
 
-/** All visits, the latest first. */
 export const visitsOf = perWorld((world) => {
   const visits: Visit[] = []
   const add = (userId: string, communityId: string, visitHouse: string, days: number, more: Partial<Visit>) => {
@@ -75,7 +72,7 @@ export function visits({ world, get, post, put }: Sandbox) {
 
   get(`${base}/list`, call => pageOfUserRecords(visits, call, 'approvalStatus'))
 
-  /** Lists the visits of all users for staff. The status "0" means visits without a decision, and any other status means decided visits. */
+  /** The status "0" means visits without a decision, and any other status means decided visits. */
   get(`${base}/visitorRecordByUserId`, ({ user, query }) => {
     const isWanted = ({ approvalStatus }: Visit) => !query.approvalStatus || (approvalStatus === '0') === (query.approvalStatus === '0')
     return pageOf(isStaff(user) ? visits.filter(isWanted) : [], query)

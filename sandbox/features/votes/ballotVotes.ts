@@ -1,4 +1,3 @@
-/** The votes of the communities. Each resident can vote once, while the vote is open. */
 import type { BallotVote, VoteItem } from '../../../src/features/votes/api/ballotVote.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -6,7 +5,6 @@ import { perWorld, type User } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { homeIn } from '../houses/houseBindings.ts'
 
-/** An option, the number of its votes, and its picture. */
 type Option = [content: string, votes: number, icon?: string]
 
 interface Stored extends BallotVote {
@@ -15,13 +13,12 @@ interface Stored extends BallotVote {
   voteType: string
   voteCnt: number
   options: (VoteItem & { id: string })[]
-  /** The ids of the options that each user has chosen, by the user's id. The options' own `selectedCnt` doesn't include these votes. */
+  /** The options' own `selectedCnt` doesn't include these votes. */
   ballots: Map<string, string[]>
 }
 
 const inDays = (days: number, clock: string) => `${inHours(days * 24).slice(0, 10)} ${clock}`
 
-/** All votes, the latest first. */
 export const votesOf = perWorld(() => {
   const vote = (
     id: string, title: string, [start, end]: [number, number], [voteType, voteCnt]: [string, number], options: Option[],
@@ -67,7 +64,6 @@ export function ballotVotes({ world, get, post }: Sandbox) {
   const rowOf = ({ id, title, introduction, startTime, endTime, ballots }: Stored, { userId }: User): BallotVote =>
     ({ id, title, introduction, startTime, endTime, joinStatus: ballots.has(userId) ? '1' : '0' })
 
-  /** Returns the options of a vote. Only users who have voted see the result. */
   function itemsOf({ options, ballots }: Stored, hasVoted: boolean): VoteItem[] {
     const chosenIds = [...ballots.values()].flat()
     const countChoices = (optionId: string) => chosenIds.filter(id => id === optionId).length

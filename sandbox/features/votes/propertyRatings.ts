@@ -1,4 +1,3 @@
-/** Residents can rate their property company once a month. */
 import type { PropertyRanking, PropertyRankings } from '../../../src/features/votes/api/propertyRating.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, propertyNames } from '../../world.ts'
@@ -6,12 +5,12 @@ import { inHours } from '../../ground/community.ts'
 import { homeIn } from '../houses/houseBindings.ts'
 
 const ratingsOf = perWorld(() => ({
-  /** For each company the sum of all its stars, and the number of its ratings. */
+  /** Each company has the sum of its stars and the number of its ratings. */
   companies: new Map([
     [propertyNames[101], [1368, 291]], [propertyNames[102], [742, 171]], [propertyNames[103], [987, 207]], [propertyNames[104], [611, 160]],
     ['安和物业', [1204, 262]], ['滨江城市服务集团', [2310, 550]], ['青禾社区服务有限公司', [455, 125]],
   ]),
-  /** The user, the company and the month of each rating in the app, joined by commas. */
+  /** Each entry is the user, the company and the month, joined by commas. */
   given: new Set<string>(),
 }))
 

@@ -1,4 +1,3 @@
-/** The property office's questionnaires, and the website on which residents answer them. */
 import type { Questionnaire } from '../../../src/features/votes/api/questionnaire.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, readBody, type Sandbox } from '../../http.ts'
@@ -19,7 +18,7 @@ export const questionnairesOf = perWorld(() => ({
     id: String(index + 1), title, description, choices, enabled, coverImageUrl: icon && photoOf(icon),
     jumpUrl: `sandbox:/questionnaires/${index + 1}?from=app&theme=orange#form`,
   })),
-  /** The phones that have answered each questionnaire, with their choices. */
+  /** The outer key names the questionnaire, and the inner key names the phone. */
   answers: new Map<string, Map<string, string>>(),
 }))
 
@@ -32,7 +31,6 @@ const formOf = (choices: string[]) => `<form id="form" class="card" method="post
 export function questionnaires({ world, get, site }: Sandbox) {
   const { list, answers } = questionnairesOf(world)
 
-  /** Only the communities 101 and 102 have questionnaires. In the others the list is empty. */
   get('/app/communityQuestionnaire/list', ({ query }) =>
     pageOf(list.filter(({ enabled }) =>
       ['101', '102'].includes(query.communityId) && (!query.enabled || enabled === query.enabled)), query))
@@ -46,7 +44,6 @@ export function questionnaires({ world, get, site }: Sandbox) {
     // The sandbox gives each browser a cookie with a name for the phone.
     const phone = /phone=(\w+)/.exec(request.headers.cookie ?? '')![1]
     const { choice } = request.method === 'POST' ? await readBody(request) as { choice?: string } : {}
-    // Only the first answer from each phone counts.
     if (choice && questionnaire.choices.includes(choice) && !given.has(phone)) given.set(phone, choice)
     const thanks = `<section class="card">已收到，谢谢您的意见。<br><small>您的选择：${given.get(phone)}。每人计一次，已有 ${given.size} 人参与。</small></section>`
     const { title, description = '', choices } = questionnaire

@@ -29,7 +29,7 @@ export const calls: Calls = {
     },
     answer: 'id orderNo payStatus',
   },
-  // `code` is WeChat's login code. For a package of washes, the app sends the code in the body.
+  // `code` is WeChat's login code.
   'POST /app/serviceWashCarOrder/pay': { query: { code: 'text' }, form: payment, answer: orderPaymentFields },
   'POST /app/coupon/statusInner': {
     body: { phonenumber: 'text', couponId: 'id', changeType: 'text', usedOrderId: 'number', usedOrderType: 'text' },

@@ -3,7 +3,6 @@ import { perWorld, type World } from '../../world.ts'
 
 type Machine = WashCarDevice & { machineno: string }
 
-/** The number of the machine that breaks down in every wash, so that testers can see a failed wash. */
 const fragile = '100003'
 export const breaksDown = ({ machineno }: Pick<Machine, 'machineno'>) => machineno === fragile
 

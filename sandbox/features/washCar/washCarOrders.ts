@@ -1,4 +1,3 @@
-/** Car washes, from the order until the machine has finished. */
 import dayjs from 'dayjs'
 import type { WashCarOrder } from '../../../src/features/washCar/api/washCar.ts'
 import { pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -16,15 +15,13 @@ type StoredWashCarOrder = WashCarOrder & {
   payStatus: string
   amount: number
   machineno: string
-  /** The id of the coupon that the user has chosen for the order. */
   couponId?: string
-  /** The time of the payment, in ms. */
   paidAt?: number
-  /** Only for a wash from a package. If the wash fails, this function adds it to the package again. */
+  /** Only a wash from a package has this function. */
   giveUseBack?: () => void
 }
 
-/** In ms. `start` is the time from the payment to the start of the machine, and `run` is the length of an automatic wash. */
+/** `start` is the time from the payment to the start of the machine, in ms. */
 export const washTimesOf = perWorld(() => ({ start: 3000, run: 20000 }))
 
 const timeFormat = 'YYYY-MM-DD HH:mm:ss'
@@ -33,7 +30,6 @@ const past: [daysAgo: number, payStatus: string, machineType: string, machineno:
   [27, '3', '0', '100001', 15],
 ]
 
-/** All washes, the latest first. */
 export const washCarOrdersOf = perWorld((): StoredWashCarOrder[] => past.map((
   [daysAgo, payStatus, machineType, machineno, amount], index,
 ) => {
@@ -50,14 +46,12 @@ export const washCarOrdersOf = perWorld((): StoredWashCarOrder[] => past.map((
   }
 }))
 
-/** Ends a wash. If the machine has broken down, the wash goes back to the package, or the price to the user's balance. */
 function endWash(world: World, order: StoredWashCarOrder, time: number) {
   const machine = findMachine(world, order.machineno)!
   machine.status = 'completed'
   const isDone = !breaksDown(order)
   Object.assign(order, { payStatus: isDone ? '3' : '4', finishTime: dayjs(time).format(timeFormat) })
   const { userId, orderNo, amount, payType } = order
-  // The user gets a message, because they may have left the page that shows the wash.
   sendMessage(world, userId, {
     title: isDone ? '洗车已完成' : '洗车未完成', path: `/pagesSub/washCar/orderDetail?orderNo=${orderNo}`,
     content: isDone ? '请尽快将车辆驶离洗车位。' : `设备中途停止，${order.giveUseBack ? '本次使用已退回套餐' : '款项将退回'}。`,
@@ -67,7 +61,6 @@ function endWash(world: World, order: StoredWashCarOrder, time: number) {
   if (payType === '2' && amount) changeBalance(world, userId, 'refund', '自助洗车 · 退款', amount)
 }
 
-/** Returns all washes. Before that, it starts or ends washes whose time has come. */
 function ordersNow(world: World) {
   const { start, run } = washTimesOf(world)
   for (const order of washCarOrdersOf(world)) {
@@ -83,13 +76,11 @@ function ordersNow(world: World) {
   return washCarOrdersOf(world)
 }
 
-/** Marks a wash as paid and its machine as busy. */
 function startPaidWash(world: World, order: StoredWashCarOrder, { payChannel, payTime }: Payment) {
   findMachine(world, order.machineno)!.status = 'starting'
   Object.assign(order, { payStatus: '1', payType: payChannel, payTime, paidAt: Date.now(), transacaCode: `T${order.orderNo.slice(2)}` })
 }
 
-/** Finds a machine, and refuses the call if the machine is busy. */
 function findFreeMachine(world: World, machineno: unknown) {
   ordersNow(world)
   const machine = findMachine(world, machineno)
@@ -110,7 +101,6 @@ function addOrder(
   return order
 }
 
-/** Starts a wash from a package. If the machine fails, `giveUseBack` returns the wash to the package. */
 export function startWash(world: World, call: Call, giveUseBack: () => void) {
   const { machineno, type, runTime } = findFreeMachine(world, call.body.machineno)
   const order = addOrder(world, call, { machineno, machineType: type, washCarType: '', runTime, amount: 0 })
@@ -126,7 +116,6 @@ export function washCarOrders({ world, get, post }: Sandbox) {
   timedUpdatesOf(world).add(() => ordersNow(world))
   const base = '/app/serviceWashCarOrder'
 
-  /** Returns all machines. Washes that are over are ended first, so that their machines are free. */
   const machinesNow = () => (ordersNow(world), machinesOf(world))
   get('/app/serviceWashCarDevice/queryWashCarDeviceByMachineno', ({ query }) =>
     machinesNow().find(({ machineno }) => machineno === query.machineno))
@@ -162,7 +151,6 @@ export function washCarOrders({ world, get, post }: Sandbox) {
     }, { ...query, ...body }, origin)
   })
 
-  /** The app sends this call after the payment, to mark the coupon as used. */
   post('/app/coupon/statusInner', ({ user, body }) => {
     const coupon = couponsOf(world).find(({ id, userId }) => userId === user.userId && id === String(body.couponId))
     const order = washCarOrdersOf(world).find(({ id, userId }) => userId === user.userId && id === String(body.usedOrderId))

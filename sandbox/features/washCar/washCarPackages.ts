@@ -1,4 +1,3 @@
-/** Packages of several washes, and the packages that users have bought. */
 import dayjs from 'dayjs'
 import type { WashCarPackage, WashCarPackageOrder } from '../../../src/features/washCar/api/washCar.ts'
 import { pageOfUserRecords, pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -18,14 +17,12 @@ const packages: (WashCarPackage & { salePrice: number, outdoorDevices?: string, 
 
 type StoredPackage = WashCarPackageOrder & { userId: string, payStatus: string, payAmount: number, couponId?: string }
 
-/** Returns the fields that a bought package takes over from the offer. */
 const copyOffer = ({ packageName, outdoorTimes, indoorTimes, outdoorDevices, indoorDevices }: typeof packages[number]) => ({
   packageName, outdoorTotalTimes: outdoorTimes, outdoorRemainTimes: outdoorTimes, indoorTotalTimes: indoorTimes,
   indoorRemainTimes: indoorTimes,
   outdoorDevices, indoorDevices,
 })
 
-/** The bought packages, the latest first. */
 export const washPackagesOf = perWorld((): StoredPackage[] => {
   const bought = dayjs().subtract(11, 'day').hour(18)
   return [{

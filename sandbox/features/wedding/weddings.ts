@@ -1,11 +1,9 @@
-/** The community's wedding planners, with their past weddings, the user's favourites, and requests for an appointment. */
 import type { WeddingAppointment, WeddingConfig, WeddingWork } from '../../../src/features/wedding/api/wedding.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
-/** The weddings that the planners show as examples. */
 const scenes: [workName: string, picture: string, size: string, description: string][] = [
   ['江边草坪婚礼', 'champagne', '400x520', '六十位亲友，日落时分交换誓言。'],
   ['中式庭院喜宴', 'rose/lamp-pendant', '400x400', '灯笼、团扇与一场热闹的拜堂。'],
@@ -34,7 +32,6 @@ export function weddings({ world, get, post }: Sandbox) {
 
   get('/app/wedding/communityConfig', ({ query }): WeddingConfig | null => {
     const community = world.communities.find(({ id }) => id === query.communityId)
-    // The community 104 has no wedding planners.
     if (!community || community.id === '104') return null
     const { longitude, latitude } = community
     return {

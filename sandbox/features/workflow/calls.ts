@@ -6,9 +6,8 @@ const step = '/wflow/process/step'
 const person = 'id name avatar'
 const entry = `records total instanceId nodeId processDefName owner|staterUser id name avatar createTime|startTime formAbstracts type
   value finishTime isFuture`
-/** For a list of tasks. The decision is in `result` or in `taskResult`, depending on the server's version. */
+/** The decision is in `result` or in `taskResult`, depending on the server's version. */
 const task = `${entry} result|taskResult`
-/** For a list of whole processes. */
 const process = `${entry} result`
 
 export const calls: Calls = {

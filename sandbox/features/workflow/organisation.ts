@@ -1,17 +1,14 @@
-/** The company that looks after the communities, with its departments, teams and staff. */
 import dayjs from 'dayjs'
 import type { WflowAgentSetting, WflowOrgEntry, WflowUserDetail } from '../../../src/features/workflow/api/organisation.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { addStaffMenus } from '../../ground/mine.ts'
 
-/** A department, or a team inside a department. */
 interface Dept {
   id: string
   name: string
-  /** The id of the department to which a team belongs. For a department this is "0", the company. */
+  /** "0" means the company. */
   parentId: string
-  /** The id of the colleague who leads the department. */
   leader: string
 }
 
@@ -20,7 +17,6 @@ interface Colleague {
   name: string
   woman: boolean
   depts: string[]
-  /** The ids of the roles. */
   roles: string[]
   entryDate: string
   phone: string
@@ -34,10 +30,9 @@ const depts = ([
   ['20', '工程维保部', '0', '203'], ['21', '水电组', '20', '204'], ['22', '园林组', '20', '203'],
   ['30', '综合管理部', '0', '206'], ['31', '财务组', '30', '7'], ['32', '人事行政组', '30', '206'],
 ] as const).map(([id, name, parentId, leader]): Dept => ({ id, name, parentId, leader }))
-/** The id of the colleague who leads the company. */
 const director = '201'
 
-/** The colleagues. Some also have an account in the app, with the same id. */
+/** Some colleagues also have an account in the app, with the same id. */
 const colleagues = ([
   ['201', '沈航', '0', [], 'manager', '2016-03-01'], ['5', '刘管家', '0', ['10', '12'], 'manager,service', '2018-06-11'],
   ['6', '孙阿姨', '1', ['11'], 'housekeeping', '2021-09-01'], ['208', '郑秀兰', '1', ['11'], 'housekeeping', '2022-02-14'],
@@ -54,27 +49,23 @@ const toEntry = ({ id, name }: Colleague): WflowOrgEntry => ({ id, name, avatar:
 const entryOf = (id: string) => colleagues.filter(colleague => colleague.id === id).map(toEntry)
 const findDept = (id: string) => depts.find(dept => dept.id === id)
 
-/** Lists the leaders of a department and of all levels above, up to the director, but without the user. */
+/** Lists the leaders of the department and of all levels above, without the user. */
 export function leadersOf(deptId: string, userId: string) {
   const ids: string[] = []
   for (let dept = findDept(deptId); dept; dept = findDept(dept.parentId)) ids.push(dept.leader)
   return [...new Set([...ids, director])].filter(id => id !== userId).flatMap(entryOf)
 }
-/** Lists the leaders of these departments, without the levels above. */
 export const leadersOfDepts = (ids: string[]) => [...new Set(ids.flatMap(id => findDept(id)?.leader ?? []))].flatMap(entryOf)
-/** Lists the colleagues who have one of these roles, and who are in one of the departments `deptIds` if it is given. */
 export const colleaguesWithRoles = (roleIds: string[], deptIds?: string[]) =>
   colleagues.filter(({ roles }) => roles.some(role => roleIds.includes(role)))
     .filter(({ depts }) => !deptIds || depts.some(dept => deptIds.includes(dept))).map(toEntry)
 const membersOf = (deptId: string) => colleagues.filter(({ depts }) => depts.includes(deptId)).map(toEntry)
-/** Lists the people of a department and of the departments below it. */
 export const peopleIn = (deptId: string): WflowOrgEntry[] =>
   [...membersOf(deptId), ...depts.filter(({ parentId }) => parentId === deptId).flatMap(({ id }) => peopleIn(id))]
 
-/** The agents, who decide in place of absent colleagues. The keys are the ids of the absent colleagues. */
+/** The keys are the ids of the absent colleagues. */
 const agentsOf = perWorld(() => new Map<string, WflowAgentSetting>())
 
-/** Returns the agent who decides for this person at the moment, or the person if they have no agent. */
 export function deputyOf(world: World, user: WflowOrgEntry) {
   const { timeRange = [], user: deputy } = agentsOf(world).get(user.id) ?? {}
   const now = dayjs().format('YYYY-MM-DD HH:mm:ss')
@@ -93,7 +84,7 @@ export function organisation({ world, get, put, delete: remove }: Sandbox) {
   }
 
   get('/oa/org/tree', ({ user, query: { deptId, type } }): WflowOrgEntry[] => {
-    // `!user` is never true: if nobody is signed in, the call is refused as soon as `user` is read.
+    // `!user` is never true, but reading `user` refuses the call if nobody is signed in.
     if (!user || type === 'role') return Object.entries(roleNames).map(([id, name]) => ({ id, name, type: 'role' }))
     const leader = findDept(deptId)?.leader ?? director
     const people = deptId === '0' ? entryOf(director) : membersOf(deptId)

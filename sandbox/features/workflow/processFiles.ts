@@ -1,4 +1,4 @@
-/** The files in forms: attachments, pictures and signatures. The answer to an upload is the record itself, without `code` and `data`. */
+/** The answer to an upload is the record itself, without `code` and `data`. */
 import { randomUUID } from 'node:crypto'
 import type { WflowResource } from '../../../src/features/workflow/api/wflowResource.ts'
 import { Refusal, type Sandbox } from '../../http.ts'

@@ -1,4 +1,3 @@
-/** The forms that the company's staff fill in, such as a request for leave, and the steps in which others decide on them. */
 import type {
   FormRecord, WflowConditionGroup, WflowFormEntry, WflowFormGroup, WflowFormItem, WflowModelDetail,
 } from '../../../src/features/workflow/api/wflowForm.ts'
@@ -15,7 +14,6 @@ const field = (
 ): WflowFormItem => ({ id, name, title, perm, props })
 const must = { required: true }
 
-/** Joins steps to a chain: each step contains the next one as its `children`. */
 const chain = ([first, ...others]: WflowProcessNode[]): WflowProcessNode => others.length ? { ...first, children: chain(others) } : first
 const node = (id: string, type: string, name: string, props: WflowProcessNode['props'] = {}): WflowProcessNode =>
   ({ id, type, name, props })
@@ -25,11 +23,10 @@ const [keeper, cashier, hr] = [['5', '刘管家'], ['7', '何收银'], ['206', '
 
 const condition = (field: string, fieldType: string, compare: string, ...compareVal: unknown[]): WflowConditionGroup =>
   ({ condition: { field, fieldType, compare, fixed: true, compareVal } })
-/** Makes a branch of a process. The process takes the branch without a condition if no branch's condition is true. */
+/** The process takes the branch without a condition if no branch's condition is true. */
 const branch = (id: string, name: string, steps: WflowProcessNode[], when?: WflowConditionGroup): WflowProcessNode =>
   ({ id, type: 'CONDITION', name, props: { when }, children: steps.length ? chain(steps) : undefined })
 
-/** Makes a rule: the fields `targets` are hidden unless the condition is true. */
 const showWhen = (when: WflowConditionGroup, ...targets: string[]) =>
   ({ condition: when, action: { with: [{ type: 'ENABLE' as const, targets }], other: [{ type: 'HIDE' as const, targets }] } })
 
@@ -185,11 +182,9 @@ const groups: WflowFormGroup[] = [
 
 export const findModel = (id: string) => models.find(({ code, processDefId }) => code === id || processDefId === id)
 
-/** Lists all steps of a process, with those of its branches. */
 export const allNodes = (node?: WflowProcessNode | null): WflowProcessNode[] =>
   node ? [node, ...(node.branchs ?? []).flatMap(allNodes), ...allNodes(node.children)] : []
 
-/** Finds the branches that a process takes if the form was filled in with these values. */
 export function takenBranches({ type, branchs = [] }: WflowProcessNode, record: FormRecord) {
   if (type === 'CONCURRENTS') return branchs
   const matching = branchs.filter(({ props }) => props?.when && isConditionTrue(props.when as WflowConditionGroup, record))
@@ -197,7 +192,6 @@ export function takenBranches({ type, branchs = [] }: WflowProcessNode, record: 
   return type === 'INCLUSIVES' ? matching : matching.slice(0, 1)
 }
 
-/** What staff should do before, during and after a trip. The form for trips shows this as a web page. */
 const tripRules = [
   ['出发前', '至少提前半天提交申请，主管同意后再出发；当天急事请先电话说明。'],
   ['在途中', '保持手机畅通，改变去处时在本流程下评论。'],
@@ -208,7 +202,7 @@ export function processForms({ get, post, site }: Sandbox) {
   site('/company/trips', (_request, response) => sendPage(response, '外出须知', tripRules.map(([title, text]) =>
     `<section class="card"><strong>${title}</strong><br><small>${text}</small></section>`).join('')))
 
-  // Several calls below read `user` only to refuse users who aren't signed in.
+  // Reading `user` refuses the call if nobody is signed in.
   get('/wflow/model/list/byUser', ({ user }) => user && groups)
   get('/wflow/model/sub/group/list', () => [])
   get('/wflow/model/detail/:code', ({ user, params }) => {

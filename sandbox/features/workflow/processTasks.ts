@@ -1,4 +1,3 @@
-/** Shows a process to the people who take part in it, and carries out their actions. */
 import { randomUUID } from 'node:crypto'
 import type { WflowFormItem } from '../../../src/features/workflow/api/wflowForm.ts'
 import type {
@@ -16,7 +15,6 @@ import {
 const findNode = (process: Process, id: string) => allNodes(process.model.process).find(node => node.id === id)
 const openTasksOf = ({ tasks }: Process, userId: string) => tasks.filter(task => isOpen(task) && task.user.id === userId)
 
-/** Lists the steps to which the user can send the process back: the start, and all other approved steps. */
 function listStepsBefore({ tasks }: Process, current: Task) {
   const isApproved = ({ past, nodeType, result }: Task) => !past && nodeType !== 'ROOT' && ['agree', 'complete'].includes(result ?? '')
   const approved = tasks.filter(task => isApproved(task) && task.nodeId !== current.nodeId)
@@ -27,11 +25,9 @@ function listStepsBefore({ tasks }: Process, current: Task) {
 const asReadOnly = ({ props = {}, ...item }: WflowFormItem): WflowFormItem =>
   ({ ...item, perm: 'R', props: { ...props, columns: props.columns?.map(asReadOnly) } })
 
-/** Sorts tasks by the time when they began. Future tasks come last. */
 const inOrder = (tasks: Task[]) => tasks.toSorted((one, other) =>
   Number(one.isFuture ?? false) - Number(other.isFuture ?? false) || one.startTime.localeCompare(other.startTime))
 
-/** Returns the buttons that the page shows for a task, with their labels. */
 function permsOf(task?: Task): WflowInstance['operationPerm'] {
   const shown = (alisa: string) => ({ show: true, alisa })
   if (!task) return null
@@ -42,7 +38,6 @@ function permsOf(task?: Task): WflowInstance['operationPerm'] {
   }
 }
 
-/** Returns whether the user must sign to approve the task, and the later steps for which they can choose the people. */
 function settingsOf(process: Process, task: Task): Required<WflowTaskSettings> {
   const { sign, chooses = [] } = (findNode(process, task.nodeId)?.props ?? {}) as { sign?: boolean, chooses?: string[] }
   const nodes = chooses.map(id => findNode(process, id)!)
@@ -52,7 +47,6 @@ function settingsOf(process: Process, task: Task): Required<WflowTaskSettings> {
   }
 }
 
-/** Adds an entry to the history for an action that belongs to no task, such as a comment. */
 const addToHistory = (
   process: Process, userId: string, record: Pick<WflowProgressRecord, 'name' | 'nodeType'> & Partial<WflowProgressRecord>,
 ) => process.tasks.push({ nodeId: randomUUID(), taskId: '', user: userOf(userId), startTime: now(), finishTime: now(), ...record })
@@ -85,7 +79,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     const { id, model, starter, record, tasks, finishTime, startTime, result } = process
     const openTasks = openTasksOf(process, user.userId)
     const task = openTasks.find(({ nodeId }) => nodeId === params.nodeId) ?? openTasks[0]
-    // If the process was sent back to its starter, they can change the form and submit it again.
+    // The starter can change the form after the process was sent back.
     const isEditable = task?.nodeType === 'ROOT'
     const start = { nodeId: 'root', name: '发起流程', nodeType: 'ROOT', user: starter, startTime, finishTime: startTime, comment: [] }
     return {
@@ -122,7 +116,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     addToHistory(process, userId, { name: '撤销流程', nodeType: 'cancel', comment: commentsIn(body, userId) })
   }
 
-  /** Gives the task to a colleague. With the action "afterAdd", the user keeps the task, and the colleague decides after the user. */
+  /** With the action "afterAdd", the user keeps the task, and the colleague decides after the user. */
   function involveColleague(process: Process, task: Task, { action, targetUser = '' }: WflowHandleRequest) {
     const { nodeId, name, nodeType, approvalMode, after, taskId } = task
     const added = newTask({ nodeId, name, nodeType, approvalMode, after, user: userOf(targetUser) })
@@ -134,7 +128,6 @@ export function processTasks({ world, get, post }: Sandbox) {
     process.tasks.push(added)
   }
 
-  /** Sends the process back to an earlier step. The tasks since that step become invalid, but stay in the history. */
   function sendBack(process: Process, task: Task, { targetNode }: WflowHandleRequest) {
     Object.assign(task, { result: 'recall', finishTime: now() })
     const first = process.tasks.findIndex(({ nodeId, past }) => nodeId === targetNode && !past)

@@ -14,9 +14,9 @@ import { findModel, takenBranches, type Model } from './processForms.ts'
 export type Task = WflowProgressRecord & {
   taskId: string
   user: WflowOrgEntry
-  /** True if the process was sent back after this task, so that the task is only history. */
+  /** True if the process was sent back after this task. */
   past?: boolean
-  /** The id of the task after which this task was added. This task opens when the earlier task is decided. */
+  /** The id of the task that must be decided first. */
   after?: string
 }
 
@@ -26,9 +26,8 @@ export interface Process {
   starter: WflowOrgEntry
   /** The starter's department. */
   deptId: string
-  /** The values in the form. */
   record: FormRecord
-  /** The people whom the starter or an approver has chosen for later steps, by the step's id. */
+  /** The people whom somebody has chosen for later steps, by the step's id. */
   chosen: Record<string, WflowOrgEntry[]>
   tasks: Task[]
   result: 'RUNNING' | 'PASS' | 'REFUSE' | 'CANCEL'
@@ -38,7 +37,6 @@ export interface Process {
 
 export const now = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
 
-/** Functions that find the people who decide in a step, by the step's `assignedType`. */
 const byAssignedType: Record<string, (props: NonNullable<WflowProcessNode['props']>, process: Process) => WflowOrgEntry[]> = {
   ASSIGN_USER: ({ assignedUser }) => assignedUser ?? [],
   ASSIGN_LEADER({ assignedDept = [], deptProp }) {
@@ -54,7 +52,6 @@ const byAssignedType: Record<string, (props: NonNullable<WflowProcessNode['props
   FORM_DEPT: ({ formDept }, { record }) => leadersOfDepts((record[formDept!] as WflowOrgEntry[] ?? []).map(({ id }) => id)),
 }
 
-/** Returns the people who take part in a step: the people whom somebody has chosen, or the people in the form's settings. */
 export function peopleOf({ id, type, props = {} }: WflowProcessNode, process: Process) {
   const findByDefault = () => type === 'CC' ? props.assignedUser : byAssignedType[props.assignedType ?? '']?.(props, process)
   const entries = process.chosen[id] ?? findByDefault() ?? []
@@ -62,13 +59,13 @@ export function peopleOf({ id, type, props = {} }: WflowProcessNode, process: Pr
   return people.filter((person, index) => people.findIndex(({ id }) => id === person.id) === index)
 }
 
-/** Opens the tasks of the first unfinished step in a chain. Returns whether the whole chain is done. */
+/** Returns whether the whole chain is done. */
 function openNext(world: World, process: Process, node?: WflowProcessNode | null): boolean {
   for (let step = node; step; step = step.children) {
     const branches = step.branchs && takenBranches(step, process.record).map(({ children }) => openNext(world, process, children))
     if (branches?.includes(false)) return false
     if (['APPROVAL', 'TASK', 'CC'].includes(step.type) && !isDone(world, process, step)) return false
-    // The process was sent back to its starter, who must submit it again before it goes on.
+    // The starter must submit the process again before it goes on.
     if (step.type === 'ROOT' && process.tasks.some(task => task.nodeId === step.id && isOpen(task))) return false
   }
   return true
@@ -76,10 +73,7 @@ function openNext(world: World, process: Process, node?: WflowProcessNode | null
 
 export const isOpen = ({ finishTime, isFuture }: Task) => !finishTime && !isFuture
 
-/**
- * Returns whether a step is done, and opens its tasks if it has none. In the mode "OR", only one person and all people who were added later
- * must decide.
- */
+/** In the mode "OR", only one person and all people who were added later must decide. */
 function isDone(world: World, process: Process, node: WflowProcessNode) {
   const existing = process.tasks.filter(({ nodeId, past }) => nodeId === node.id && !past)
   const tasks = (existing.length ? existing : openTasks(world, process, node)).filter(({ result }) => result !== 'transfer')
@@ -89,11 +83,9 @@ function isDone(world: World, process: Process, node: WflowProcessNode) {
 }
 
 let taskCount = 0
-/** Makes an open task. */
 export const newTask = (fields: Pick<Task, 'nodeId' | 'name' | 'nodeType' | 'user'> & Partial<Task>): Task =>
   ({ taskId: `t${++taskCount}`, result: null, startTime: now(), finishTime: null, comment: [], ...fields })
 
-/** Opens a task for each person in a step. In a step of the type "CC", people only get a copy, so their task is already done. */
 function openTasks(world: World, process: Process, node: WflowProcessNode) {
   const isCopy = node.type === 'CC'
   const tasks = peopleOf(node, process).map(user => newTask({
@@ -104,33 +96,27 @@ function openTasks(world: World, process: Process, node: WflowProcessNode) {
   return tasks
 }
 
-/** Opens the next tasks. If there are none left, the process ends as approved. */
 export function proceed(world: World, process: Process) {
   if (process.result === 'RUNNING' && openNext(world, process, process.model.process)) endProcess(process, 'PASS')
 }
 
-/** Ends a process, and closes its open tasks. */
 export function endProcess(process: Process, result: Process['result']) {
   Object.assign(process, { result, finishTime: now() })
   closeTasks(process.tasks)
 }
 
-/** Closes tasks without a decision. */
 export function closeTasks(tasks: Task[]) {
   for (const task of tasks) if (!task.finishTime) Object.assign(task, { isFuture: false, finishTime: now() })
 }
 
-/** Stores the decision on a task, and opens the tasks that come next. A refusal ends the process. */
 export function storeDecision(world: World, process: Process, task: Task, result: string) {
   Object.assign(task, { result, finishTime: now() })
   if (result === 'refuse') return endProcess(process, 'REFUSE')
-  // In this mode one decision is enough, so the other people in the step needn't decide any more.
   if (task.approvalMode === 'OR') closeTasks(process.tasks.filter(other => other.nodeId === task.nodeId && !other.after))
   for (const next of process.tasks) if (next.after === task.taskId) Object.assign(next, { isFuture: false, startTime: now() })
   proceed(world, process)
 }
 
-/** Refuses a form if a required field is empty, unless the form's rules hide the field. */
 export function checkRecord({ formItems, formConfig }: Model, record: FormRecord) {
   const initialPerms = Object.fromEntries(formItems.flatMap(item => [item, ...item.props?.columns ?? []]).map(({ id, perm }) => [id, perm]))
   const { perms } = simpleRules(formConfig?.rules ?? [], initialPerms)({ record, perms: initialPerms })
@@ -145,10 +131,7 @@ export function checkRecord({ formItems, formConfig }: Model, record: FormRecord
   check(formItems, record)
 }
 
-/**
- * Tells the people who decide next, or the starter if the process is over, but never the user `userId`. `openBefore` has the tasks that
- * were open before this user's action.
- */
+/** `openBefore` has the tasks that were open before this user's action. */
 export function tellPeople(world: World, process: Process, userId: string, openBefore: Task[] = []) {
   const { id, model: { processDefName }, starter, result } = process
   const isOver = result !== 'RUNNING'
@@ -176,12 +159,10 @@ export function startProcess(world: World, model: Model, starter: WflowOrgEntry,
   return process
 }
 
-/** All processes, the latest first. */
 export const processesOf = perWorld((): Process[] => [])
 
 export const userOf = (id: string): WflowOrgEntry => ({ id, name: colleagueOf(id)!.name, avatar: '', type: 'user' })
 
-/** Starts some processes and decides on a few, so that the lists aren't empty at first. */
 function addFirstProcesses(world: World) {
   const begin = (code: string, starter: string, formData: FormRecord) =>
     startProcess(world, findModel(code)!, userOf(starter), { deptId: colleagueOf(starter)!.depts[0], formData, processUsers: {} })
@@ -196,17 +177,14 @@ function addFirstProcesses(world: World) {
 }
 
 export const resultTexts = { RUNNING: '进行中', PASS: '审批通过', REFUSE: '审批驳回', CANCEL: '已撤销' }
-/** Lists don't show fields of these types. */
 const notInLists = ['Description', 'SignPanel', 'FileUpload', 'ImageUpload']
 
-/** Returns the first four fields of the form for a list. A field without a value is left out. */
 function abstractsOf({ model: { formItems }, record }: Process) {
   const listed = formItems.filter(({ name }) => !notInLists.includes(name)).slice(0, 4)
   return listed.filter(({ id }) => record[id] !== undefined)
     .map(({ id, title, name }) => ({ id, name: title, type: name, value: record[id] }))
 }
 
-/** Returns a row of a list: a process with its result, or a task with its decision. A copy shows the result of its process. */
 function toListItem(process: Process, task?: Task): WflowListItem {
   const { id, model, starter, startTime, finishTime } = process
   return {

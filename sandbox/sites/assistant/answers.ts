@@ -1,4 +1,3 @@
-/** The questions that the assistant answers with a fixed text, and its other fixed answers. */
 import { settings } from '../../settings.ts'
 import { card, offer, offers, say, type Answer, type FlowContext } from './flow.ts'
 

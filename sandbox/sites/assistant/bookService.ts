@@ -10,12 +10,10 @@ import type { World } from '../../world.ts'
 import { ask, card, doing, reasonOf, say, type Flow, type UserInput, type FlowContext } from './flow.ts'
 
 const orders = '/app/biz/benefit/userOrder'
-/** Returns all pairs of neighbouring letters, by which texts are compared because Chinese has no spaces between words. */
+/** Chinese has no spaces between words, so texts are compared by pairs of letters. */
 const letterPairs = (text: string) => new Set([...text].slice(1).map((letter, index) => text[index] + letter))
-/** Words that don't describe what the user wants. */
 const fillerWords = /我?(想要|需要|想|要|帮我|帮忙|麻烦|请问|请|有没有|预约|预定|预订|约|找|订|做|一下|一次|个人?|家里的?|上门|服务|师傅|阿姨|可以|怎么|吗|的|了|[，。？！?,.!\s])/g
 
-/** Finds the services that fit what the user has said, the best ones first. */
 export async function findServices({ callServer, request }: FlowContext, wish: string) {
   const { rows } = await callServer<{ rows: ServiceOffering[] }>('GET', '/app/service/queryServiceInfoList', {
     communityId: request.houseInfo?.communityId, pageNum: 1, pageSize: 500,
@@ -43,7 +41,6 @@ function slotsOfService(world: World, { id, stockControlEnabled }: ServiceOfferi
 
 interface Choices { address?: UserInput['data'], time?: UserInput['data'], coupon?: AvailableCoupon }
 
-/** The conversation for booking a service, from the first question to the paid order. */
 export async function* bookService(context: FlowContext, found: ServiceOffering[]): Flow {
   const { world, callServer } = context
   const services = found.map(({ title, overview, coverImageUrl, charges }) => ({
@@ -125,7 +122,7 @@ export async function* bookService(context: FlowContext, found: ServiceOffering[
   return yield* awaitPayment(context, orderId)
 }
 
-/** Waits until an order is paid or cancelled. The assistant asks the server after each message, because nobody reports payments to it. */
+/** The assistant asks the server after each message, because nobody reports payments to it. */
 export async function* awaitPayment({ callServer }: FlowContext, orderId: string, wish?: string): Flow {
   for (;;) {
     if (wish?.includes('取消')) await callServer('POST', `${orders}/cancelOrder`, { id: orderId, cancelReason: '不需要了' })

@@ -1,14 +1,12 @@
-/** The conversations in which the assistant books a hall, invites visitors, announces a visit or reports a repair. */
 import dayjs from 'dayjs'
 import type { CommunityVenue } from '../../../src/features/venues/api/communityVenue.ts'
 import type { Community, UserHouseInfo } from '../../../src/api/house.ts'
 import { buildingsOf } from '../../ground/buildings.ts'
 import { ask, options, picture, reasonOf, say, yesOrNo, type Answer, type Flow, type UserInput, type FlowContext } from './flow.ts'
 
-/** The hall that can be booked in a community: the community's id and the hall's id. */
+/** The id of the hall, by the id of its community. */
 const halls: Record<string, string> = { 101: '1' }
 
-/** Returns the number of people in a text such as "明天 20 人" or "两位". Dates and times are ignored. */
 const numberIn = (text: string) => {
   const [digits] = /\d+/.exec(text.replace(/\d{4}-\d+-\d+|\d+[:：]\d+|[\d]+[月日号]/g, '')) ?? []
   const word = /([一二两三四五六七八九十])(?:个|位|人)/.exec(text)?.[1]
@@ -16,7 +14,6 @@ const numberIn = (text: string) => {
 }
 
 const weekdays = '日一二三四五六'
-/** Returns the day in a text such as "明天", as "YYYY-MM-DD". */
 function dayIn(text: string) {
   const inDays = ['今', '明', '后'].findIndex(word => new RegExp(`${word}(天|晚|早|日)`).test(text))
   const [, month, date] = /(\d{1,2})月(\d{1,2})/.exec(text) ?? []
@@ -77,7 +74,6 @@ export async function* bookHall(context: FlowContext): Flow {
   }
 }
 
-/** Returns the user's house. If the user has several houses, the assistant asks which one. */
 async function* chooseHouse({ callServer }: FlowContext, text: string): AsyncGenerator<Answer, UserHouseInfo | undefined, UserInput> {
   const houses = await callServer<UserHouseInfo[]>('GET', '/app/userHouseInfo/myList', { approvalStatus: '1' })
   const named = houses.filter(({ isUnbind }) => isUnbind !== '1')
@@ -122,7 +118,6 @@ export async function* inviteVisitor(context: FlowContext, wish: string): Flow {
 
 const slotSettings = (totalDays: number, startHour: number, endHour: number) => [{ totalDays, startHour, endHour, intervalMinutes: 30 }]
 
-/** Reads an appointment that the user has chosen in a picker, such as "2026-3-5 9:00-9:30". */
 function readAppointment({ text }: { text: string }) {
   const [, day, from, to] = /(\d{4}-\d{1,2}-\d{1,2}) (\d{1,2}:\d\d)-(\d{1,2}:\d\d)/.exec(text) ?? []
   return day ? { day: dayjs(day).format('YYYY-MM-DD'), slot: `${from.padStart(5, '0')} - ${to.padStart(5, '0')}` } : undefined

@@ -1,4 +1,3 @@
-/** A flow is a conversation with fixed steps, such as a booking. Each step asks the user a question. */
 import type {
   AssistantMessage, Choice, ChoiceParams, MessageData, StreamFrame, TurnRequest,
 } from '../../../src/features/assistant/api/assistant.ts'
@@ -12,9 +11,8 @@ export interface UserInput {
 
 export interface Answer {
   frames: StreamFrame[]
-  /** The name of the current step. The app gets it too. */
   state?: string
-  /** What the user could say next. The simulated speech recognition returns this text. */
+  /** The simulated speech recognition returns this text. */
   next?: string
 }
 
@@ -22,7 +20,6 @@ export interface FlowContext {
   world: World
   user: User
   request: TurnRequest
-  /** Calls the server for the user. If the server refuses, this rejects with the reason. */
   callServer: <Data>(method: 'GET' | 'POST', path: string, data?: object) => Promise<Data>
 }
 
@@ -53,10 +50,8 @@ export async function* ask<Value>(
   }
 }
 
-/** Returns the reason that the server gave for a refusal. */
 export const reasonOf = (error: unknown) => (error as { msg?: string }).msg ?? '系统繁忙，请稍后再试'
 
-/** Turns the pieces of a finished answer into the messages that are stored. */
 export function toMessages(frames: StreamFrame[]): Pick<AssistantMessage, 'messageType' | 'content' | 'data'>[] {
   const messages: { messageType: string, content: string, data?: AssistantMessage['data'] }[] = []
   for (const { type = '', data = {} } of frames) {

@@ -1,10 +1,8 @@
-/** Finds out what the user wants. Then it begins a new flow, or goes on with the current one. */
 import { aboutPictures, humanServiceAnswer, findFixedAnswer, fallbackAnswer } from './answers.ts'
 import { awaitPayment, bookService, findServices } from './bookService.ts'
 import { announceVisit, bookHall, inviteVisitor, reportRepair, showHall } from './community.ts'
 import { reasonOf, say, type Answer, type Flow, type UserInput, type FlowContext } from './flow.ts'
 
-/** The flow that a conversation is in, such as a booking. */
 export interface ActiveFlow {
   name: string
   flow: Flow
@@ -31,7 +29,6 @@ async function begin(context: FlowContext, { text, data }: UserInput): Promise<{
   return { answer: context.request.images?.length ? aboutPictures(context) : fallbackAnswer() }
 }
 
-/** Returns the assistant's answer, and the flow in which the conversation continues. */
 export async function answer(
   context: FlowContext, said: UserInput, business?: ActiveFlow,
 ): Promise<{ answer: Answer, business?: ActiveFlow }> {

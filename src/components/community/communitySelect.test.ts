@@ -6,7 +6,7 @@ test('a user without a house is asked to add one, but not if the server sends no
   await openApp()
   await signIn()
   let areas: [] | null = null
-  // Null doesn't say whether the user has communities. Only an empty list means that there are none.
+  // Only an empty list means that the user has no communities.
   sandbox.get('/app/userHouseInfo/selectUserCommunityList', () => null)
   rewriteAnswers('/selectUserCommunityList', () => areas)
   const address = '/pagespropertyServices/feedBack/feedBackRequest'

@@ -1,4 +1,4 @@
-/** Vant's calendars use the phone's time zone, but the app uses the community's. These functions convert a date and keep the day. */
+/** Vant's calendars use the phone's time zone, but the app uses the community's. */
 import dayjs, { type Dayjs } from '@/platform/dayjs'
 
 export const toCalendar = (moment: Dayjs) => new Date(moment.year(), moment.month(), moment.date())

@@ -1,4 +1,4 @@
-/** Closes the keyboard when the user presses the return key. The form isn't sent, because the user may not have checked it yet. */
+/** The form isn't sent, because the user may not have checked it yet. */
 export function closeKeyboardOnEnter(event: KeyboardEvent) {
   const { target, defaultPrevented } = event
   if (!(target instanceof HTMLInputElement) || target.type === 'search' || defaultPrevented) return

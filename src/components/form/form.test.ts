@@ -28,7 +28,6 @@ const empty = {
 const form = reactive({ ...empty })
 const sent = vi.fn()
 
-/** Makes a field with a component in place of a text input. */
 const field = (label: string, name: keyof typeof form, part: Component, props: object, slot?: () => unknown) =>
   h(Field, { label, name, rules: name === 'photos' ? [required('请上传照片')] : [] }, {
     input: () => h(part, { 'modelValue': form[name], 'onUpdate:modelValue': (value: never) => (form[name] = value), ...props }, slot),
@@ -148,7 +147,6 @@ test('a removed picture is deleted from the server only if it is new and not sen
   void loseAnswers('/app/oss/new', 1)
   fireEvent.click(removeButtons()[1])
   await dialogs().findByText('网络异常，请检查网络')
-  // The server has deleted the file, but its answer was lost.
   fireEvent.click(removeButtons()[1])
   await waitFor(() => expect(form.photos).toBe('old'))
   fireEvent.click(removeButtons()[0])

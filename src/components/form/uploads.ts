@@ -4,35 +4,29 @@ import { createUserCheck } from '@/api/token'
 import { modal } from '@/platform/dialogs'
 import { usePage, type Page } from '@/platform/pages'
 
-/** What a form has to know about the files of one of its fields. */
 interface FieldFiles {
   uploading: Readonly<Ref<boolean>>
   failedCount?: Readonly<Ref<number>>
-  /** Uploads the failed files again. */
   retry?: () => Promise<unknown>
-  /** Called when the form is sent. After that, the files mustn't be deleted, because a record may use them. */
+  /** After this call, the files mustn't be deleted, because a record may use them. */
   onSent?: () => void
 }
 
 const formKey: InjectionKey<Set<FieldFiles>> = Symbol('form')
-/** Upload fields that aren't inside a form. All forms of the page wait for them too. */
 const fieldsByPage = new WeakMap<Page, Set<FieldFiles>>()
 function fieldsOfPage(page: Page) {
   if (!fieldsByPage.has(page)) fieldsByPage.set(page, shallowReactive(new Set()))
   return fieldsByPage.get(page)!
 }
 
-/** Registers the files of a field. Its form waits until they have uploaded. */
 export function useFieldFiles(files: FieldFiles) {
   const fields = inject(formKey, undefined) ?? fieldsOfPage(usePage())
   fields.add(files)
   onScopeDispose(() => fields.delete(files))
   const field = inject(CUSTOM_FIELD_INJECTION_KEY, undefined)
-  // Removes the message that a file is required.
   watch(files.uploading, isUploading => isUploading && field?.resetValidation())
 }
 
-/** Makes a form wait until the files of its fields and of its page have uploaded. */
 export function useUploadGuard() {
   const inForm = shallowReactive(new Set<FieldFiles>())
   provide(formKey, inForm)
@@ -40,7 +34,6 @@ export function useUploadGuard() {
   const fields = () => [...onPage, ...inForm]
   const isUploading = () => fields().some(({ uploading }) => uploading.value)
 
-  /** The function that runs when the files have uploaded. */
   const afterUploads = shallowRef<() => unknown>()
   const cancelSending = () => void (afterUploads.value = undefined)
   watch(isUploading, (stillUploading) => {
@@ -50,10 +43,7 @@ export function useUploadGuard() {
     goOn()
   }, { flush: 'post' })
 
-  /**
-   * Uploads failed files again, because the network may be back. If files are uploading, this returns true, and `goOn` runs after the
-   * uploads.
-   */
+  /** Returns true if files are uploading. Then `goOn` runs after the uploads. */
   function waitForUploads(goOn: () => unknown) {
     for (const { failedCount, retry } of fields()) if (failedCount?.value) void retry?.()
     if (!isUploading()) return false
@@ -61,7 +51,6 @@ export function useUploadGuard() {
     afterUploads.value = () => isSameUser() && goOn()
     return true
   }
-  /** Sends the form. If some files couldn't be uploaded, the user is first asked whether to send the form without them. */
   async function confirmAndSend(send: () => unknown) {
     const failed = fields().reduce((sum, { failedCount }) => sum + (failedCount?.value ?? 0), 0)
     if (failed) {

@@ -3,11 +3,10 @@ import { storePendingFiles, readPendingFiles } from '@/platform/phoneFiles'
 import { userKey } from '@/store/userKey'
 import type { Upload } from './useUploads'
 
-/** Stores files on the phone until they have uploaded, so that they are there when the user opens the form again. */
 export function useStoredFiles(name: string, uploads: Ref<Upload[]>, add: (files: { file: File, objectUrl: string }[]) => unknown) {
   const key = userKey(name)
   const pending = computed(() => uploads.value.flatMap(({ file, ossId }) => file && !ossId ? [file] : []))
-  /** Until the stored files have been read, nothing is stored, since that would delete them. */
+  /** Storing files before the stored ones have been read would delete those. */
   let isRead = false
   watch(() => pending.value.length, () => isRead && storePendingFiles(key, pending.value))
 

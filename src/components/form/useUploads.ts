@@ -5,7 +5,6 @@ import { onAppEvent } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 
-/** A cell of the grid, with a file that is stored already or that the user has just chosen. */
 export interface Upload {
   url?: string
   thumb?: string
@@ -13,7 +12,7 @@ export interface Upload {
   status?: 'uploading' | 'failed' | 'done'
   message?: string
   file?: File
-  /** True for a file that was chosen here and isn't part of a sent form. The server can delete such a file, because no record uses it. */
+  /** True if no record uses the file yet, so that the server can delete it. */
   isNew?: boolean
   isImage?: boolean
 }
@@ -25,24 +24,22 @@ const failureText = (error: unknown) => {
   return msg || message || ''
 }
 
-/** Manages the files of one field. `changed` gets the ids of the uploaded files, joined by commas. */
+/** `changed` gets the ids of the uploaded files, joined by commas. */
 export function useUploads(changed: (ids: string) => void) {
   const uploads = shallowRef<Upload[]>([])
-  /** Files that the user has removed, perhaps while they were uploading. */
   const removed = new WeakSet<Upload>()
   const runningUploads = ref(0)
   let latestLoad = 0
 
   const reportIds = () => changed(uploads.value.flatMap(({ ossId }) => ossId ?? []).join(','))
 
-  /** Shows the files of a stored value. Their cells show before the addresses load, so that newly chosen files come after them. */
+  /** The cells show before the addresses load, so that newly chosen files come after them. */
   function showStored(value: unknown) {
     const ids = typeof value === 'string' ? value.split(',').filter(Boolean) : []
     uploads.value = ids.map((ossId): Upload => shallowReactive({ ossId, isImage: true }))
     return loadFiles(uploads.value)
   }
 
-  /** Loads the addresses of stored files. If this runs several times, only the latest answer is used. */
   async function loadFiles(stored: Upload[]) {
     const thisLoad = ++latestLoad
     if (!stored.length) return
@@ -56,11 +53,10 @@ export function useUploads(changed: (ids: string) => void) {
     uploads.value = uploads.value.filter(upload => upload.url || !stored.includes(upload))
   }
 
-  /** Returns true for a stored file whose address hasn't loaded. */
   const isMissing = ({ ossId, url }: Upload) => ossId && !url
   const retry = (upload: Upload) => isMissing(upload) ? loadFiles(uploads.value.filter(isMissing)) : uploadFiles([upload])
 
-  /** Uploads the files one after another. On a weak network, at least some of them arrive. */
+  /** The files upload one after another, so that on a weak network at least some arrive. */
   async function uploadFiles(files: Upload[]) {
     const failures: string[] = []
     const store = forThisUser(uploadToOss)
@@ -77,7 +73,7 @@ export function useUploads(changed: (ids: string) => void) {
           continue
         }
         Object.assign(upload, { ossId, url, status: 'done', message: '' })
-        // If the page has given the field another value meanwhile, the new file is added to that value.
+        // The page may have given the field another value during the upload.
         if (!uploads.value.includes(upload)) uploads.value = [...uploads.value, upload]
         reportIds()
       } catch (error) {
@@ -97,10 +93,7 @@ export function useUploads(changed: (ids: string) => void) {
     return uploadFiles(files)
   }
 
-  /**
-   * Removes a file from the field, and from the server unless a stored record may use it. Returns false, so that Vant doesn't remove the
-   * file itself.
-   */
+  /** Returns false, so that Vant doesn't remove the file itself. */
   async function remove(upload: Upload) {
     if (upload.ossId && upload.isNew && !await deleteOss(upload.ossId).then(() => true, isRecordGone)) return false
     removed.add(upload)
@@ -109,7 +102,6 @@ export function useUploads(changed: (ids: string) => void) {
     return false
   }
 
-  /** Returns the files that couldn't be uploaded. If the form is sent now, it is sent without them. */
   const failures = () => uploads.value.filter(({ status, ossId }) => status === 'failed' && !ossId)
   const retryFailed = () => uploadFiles(failures())
   onAppEvent('userReturned', () => {

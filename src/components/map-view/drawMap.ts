@@ -1,4 +1,4 @@
-/** Draws a map with the map library. This file loads only when a map shows. */
+/** This file loads only when a map shows. */
 import { circle, divIcon, icon, layerGroup, map as createMap, marker, tileLayer, type LatLngTuple } from 'leaflet'
 import 'leaflet/dist/leaflet.css'
 import { envConfig } from '@/envConfig'
@@ -7,7 +7,7 @@ import { getAppFileUrl } from '@/utils/pictures'
 
 export interface MapMarker extends Position {
   title?: string
-  /** The address of the marker's picture. The middle of its lower edge is at the position. */
+  /** The middle of the picture's lower edge is at the position. */
   icon?: string
   /** The size of the icon in px. */
   size?: number
@@ -18,7 +18,6 @@ export interface MapCircle extends Position {
   /** The radius in metres. */
   radius: number
   color?: string
-  /** The colour may include an opacity (#rrggbbaa). */
   fillColor?: string
   strokeWidth?: number
 }
@@ -53,7 +52,6 @@ export function drawMap(element: HTMLElement, centre: Position, zoom: number, on
     maxZoom: 18,
     zoomControl: false,
     attributionControl: false,
-    // When the user zooms, the centre of the map stays the same.
     touchZoom: 'center',
     scrollWheelZoom: 'center',
     doubleClickZoom: 'center',
@@ -61,7 +59,7 @@ export function drawMap(element: HTMLElement, centre: Position, zoom: number, on
   tileLayer(envConfig.MAP_TILE_URL, { maxZoom: 18 }).addTo(map)
   const drawings = layerGroup().addTo(map)
 
-  // The map also moves when the app changes its centre. Only moves by the user are reported.
+  // The map also moves when the app changes its centre.
   let isDragged = false
   map.on('dragstart', () => (isDragged = true))
   map.on('moveend', () => {

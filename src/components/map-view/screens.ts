@@ -4,7 +4,7 @@ import type { Position } from '@/platform/position'
 import PlaceChooser from './PlaceChooser.vue'
 import PlaceView from './PlaceView.vue'
 
-/** Lets the user choose a place on a map. Rejects if the places failed to load, so that the caller can offer another way. */
+/** Rejects if the places failed to load, so that the caller can offer another way. */
 export async function choosePlace(centre?: Position) {
   let havePlacesFailed = false
   const place = await showPhoneScreen<Place>(PlaceChooser, { centre, onLost: (hasFailed: boolean) => void (havePlacesFailed = hasFailed) })

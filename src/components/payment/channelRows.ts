@@ -1,25 +1,22 @@
 import { channelName, type ChannelFlags } from '@/services/payment/paymentChannels'
 
-/** A way to pay, as a row in the list. */
 export interface ChannelRow {
   payChannel: 1 | 2 | 3
   channelCode: string
   name: string
   desc: string
   shortText: string
-  /** The colour of the icon. */
   color: string
   tag?: string
   available: boolean
   loading?: boolean
-  /** The reason why the user can't choose this way to pay. */
   disabledText?: string
 }
 
 interface Offer {
   amount: number
   channels: ChannelFlags
-  /** The user's balance. It is undefined while it loads. */
+  /** The balance is undefined while it loads. */
   balance?: number | string
   balanceFirst?: boolean
   onlineChannelCode?: string

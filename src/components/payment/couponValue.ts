@@ -3,13 +3,12 @@ import { toCents, toYuan } from '@/utils/money'
 
 type Value = Pick<AvailableCoupon, 'faceValue' | 'discountRate'>
 
-/** Returns how many tenths of the price the user pays. The server sends 9 or 0.9 for 90%, and 1 for 10%. */
+/** The server sends 9 or 0.9 for 90%, and 1 for 10%. */
 function tenthsOf(discountRate: Value['discountRate']) {
   const rate = Number(discountRate)
   return rate >= 1 ? rate : rate * 10
 }
 
-/** The value of a coupon as a text: "¥20.00" or "9折". */
 export function couponValue({ faceValue, discountRate }: Value) {
   if (Number(faceValue) > 0) return toYuan(faceValue)
   const tenths = tenthsOf(discountRate)
@@ -22,7 +21,7 @@ function discountInCents({ faceValue, discountRate }: Value, amount: number) {
   return tenths > 0 && tenths < 10 ? toCents(amount * (1 - tenths / 10)) : 0
 }
 
-/** Returns the coupon with its discount on this amount. Use this function only if the server doesn't compute the discount. */
+/** Use this function only if the server doesn't compute the discount. */
 export function calculateDiscount(coupon: UserCoupon, amount: number): AvailableCoupon {
   const usable = !(amount < Number(coupon.minAmount ?? 0))
   return {

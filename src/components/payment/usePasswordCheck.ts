@@ -19,21 +19,17 @@ const hideDigits = (digits: string) => digits.replace(/\d/g, '●')
 
 interface PasswordCheckEvents {
   onVerified: (data: object) => void
-  /** Called when the user cancels, or when the page for setting a password doesn't open. */
   onCancel: (status: 'cancel' | 'navigate-failed') => void
-  /** Called when the user has returned from a page for setting the password. */
   onReturn: () => void
 }
 
-/** Checks the payment password when the user has typed six digits. */
 export function usePasswordCheck({ onVerified, onCancel, onReturn }: PasswordCheckEvents) {
   const digits = ref('')
   const error = ref('')
   /** "off": the keypad is disabled, and the error says why. "asking": a dialog is open. */
   const state = ref<'closed' | 'loading' | 'ready' | 'verifying' | 'off' | 'asking'>('closed')
-  /** Counts the wrong passwords, in case the server doesn't say how many tries are left. */
+  /** The server may not say how many tries are left. */
   let failures = 0
-  /** The number of the current check. Answers to earlier checks are ignored. */
   let run = 0
   let isOnSettingPage = false
 
@@ -119,7 +115,6 @@ export function usePasswordCheck({ onVerified, onCancel, onReturn }: PasswordChe
     if (isLocked) void offerPage(locked, smsPage)
   }
 
-  /** Ends the check and deletes the digits. Their dots stay until the keypad has closed. */
   function stop() {
     run++
     digits.value = hideDigits(digits.value)

@@ -40,7 +40,6 @@ test('a participant checks in at the place of the activity, with a photo and the
   await send()
   await waitFor(() => dialogs().getByText(refusalPattern('您距活动地点\\d+米，请到现场签到')))
 
-  // The user walks nearer while the sheet stays open.
   here = { longitude: 120.2104, latitude: 30.2085 }
   await send()
   await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '已签到' }).disabled).toBe(true))
@@ -58,11 +57,9 @@ test('a user signs up as a volunteer, and finds the activity in the list of thei
   await dialogs().findByText('仅剩6个名额')
   fireEvent.input(count, { target: { value: '1' } })
   fireEvent.blur(count)
-  // The activity doesn't load again here, but the page must still show the sign-up.
   sandbox.get('/app/neighborhoodActivity/:id', () => new Promise(() => {}))
   await tap('立即参加')
   await waitFor(() => page().getByText('已报名'))
-  // From here on, the server answers as usual.
   neighborhoodActivities(sandbox)
   await openApp(`${folder}/volunteer/record`)
   await tap('独居老人送餐')

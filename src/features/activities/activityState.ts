@@ -1,4 +1,3 @@
-/** The state of an activity, and the steps that the user can take: signing up and checking in. */
 import dayjs from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
 
@@ -9,16 +8,14 @@ export interface ActivityTimes {
   endTime: string
   /** "0": the user hasn't signed up. "1": they have signed up. "2": they have checked in at the activity. */
   signUpStatus: string
-  /** The greatest number of participants. Without a limit, the field is 0 or missing. */
+  /** Without a limit, the field is 0 or missing. */
   personLimit?: number | string
-  /** The number of people who have signed up. */
   registrationCount?: number | string
 }
 
 interface ActivityState {
   text: string
   color: string
-  /** The step that the user can take now. */
   offer?: '去报名' | '去签到'
 }
 
@@ -28,7 +25,7 @@ const toMoment = (time?: string | null) => dayjs(time || null).valueOf()
 const isFull = ({ personLimit, registrationCount }: ActivityTimes) =>
   Number(personLimit) > 0 && Number(registrationCount) >= Number(personLimit)
 
-/** Returns the state of the activity, or undefined before registration starts. */
+/** Returns undefined before registration starts. */
 export function activityState(activity: ActivityTimes, now = currentTime()): ActivityState | undefined {
   const signUp = activity.signUpStatus
   if (now > toMoment(activity.endTime)) return { text: '活动结束', color: 'red' }
@@ -43,12 +40,10 @@ export function activityState(activity: ActivityTimes, now = currentTime()): Act
 /** Here "sign in" means checking in at the place of the activity, not signing in to the account. */
 export type ActivityStep = 'signUp' | 'signedUp' | 'signIn' | 'signedIn'
 
-/** The step during the activity, by the `signUpStatus`. */
 const activityStep: Record<string, ActivityStep> = { 1: 'signIn', 2: 'signedIn' }
-/** The step while registration is open, by the `signUpStatus`. */
 const registrationStep: Record<string, ActivityStep> = { 0: 'signUp', 1: 'signedUp' }
 
-/** Returns the steps whose time is now, even if they are done. Checking in comes before signing up. */
+/** Returns the steps whose time is now, even if they are done. */
 export function activitySteps(activity: ActivityTimes, now = currentTime()) {
   const isBetween = (start: string, end: string) => now > toMoment(start) && now < toMoment(end)
   const { registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus } = activity

@@ -1,10 +1,9 @@
 import { addressParts, type UserAddress } from '@/api/address'
 
-/** Joins the parts of an address. Two numbers get a space between them, because they would look like one number. */
+/** Two numbers get a space between them, because they would look like one number. */
 export const fullAddressText = (address: Partial<UserAddress>) =>
   addressParts(address).reduce((text, part) => text + (/\d$/.test(text) && /^\d/.test(part) ? ' ' : '') + part, '')
 
-/** Returns the address and its contact person in the fields that the assistant expects. */
 export const addressFields = ({ contactPerson = '', contactPhone = '', addressLatitude, addressLongitude, ...address }: UserAddress) => ({
   contactPerson, contactPhone, address: fullAddressText(address),
   addressLatitude: String(addressLatitude ?? ''), addressLongitude: String(addressLongitude ?? ''),

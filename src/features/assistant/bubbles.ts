@@ -1,13 +1,12 @@
-/** The bubbles of a conversation, made from stored messages or from an answer that is just arriving. */
 import dayjs from '@/platform/dayjs'
 import type { AssistantMessage, MessageData, SentPicture, StreamFrame } from './api/assistant'
 import { asList } from '@/utils/shapes'
 import { readData } from './readData'
 
 export interface Bubble extends MessageData {
-  /** Identifies the bubble on this page. It stays the same when the bubble gets its id from the server. */
+  /** The key stays the same when the bubble gets its id from the server. */
   key: number
-  /** The id on the server. A new bubble has none until the conversation is loaded again. */
+  /** A new bubble has no id until the conversation is loaded again. */
   id?: string
   role: 'user' | 'assistant'
   /** "delta", "text", "textOptions", "widget", "process", "image", "imageText", or "actionButton" for a choice by the user. */
@@ -19,7 +18,6 @@ export interface Bubble extends MessageData {
   createdAt?: string
   isStreaming?: boolean
   images?: (SentPicture | { url: string })[]
-  /** All data of the message, if the server has sent any. Cards, such as an order, show it. */
   cardData?: object
   /** True if the user has left an order or a task, so that the orders above can't be confirmed any more. */
   endsOffers?: boolean
@@ -30,10 +28,9 @@ let count = 0
 export const newBubble = (role: Bubble['role'], more: Partial<Bubble> = {}): Bubble =>
   ({ key: ++count, role, type: 'delta', content: '', createdAt: dayjs().toISOString(), ...more })
 
-/** Returns whether the page shows the bubble. The user's choices are visible only in the guide to services. */
+/** The user's choices are visible only in the guide to services. */
 export const isVisibleBubble = ({ type }: Bubble, isGuide = false) => isGuide || type !== 'actionButton'
 
-/** Returns whether the bubble has words, pictures, a card or a choice. */
 export const hasContent = ({ content, reasoningContent, images, cardData, actionType }: Bubble) =>
   Boolean(content || reasoningContent || images?.length || cardData || actionType)
 
@@ -44,7 +41,7 @@ const extrasOf = ({ title, actionType, actionOptions, fieldOptions, fieldConfig,
 
 const withoutMissing = (record: object) => Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined))
 
-/** Makes a bubble from a message of the server. The fields in `data` replace those of the message. */
+/** The fields in `data` replace those of the message. */
 export function toBubble({ data, messageType, content, images, ...message }: AssistantMessage): Bubble {
   const pictures = Array.isArray(data) ? picturesIn(data) : undefined
   const outerFields = readData(message)
@@ -61,7 +58,7 @@ export function toBubble({ data, messageType, content, images, ...message }: Ass
   })
 }
 
-/** Makes bubbles from the server's messages. Bubbles on the page keep their keys, so that the user's entries in a card stay. */
+/** Bubbles on the page keep their keys, so that the user's entries in a card stay. */
 export const toBubbles = (stored: AssistantMessage[], shown: Bubble[] = []) => stored.map((message, index) => {
   const bubble = toBubble(message)
   const { key, role, content, createdAt } = shown[index] ?? {}
@@ -69,7 +66,7 @@ export const toBubbles = (stored: AssistantMessage[], shown: Bubble[] = []) => s
   return isShown ? { ...bubble, key, createdAt: bubble.createdAt ?? createdAt } : bubble
 })
 
-/** Adds an answer to the list piece by piece. The pieces after a card get a new bubble. */
+/** The pieces after a card get a new bubble. */
 export function growAnswer(messages: Bubble[]) {
   const addBubble = () => {
     messages.push(newBubble('assistant', { isStreaming: true }))
@@ -80,7 +77,6 @@ export function growAnswer(messages: Bubble[]) {
   function close() {
     bubble.isStreaming = false
     if (!hasContent(bubble)) return
-    // The bubble is complete, so it no longer says what the assistant is doing.
     bubble.processContent = ''
     if (bubble.type === 'process') bubble.type = 'delta'
   }

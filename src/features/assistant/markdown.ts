@@ -1,4 +1,4 @@
-/** Turns the Markdown of the assistant into HTML. Any HTML in its texts shows as plain text. */
+/** HTML in the assistant's texts shows as plain text. */
 import MarkdownIt from 'markdown-it'
 
 const markdown = new MarkdownIt()
@@ -8,7 +8,6 @@ markdown.validateLink = target => /^(https?:\/\/|www\.|mailto:|tel:|\/pages)/i.t
 const { normalizeLink } = markdown
 markdown.normalizeLink = target => normalizeLink(/^www\./i.test(target) ? `https://${target}` : target)
 
-/** A bubble has little room, so its headings are smaller. */
 const levels: Record<string, string> = { h1: 'h3', h2: 'h4', h3: 'h5' }
 markdown.core.ruler.push('small-headings', ({ tokens }) => {
   for (const token of tokens) token.tag = levels[token.tag] ?? token.tag
@@ -23,7 +22,6 @@ export const toHtml = (text: string) => markdown.render(mendLinks(text))
 
 /** The assistant writes this where the app shows the QR code of a visitor's invitation. */
 const marker = /\[QRCODE:ID:(\d+)\]/g
-/** Returns the ids of the invitations in the text. */
 export const invitationIdsIn = (text: string) => [...text.matchAll(marker)].map(([, id]) => id)
 export const withoutInvitationMarkers = (text: string) => text.replace(marker, '')
 

@@ -3,7 +3,6 @@ import { openContact } from '@/services/links/openContact'
 import { openRoute, toAppAddress } from '@/services/links/openMenu'
 import { parseUrl } from '@/utils/urlQuery'
 
-/** Opens a link from the assistant: a page of the app, a phone call, an email or a website. */
 export function openAssistantLink(target: string) {
   if (target.startsWith('/pages')) return openRoute(target)
   const page = toAppAddress(target)

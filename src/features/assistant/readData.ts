@@ -1,4 +1,4 @@
-/** Reads the data of a message, and leaves out only the values that have a wrong type. */
+/** Only values of a wrong type are left out. */
 import type { MessageData } from './api/assistant'
 import { asList, asRecord } from '@/utils/shapes'
 

@@ -1,4 +1,3 @@
-/** Defines which page shows a borrowing, and what the user can do on that page. */
 import {
   cancelBorrowing, changeBorrowing, declineBorrowing, handOutItem, restockItem, type BorrowRecord, type HandOver, type ItemReturn,
 } from './api/rentalBorrow'
@@ -9,17 +8,15 @@ const { WAITING_RECEIVE, RENTING, PROPERTY_CANCELLED, CANCELLED, COMPLETED } = a
 const { SELECT, SCAN } = appConstants.rentalBorrowType
 export const folder = '/pagespropertyServices/RentalBorrow'
 
-/** The earliest time that users can choose in a form. */
 export const earliestTime = '2025-01-01 08:00'
 
 const colors: Record<string, string> = { [PROPERTY_CANCELLED]: 'red', [CANCELLED]: 'red', [COMPLETED]: 'green' }
 export const colorOf = ({ status }: BorrowRecord) => colors[status] ?? 'blue'
 /** Returns whether a borrowing is completed or cancelled. */
 export const isOver = ({ status }: BorrowRecord) => status in colors
-/** Returns whether a borrowing was cancelled before the item was handed out. */
 export const isCalledOff = ({ status }: BorrowRecord) => status === PROPERTY_CANCELLED || status === CANCELLED
 
-/** The page that opens after a tap on a borrowing, by its type and status. Without a page, the tap does nothing. */
+/** The pages by the borrowing's type and status. */
 type Pages = Record<string, Record<string, Exclude<keyof typeof views, `Rental${string}`>> | undefined>
 
 export const residentPages: Pages = {
@@ -41,13 +38,9 @@ export interface Action {
   send: (borrowing: BorrowRecord) => Promise<unknown>
   /** The status of the borrowing after this action. */
   becomes: string
-  /** The message after success. */
   done: string
-  /** Returns the question that the user must confirm first, if there is one. */
   ask?: (borrowing: BorrowRecord) => string | false
-  /** The message if a required field is empty. By default the message names that field. */
   incomplete?: string
-  /** The page that opens after success. By default the app goes back to the previous page. */
   next?: string
 }
 
@@ -57,13 +50,11 @@ export interface View {
   borrow?: Section
   outbound?: Section
   inbound?: Section
-  /** The button that cancels or declines the borrowing. The form needn't be filled in for it. */
+  /** The form needn't be filled in for this button. */
   refuse?: Action
-  /** The button that sends the form. */
   submit?: Action
 }
 
-/** Returns how many items were handed out. If staff entered no number, the borrower's number is used. */
 export const handedOutCount = ({ outboundStock, borrowerStock }: BorrowRecord) => Number(outboundStock || borrowerStock)
 const questionAboutMissing = (borrowing: BorrowRecord) =>
   Number(borrowing.inboundStock) !== handedOutCount(borrowing) && '出库数量和归还数量不一致，是否继续？'
@@ -81,7 +72,6 @@ const restock: Action = { text: '提交', send: restockItem, becomes: COMPLETED,
 const handingOut: View = { outbound: 'edit', refuse: decline, submit: handOut }
 const returning: View = { inbound: 'edit', submit: giveBack }
 
-/** The sections and buttons of each page. They depend on the status of the borrowing. */
 export const views = {
   ResidentCancelEdit: ({ status }) =>
     status === WAITING_RECEIVE ? { refuse: { ...cancel, text: '取消租借', ask: () => '确认取消租借吗？' } } : {},
@@ -93,13 +83,13 @@ export const views = {
   BorrowInbound: ({ status }) =>
     status === RENTING ? { outbound: 'read', inbound: 'edit', submit: restock } : { outbound: 'read', inbound: 'read' },
 
-  /** The page for residents. It works for every status. */
+  /** The page for residents. */
   RentalBorrowDetail({ status, type }) {
     if (status === WAITING_RECEIVE) return { borrow: 'edit', refuse: cancel, submit: change }
     if (status === RENTING) return type === SCAN ? returning : { outbound: 'read' }
     return status === COMPLETED ? { inbound: 'read' } : {}
   },
-  /** The page for staff. It works for every status. */
+  /** The page for staff. */
   RentalOutboundDetail({ status, type }) {
     if (status === WAITING_RECEIVE) return handingOut
     const outbound = type === SCAN ? undefined : 'read'
@@ -109,7 +99,7 @@ export const views = {
   },
 } satisfies Record<string, (borrowing: BorrowRecord) => View>
 
-/** Returns the values with which the form starts. "now" becomes the present time when the form is sent. */
+/** "now" becomes the present time when the form is sent. */
 export const startingValues = (borrowing: BorrowRecord, { outbound, inbound }: View): HandOver & ItemReturn => ({
   ...(outbound === 'edit' && { outboundTime: 'now', outboundStock: Number(borrowing.borrowerStock) }),
   ...(inbound === 'edit' && { returnTime: 'now', inboundStock: handedOutCount(borrowing) }),

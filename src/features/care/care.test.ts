@@ -110,9 +110,8 @@ test('a changed rental is sent with all its fields, and special characters in it
   await tap('确定')
   await waitFor(() => dialogs().getByText('修改成功'))
   expect(sent).toMatchObject({ id: expect.anything(), contactName: '王女士', remark: thing.remark })
-  // The property office has changed the status meanwhile. Saving the form must not undo that.
   expect(String(sent.status)).toBe('3')
-  // The server sends `false`, which the app reads as "0". The server must get its own form back.
+  // The server sends `false`, which the app reads as "0".
   expect(sent.isUrgent).not.toBe('0')
 })
 

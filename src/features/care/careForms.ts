@@ -5,7 +5,6 @@ import type { PhoneRecord } from './phoneRecords'
 export type CareForm = Omit<CareRequest, keyof PhoneRecord>
 
 interface FormOfKind {
-  /** Returns the fields that only this kind of care has, with the values with which the form starts. */
   empty: () => Pick<CareForm, 'childInfo' | 'elderInfo'> & { schedule?: CareForm['serviceInfo']['schedule'] }
   groups: FieldGroup[]
   checks: Check[]

@@ -18,7 +18,7 @@ interface Person {
 }
 
 export interface Carer {
-  /** The id of the carer's account. The carers in samples are invented, and so are their ids. */
+  /** The id of the carer's account. */
   id: string
   name: string
   phone: string
@@ -37,7 +37,6 @@ interface ServiceRecord {
   images?: string[]
 }
 
-/** A family's request for a carer. The carer looks after a child or an old person. */
 export interface CareRequest extends PhoneRecord {
   childInfo?: Person & { allergies: string[], habits: string[], interests: string[] }
   elderInfo?: Person & { healthStatus: string[], medicalHistory: string[], medications: string[] }
@@ -55,7 +54,6 @@ export interface CareRequest extends PhoneRecord {
   serviceRecords: ServiceRecord[]
   nurseInfo?: Carer
   evaluation?: { score: number, content: string, time: string }
-  /** The times at which the carer began and ended. */
   startTime?: string
   completeTime?: string
 }
@@ -64,7 +62,7 @@ export const careStatus = statusTable({
   pending: ['待确认', 'blue'], processing: ['服务中', 'blue'], completed: ['已完成', 'green'], cancelled: ['已取消', 'red'],
 })
 
-/** Care for children and for old people. `listRate` and `formRate` are prices in yuan per hour, for estimating the fee. */
+/** `listRate` and `formRate` are prices in yuan per hour. */
 export const careKinds = {
   child: {
     records: phoneRecords<CareRequest>('childCareServices', 'CC', canSimulate && childSamples),
@@ -90,7 +88,6 @@ export function seedCareRequests() {
 
 export const caredPerson = ({ childInfo, elderInfo }: CareRequest) => childInfo ?? elderInfo
 
-/** Cancels a request. If a carer has already been chosen, nothing changes, and this function returns nothing. */
 export const cancelCareRequest = (kind: CareKind, id: string) =>
   careKinds[kind].records.update(id, { status: 'cancelled' }, ['pending', 'cancelled'])
 
@@ -99,7 +96,6 @@ export function estimateFee(duration: string, pricePerHour: number) {
   return Number.isNaN(hours) ? '面议' : (hours * pricePerHour).toFixed(2)
 }
 
-/** Lists what a carer needs to know, such as allergies and the phone number for an emergency. */
 export function careNeeds({ childInfo, elderInfo, serviceInfo, contactInfo }: CareRequest): Fact[] {
   const { schedule, duration, serviceItems } = serviceInfo
   const { name, relation, phone } = contactInfo.emergencyContact ?? contactInfo

@@ -1,4 +1,3 @@
-/** Sample requests for care. The lists show them until there is a real request. */
 import type { CareRequest } from './careRequests'
 
 export const elderSamples = (): CareRequest[] => [

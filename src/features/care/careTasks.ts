@@ -1,7 +1,6 @@
 import { canSimulate } from '@/platform/service'
 import { phoneRecords, type PhoneRecord } from './phoneRecords'
 
-/** The report of a carer or driver on one step of a task, such as the arrival. */
 export interface Visit {
   title: string
   time: string
@@ -9,12 +8,12 @@ export interface Visit {
   photos: string[]
 }
 
-/** A label and its value. With "phone", the value is a phone number, and `name` is the name of its owner. */
+/** With "phone", the value is a phone number, and `name` is the name of its owner. */
 export type Fact = [label: string, value: string | undefined, tone?: 'phone', name?: string]
 
-/** A task, as its carer or driver sees it. The person's illnesses are missing, because only the family and the manager may see them. */
+/** The person's illnesses are missing, because only the family and the manager may see them. */
 export interface CareTask extends PhoneRecord {
-  /** 1: care at the family's home. 2: care in a group at the community centre. Tasks of drivers have no number. */
+  /** 1: care at the family's home. 2: care in a group at the community centre. */
   careMethod?: number
   contactName: string
   phone: string
@@ -26,7 +25,6 @@ export interface CareTask extends PhoneRecord {
   caredPersonAge?: string
   childPhoto?: string
   remark?: string
-  /** The facts that the carer or driver needs, such as allergies and the person to call in an emergency. */
   needs?: Fact[]
   price?: number
   acceptTime?: string
@@ -59,5 +57,4 @@ const taskSamples = () => samples.map((
   ...(completeTime && { completeTime }),
 }))
 
-/** Invented tasks. They show as long as no family has asked for care. */
 export const careTasks = phoneRecords<CareTask>('childAcceptServices', 'CA', canSimulate && taskSamples)

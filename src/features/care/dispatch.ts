@@ -1,4 +1,3 @@
-/** The tasks that a manager assigns to carers and drivers. They are made from the requests of families. */
 import type { InfoRow } from '@/components/InfoCard.vue'
 import { careKinds, caredPerson, careNeeds, type CareRequest } from './careRequests'
 import { pickups, type PickupRequest } from './pickups'
@@ -11,11 +10,8 @@ interface DispatchTask {
   contact: string
   time: string
   place: string
-  /** The carer or driver to whom the task was given. */
   staff?: { name: string, phone: string, certificates?: string[] }
-  /** True if the manager can still assign the task. */
   isOpen: boolean
-  /** True if the task has been assigned, but the work hasn't begun. */
   isWaitingForStart: boolean
   sections: { title: string, rows: InfoRow[] }[]
 }
@@ -64,16 +60,12 @@ const pickupToDispatchTask = (
 })
 
 interface DispatchSettings {
-  /** The address of the page for a task. */
   detail: string
-  /** The name of the service in the text for an empty list. */
   empty: string
-  /** The kind of qualification that the page selects at first. The manager can select another one. */
   category: string
   listTasks: () => Promise<DispatchTask[]>
-  /** Returns an invented open task. The page for a task shows it if its address has no task id. */
   sampleTask: () => DispatchTask | undefined
-  /** Gives the task to a person. Returns a falsy value if somebody has already assigned or cancelled the task. */
+  /** Returns a falsy value if somebody has already assigned or cancelled the task. */
   assign: (id: string, staff: CareStaff) => unknown
 }
 

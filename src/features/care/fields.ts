@@ -1,15 +1,13 @@
 import { hasPassed } from '@/utils/dateTime'
 import { isMobilePhone } from '@/utils/phoneNumber'
 
-/** A field in the form of a request. The request is stored only on this phone. */
 export interface RequestField {
   label: string
   /** The place of the value in the request, such as "childInfo.name". */
   path: string
-  /** With "one", "several" and "picker", the user chooses from `options`. With "words", the user types a list with commas. */
+  /** With "words", the user types a list with commas. */
   control?: 'text' | 'count' | 'phone' | 'long' | 'one' | 'several' | 'words' | 'time' | 'switch' | 'picker'
   placeholder?: string
-  /** The largest number of characters. */
   max?: number
   options?: string[]
   optional?: boolean
@@ -20,12 +18,11 @@ export interface FieldGroup {
   fields: RequestField[]
 }
 
-/** A check of one field, with the message for a wrong value. If `isRight` is missing, only a blank value is wrong. */
+/** If `isRight` is missing, only a blank value is wrong. */
 export type Check = [path: string, message: string, isRight?: (text: string) => boolean]
 
 type Part = Record<string, unknown>
 
-/** Finds a field of the request. For "childInfo.name" this returns the object `childInfo` and the name "name". */
 export function fieldAt(request: object, path: string) {
   const names = path.split('.')
   const name = names.pop()!
@@ -39,7 +36,6 @@ function valueAt(request: object, path: string) {
 
 const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : ![undefined, null, ''].includes(value as string)
 
-/** Returns whether the user has agreed to the terms and filled in all required fields. Spaces are enough here. */
 export const isComplete = (request: { agreement: boolean }, groups: FieldGroup[]) => request.agreement
   && groups.flatMap(({ fields }) => fields).every(({ path, optional }) => optional || isFilled(valueAt(request, path)))
 
@@ -48,10 +44,9 @@ const isWrong = (request: object) => ([path, , isRight]: Check) => {
   return isRight ? !isRight(text) : !text.trim()
 }
 
-/** Returns the message of the first check that finds a mistake. */
 export const findMistake = (request: object, checks: Check[]) => checks.find(isWrong(request))?.[1]
 
-/** Returns the messages for all fields that are empty or wrong. The keys are the paths of the fields. */
+/** The keys are the paths of the fields. */
 export function mistakesIn(request: object, groups: FieldGroup[], checks: Check[]): Record<string, string> {
   const missing = groups.flatMap(({ fields }) => fields).filter(({ path, optional }) => !optional && !isFilled(valueAt(request, path)))
   return Object.fromEntries([
@@ -61,7 +56,6 @@ export function mistakesIn(request: object, groups: FieldGroup[], checks: Check[
   ])
 }
 
-/** Returns a check for each time in the form, because the time may have passed since the user chose it. */
 export const timeChecks = (groups: FieldGroup[]) => groups.flatMap(({ fields }) => fields).filter(({ control }) => control === 'time')
   .map(({ path }): Check => [path, '该时间已过，请重新选择', time => !hasPassed(time)])
 

@@ -1,4 +1,3 @@
-/** The tasks of carers and drivers, made from the requests of families. */
 import { store } from '@/store'
 import { statusTable } from '@/utils/statusTable'
 import { careKinds, caredPerson, careNeeds, type Carer, type CareRequest } from './careRequests'
@@ -10,7 +9,6 @@ const pages = '/pagespropertyServices/order-accept'
 
 export const taskStatus = statusTable({ pending: ['待接单', 'blue'], processing: ['进行中', 'green'], completed: ['已完成', 'gray'] })
 
-/** Returns whether the signed-in user is the carer or driver of a task. */
 const isMine = (carer?: Pick<Carer, 'id' | 'phone'>) =>
   Boolean(carer) && [store.userInfo.userId, store.userInfo.phonenumber].includes(carer!.id ?? carer!.phone)
 
@@ -41,7 +39,6 @@ const pickupToCareTask = (request: PickupRequest): CareTask => ({
 const careJobs = (kind: 'child' | 'old') => careKinds[kind].records.listAll()
   .filter(({ status, nurseInfo }) => isMine(nurseInfo) && ['processing', 'completed'].includes(status)).map(toCareTask)
 
-/** Stores that the care has begun or is completed. Returns nothing if the task has changed meanwhile. */
 const takeCareStep = (kind: 'child' | 'old') => ({ id, status, visits = [] }: CareTask, { title, time, text, photos }: Visit) => {
   const serviceRecords = [
     ...visits.map(visit => ({ type: visit.title, time: visit.time, content: visit.text, images: visit.photos })),
@@ -51,7 +48,6 @@ const takeCareStep = (kind: 'child' | 'old') => ({ id, status, visits = [] }: Ca
   return careKinds[kind].records.update(id, { ...change, serviceRecords }, ['processing'])
 }
 
-/** Stores that the child has been fetched or delivered. Returns nothing if the task has changed since the page loaded it. */
 function takePickupStep({ id, status }: CareTask, { time, photos }: Visit) {
   const request = pickups.listAll().find(request => request.id === id)
   if (!request) return
@@ -69,9 +65,9 @@ function takePickupStep({ id, status }: CareTask, { time, photos }: Visit) {
 interface JobSettings {
   pages: string
   listTasks: () => CareTask[]
-  /** Stores the next step of a task. Returns nothing if the task has changed meanwhile. */
+  /** Returns nothing if the task has changed meanwhile. */
   takeNextStep: (task: CareTask, visit: Visit) => unknown
-  /** The title of the first report on a task. `end` is the title of the last one. */
+  /** `begin` and `end` are the titles of the first and the last report. */
   begin: string
   end: string
 }

@@ -1,4 +1,3 @@
-/** Sample requests to fetch a child from school, which the list shows until there is a real request. */
 import dayjs from '@/platform/dayjs'
 import { childPicture, statusEntry, type PickupRequest } from './pickups'
 

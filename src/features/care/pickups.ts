@@ -12,17 +12,16 @@ interface StatusEntry {
   photos?: string[]
 }
 
-/** A family's request for a driver. The driver fetches a child from school and brings it to an address. */
 export interface PickupRequest extends PhoneRecord {
   childInfo: { name: string, age: string | number, gender: string, school: string, grade: string, class: string, photo: string }
-  /** The school, and a person there whom the driver can call. */
+  /** `contact` is a person at the school. */
   pickupInfo: { address: string, time: string, contact: string, phone: string }
   dropoffInfo: { address: string, contact: string, phone: string }
   requirements: string
   agreement: boolean
   /** All steps, the oldest first. */
   statusHistory: StatusEntry[]
-  /** The time at which the driver fetched the child. The child arrived at `completeTime`. */
+  /** The time at which the driver fetched the child. */
   receiveTime?: string
   receivePhotos?: string[]
   completeTime?: string
@@ -36,7 +35,6 @@ export const statusEntry = (status: 'pending' | 'received' | 'completed', time: 
   status, time, description: { pending: '服务申请已提交', received: '已接到儿童', completed: '已安全送达' }[status], ...(photos && { photos }),
 })
 
-/** A drawing in place of the child's photo. */
 export const childPicture = (gender: string) => getAppFileUrl(`pagesCommon/static/images/avatar-care${gender === '女' ? 1 : 2}.png`)
 
 export const pickups = phoneRecords<PickupRequest>('pickupServices', 'PS', canSimulate && pickupSamples)

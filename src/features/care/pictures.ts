@@ -1,4 +1,3 @@
-/** Stores and finds the pictures of records that exist only on this phone. */
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 import { readStoredFile, storeFile } from '@/platform/phoneFiles'
@@ -6,7 +5,6 @@ import { randomUuid } from '@/utils/randomUuid'
 
 const idPrefix = 'phone:'
 
-/** Stores the chosen pictures on the phone. Returns their ids, for the record. */
 export async function storePictures(chosen: { file?: File }[]) {
   try {
     return await Promise.all(chosen.flatMap(({ file }) => file ?? []).map(async (file) => {
@@ -22,7 +20,7 @@ export async function storePictures(chosen: { file?: File }[]) {
 
 const addresses = new Map<string, string>()
 
-/** Finds the addresses of stored pictures, which are valid until the app closes. Samples already have addresses. */
+/** The addresses are valid only until the app closes. */
 export async function findPictureAddresses(pictures: string[]) {
   for (const id of pictures.filter(picture => picture.startsWith(idPrefix) && !addresses.has(picture))) {
     const file = await readStoredFile(id)

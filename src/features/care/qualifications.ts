@@ -6,7 +6,6 @@ import type { Carer } from './careRequests'
 import { isSample, phoneRecords, type PhoneRecord } from './phoneRecords'
 import { recordsToManage } from './recordsToManage'
 
-/** A carer's application with a certificate. A manager approves or rejects it. */
 export interface Qualification extends PhoneRecord {
   name: string
   phone: string
@@ -16,10 +15,9 @@ export interface Qualification extends PhoneRecord {
   level: string
   /** The ids of pictures on this phone. */
   certificates?: string[]
-  /** The number of the identity card, with its middle digits hidden. */
+  /** The middle digits are hidden. */
   idNumber: string
   idCards?: string[]
-  /** The reason for a rejection. */
   reason?: string
 }
 
@@ -46,12 +44,10 @@ export const qualifications = phoneRecords<Qualification>('careQualifications', 
 
 export type CareStaff = Pick<Carer, 'id' | 'name' | 'phone' | 'certificates'>
 
-/** Lists all applications for the manager who reviews them, except the manager's own. */
 export const listToReview = async () =>
   (await recordsToManage('/pagesSub/store/certificationApplication/review', qualifications))
     .filter(({ userId }) => !userId || userId !== store.userInfo.userId)
 
-/** Lists the people with an approved certificate for this kind of care. A sample task gets only invented people. */
 export function listCareStaff(category: string, forSample: boolean): CareStaff[] {
   const approved = qualifications.listAll().filter(record => record.status === 'approved' && isSample(record) === forSample)
   const idOf = ({ userId, phone }: Qualification) => userId ?? phone

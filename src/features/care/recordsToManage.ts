@@ -2,7 +2,7 @@ import { getMyAppMenuList } from '@/api/service'
 import { parseAddress } from '@/platform/pages'
 import { isSample, realOrSamples, type PhoneRecord } from './phoneRecords'
 
-/** Lists the records of all users if the user's menu has a link that begins with `managerPages`, and otherwise only samples. */
+/** Only managers have a menu entry whose route begins with `managerPages`. */
 export async function recordsToManage<Kept extends PhoneRecord>(managerPages: string, { listAll }: { listAll: () => Kept[] }) {
   const menus = await getMyAppMenuList()
   const isManager = menus.some(({ menuRoute }) => `/${parseAddress(menuRoute ?? '').path}`.startsWith(managerPages))

@@ -7,7 +7,7 @@ import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
 import { addUserCareService, listUserCareServices, updateUserCareService, type UserCareService } from './api/userCareService'
 
-/** The form for a request to fetch a child or to rent things. After a new request, the page closes, or `showResult` shows a result. */
+/** Without `showResult`, the page closes after a new request. */
 export function useCareService(empty: Partial<UserCareService>, showResult?: () => Promise<unknown>) {
   const { dataInfo } = usePageQuery<{ dataInfo?: string }>()
   const blank: UserCareService = { contactName: '', phone: '', childPhoto: '', remark: '', ...empty }
@@ -21,7 +21,6 @@ export function useCareService(empty: Partial<UserCareService>, showResult?: () 
     getEntries: () => ({ id, ...form }),
     send: id ? updateUserCareService : addUserCareService,
     ifAnswerLost: id ? 'sendAgain' : {
-      // The name contains the kind of request, so that a request to fetch a child doesn't overwrite a request to rent things.
       name: `careService${form.careServiceType ?? ''}`, list: listUserCareServices,
       identifyBy: ['caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
       change: updateUserCareService,

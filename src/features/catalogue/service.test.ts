@@ -16,7 +16,7 @@ import ServiceAppointment from './parts/ServiceAppointment.vue'
 const { menus, services } = catalogueOf(sandbox.world)
 const menuOf = (name: string) => menus.find(({ menuName }) => menuName === name)!
 const serviceOf = (name: string) => services.find(({ title }) => title === name)!
-/** Replaces a method of videos, because jsdom can't play them. The new method only sends the event. */
+/** jsdom can't play videos. */
 const replaceVideoMethod = (name: 'play' | 'pause') => vi.spyOn(HTMLMediaElement.prototype, name)
   .mockImplementation(async function (this: HTMLMediaElement) { fireEvent[name](this) })
 const pause = replaceVideoMethod('pause')
@@ -70,7 +70,6 @@ test('the search history shows three entries, and all of them after a tap, and t
   expect(shown()).toEqual(['月嫂', '育儿嫂', '电视维修'])
   await tap('展开')
   await waitFor(() => expect(shown()).toHaveLength(4))
-  // The catalogue builds its tree from copies, so it doesn't change the stored menus.
   expect(store.menuList.every(menu => !('children' in menu))).toBe(true)
   fireEvent.click(page().getByLabelText('清空搜索历史'))
   await waitFor(() => expect(page().queryByText('搜索历史')).toBeNull())

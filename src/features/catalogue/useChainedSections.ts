@@ -2,17 +2,13 @@ import { ref, watch, type Ref } from 'vue'
 
 type ElementRef = Readonly<Ref<HTMLElement | null>>
 
-/**
- * Connects tabs with the sections of a scrolling list. `tabs` and `list` need a CSS `position`, and their children must be in the same
- * order.
- */
+/** `tabs` and `list` need a CSS `position`, and their children must be in the same order. */
 export function useChainedSections(tabs: ElementRef, list: ElementRef) {
   const current = ref(0)
-  /** The position to which a tap on a tab scrolls the list. The selected tab doesn't change until the list has arrived. */
+  /** While the list scrolls to this position, the selected tab doesn't change. */
   let targetTop: number | undefined
   let stopTimer: ReturnType<typeof setTimeout>
 
-  /** Waits for the next scroll event. If none comes within 1 second, the list has stopped. */
   function awaitStop() {
     clearTimeout(stopTimer)
     stopTimer = setTimeout(selectVisibleTab, 1000)
@@ -20,7 +16,6 @@ export function useChainedSections(tabs: ElementRef, list: ElementRef) {
 
   const offsets = () => [...list.value?.children ?? []].map(section => (section as HTMLElement).offsetTop)
 
-  /** Selects the tab of the section that is now at the top of the list. */
   function selectVisibleTab() {
     clearTimeout(stopTimer)
     targetTop = undefined
@@ -32,7 +27,6 @@ export function useChainedSections(tabs: ElementRef, list: ElementRef) {
   const isScrollingToTarget = () => targetTop !== undefined && Math.abs(list.value!.scrollTop - targetTop) > 2
   const onScroll = () => isScrollingToTarget() ? awaitStop() : selectVisibleTab()
 
-  /** Runs when the user touches the list. If it is still scrolling after a tap on a tab, it stops. */
   function stopScrolling() {
     if (targetTop === undefined) return
     list.value?.scrollTo({ top: list.value.scrollTop, behavior: 'instant' })

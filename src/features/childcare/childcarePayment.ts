@@ -1,4 +1,4 @@
-/** Pays enrolments in child care. For each payment the server makes an order with its own number. */
+/** For each payment the server makes an order with its own number. */
 import { isUnanswered } from '@/api/request'
 import {
   cancelPendingChildcareEnrollmentPay, createChildcareEnrollmentPay, getChildcareEnrollment, queryChildcareEnrollmentPay,
@@ -13,18 +13,14 @@ import { defineOrderPayment } from '@/services/payment/definePayment'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { feeOf } from './records'
 
-/**
- * Returns the order number of each enrolment's latest payment. The phone stores these numbers, because the app may restart during a
- * payment.
- */
+/** The phone stores these numbers, because the app may restart during a payment. */
 const orderCodes = () => asRecord<Record<string, string>>(getStorage(userKey('childcareOrders')))
-/** Stores the order number of an enrolment's payment, or deletes it if `orderCode` is missing. */
 function keepOrderCode(enrollNo: string, orderCode?: string) {
   const others = Object.entries(orderCodes()).filter(([other]) => other !== enrollNo).slice(-9)
   setStorage(userKey('childcareOrders'), Object.fromEntries(orderCode ? [...others, [enrollNo, orderCode]] : others))
 }
 
-/** Loads the state of an enrolment's payment. The enrolment itself is loaded because it may have been paid on another phone. */
+/** The enrolment may have been paid on another phone. */
 export async function queryEnrollmentPayment({ outTradeNo: enrollNo }: { outTradeNo: string }) {
   const orderCode = orderCodes()[enrollNo]
   const order = orderCode ? readProviderState(await queryChildcareEnrollmentPay(orderCode)) : undefined
@@ -68,11 +64,11 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
 })
 
 type PaymentCheck = Pick<ReturnType<typeof useChildcarePayment>, 'isReportedPaid'>
-/** Returns the enrolment as paid if the user was told so, because the server may say "unpaid" for some seconds more. */
+/** The server may say "unpaid" for some seconds after a payment. */
 export const withReportedPayment = (enrollment: ChildcareEnrollment, { isReportedPaid }: PaymentCheck) =>
   isReportedPaid(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
 
-/** Returns a key for a child in a class, so that the app notices a second payment for the same child. */
+/** This key lets the app notice a second payment for the same child. */
 export const enrollmentSubjectOf = ({ className, babyName }: Pick<ChildcareEnrollment, 'className' | 'babyName'>) =>
   `${className}:${babyName}`
 export const toChildcarePayment = (enrollment: ChildcareEnrollment) =>

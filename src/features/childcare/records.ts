@@ -1,9 +1,7 @@
-/** Reads the status of visits and enrolments. */
 import type { ChildcareEnrollment } from './api/childcare'
 import type { InfoRow } from '@/components/InfoCard.vue'
 import { statusTable } from '@/utils/statusTable'
 
-/** Returns the text and colour for a visit's status, which is a code or an English word. */
 export const visitStatus = (code = '') => statusTable({
   '01': ['待确认', 'orange'], 'PENDING': ['待确认', 'orange'],
   '02': ['已确认', 'orange'], 'CONFIRMED': ['已确认', 'orange'],
@@ -12,10 +10,8 @@ export const visitStatus = (code = '') => statusTable({
 }, [code, 'gray'])(code)
 
 export const isVisitOpen = (code = '') => ['01', 'PENDING'].includes(code)
-/** Returns whether a visit was cancelled or refused. */
 export const isVisitCancelled = (code = '') => ['04', 'CANCELLED', 'REJECTED'].includes(code)
 
-/** Returns the text and colour for an enrolment's status. `unknown` is the text for a missing or unknown status. */
 export const enrollmentStatus = (code = '', unknown = code) => statusTable({
   '01': ['待确认', 'orange'], '02': ['已确认', 'orange'], '03': ['已入托', 'green'], '04': ['已取消', 'red'],
 }, [unknown, unknown === code ? 'gray' : 'orange'])(code)
@@ -24,15 +20,14 @@ const payStatusOf = statusTable({
   1: ['待支付', 'primary'], 2: ['支付失败', 'error'], 3: ['已支付', 'success'], 4: ['交易退款', 'primary'], 5: ['退款中', 'primary'], 6: ['退款失败', 'error'],
 })
 
-/** Returns the price in yuan. 0 means free. */
+/** In yuan. 0 means free. */
 export const feeOf = ({ packagePrice, orderMoney }: Pick<ChildcareEnrollment, 'packagePrice' | 'orderMoney'>) =>
   Number(packagePrice) || Number(orderMoney) || 0
 
-/** Returns whether the user can pay an enrolment. A cancelled enrolment can't be paid, although its `payStatus` may be "1" (unpaid). */
+/** A cancelled enrolment may still have the `payStatus` "1" (unpaid). */
 export const isPayable = (enrollment: ChildcareEnrollment) =>
   feeOf(enrollment) > 0 && enrollment.payStatus === '1' && enrollment.status !== '04'
 
-/** Returns the row with the payment status. For a free enrolment the status is empty. */
 export function payStatusRow(enrollment: ChildcareEnrollment): InfoRow {
   const { text, color } = payStatusOf(feeOf(enrollment) > 0 ? enrollment.payStatus : '')
   return ['支付状态', text, color as InfoRow[2]]

@@ -1,4 +1,4 @@
-/** Pays property fees. The app first looks for earlier payments for the house, so that nobody pays a bill twice. */
+/** The app first looks for earlier payments, so that nobody pays a bill twice. */
 import {
   billIdOf, createPfpPaymentOrder, getPfpPaymentRecords, getPfpPaymentStatus, listUnpaidBills, type FeeSelection,
   type PropertyFeeOrderRequest,
@@ -11,7 +11,6 @@ import type { SettledPayment } from '@/services/payment/results'
 
 const selectionOf = ({ extra }: { extra?: object }) => extra as FeeSelection
 
-/** Finds payments of the same bills in the house's history. */
 async function listPayments(payment: { extra?: object }) {
   const { houseId, billIds } = selectionOf(payment)
   const { rows } = await getPfpPaymentRecords({ houseId, pageNum: 1, pageSize: 20 }, { quiet: true })
@@ -28,7 +27,7 @@ export async function queryFeePayment({ outTradeNo, extra }: SettledPayment) {
 const usePayment = definePayment('fees', {
   queryOrder: queryFeePayment,
   listOrders: listPayments,
-  /** Runs after the server has refused a payment, and closes the payment if somebody has already paid one of the bills. */
+  /** Runs after the server has refused a payment. */
   async querySubject(payment) {
     const { houseId, billIds } = selectionOf(payment)
     const unpaid = (await listUnpaidBills(houseId, { quiet: true })).map(({ id }) => id)
@@ -44,10 +43,7 @@ function withNumberOfParams(answer: CreateAnswer): CreateAnswer {
   return { ...answer, number: firstText(params?.outTradeNo, params?.reqsn, number) }
 }
 
-/**
- * Returns a function that pays property fees. The page reports how earlier payments for this house have ended, or for all houses without
- * `houseId`.
- */
+/** Without `houseId`, the page reports earlier payments for all houses. */
 export function useFeePayment(houseId = '', pageOptions?: Pick<PaymentPageOptions, 'reportsEarlier'>) {
   // Payments are looked up by house, because an unfinished payment may include only some of the chosen bills.
   const { pay, resumable } = usePayment({ subject: houseId, ...pageOptions })

@@ -1,15 +1,12 @@
-/** How the pages of property fees write months, periods and houses. */
 import dayjs from '../../platform/dayjs.ts'
 
 const toNumber = (digits: string) => String(Number(digits))
 
-/** Writes "2025-03" as 2025年3月. */
 export function formatYearMonth(text?: string) {
   const [year, month = ''] = (text ?? '').split('-')
   return year && `${year}年${toNumber(month)}月`
 }
 
-/** Writes "2025-03-07" as 2025年3月7日. */
 export function formatFullDate(text?: string) {
   const [year, month = '', day = ''] = (text ?? '').slice(0, 10).split('-')
   return year && `${year}年${toNumber(month)}月${toNumber(day)}日`
@@ -22,7 +19,7 @@ export function formatMonthRange(first?: string, last?: string) {
 
 const monthsSince = (first: string, month: string) => dayjs(month).diff(first, 'month')
 
-/** Writes a list of months. Months in a row become a range: "2025年12月、2026年11月-2026年12月". */
+/** Returns a text such as "2025年12月、2026年11月-2026年12月". */
 export function formatMonths(months: string[]) {
   const ranges: { first: string, last: string }[] = []
   for (const month of months.filter(Boolean).sort()) {

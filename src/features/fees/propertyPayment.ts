@@ -1,4 +1,4 @@
-/** Pays property fees with the older calls in `api/propertyPay`. The user pays on the provider's page. */
+/** The user pays on the provider's page. */
 import { getPayRecord, startPropertyPayment } from './api/propertyPay'
 import { definePayment } from '@/services/payment/definePayment'
 import { closed, readPayStatus } from '@/services/payment/answers'
@@ -6,7 +6,7 @@ import { closed, readPayStatus } from '@/services/payment/answers'
 export async function queryPropertyPayment({ outTradeNo }: { outTradeNo: string }) {
   const record = await getPayRecord(outTradeNo, { quiet: true })
   const state = record && readPayStatus(record.payStatus)
-  // A failed record can't be paid, so the user has to choose the bills anew.
+  // A failed record can't be paid.
   return state?.status === 'failed' ? closed('这笔缴费已失效，请重新选择账单') : state
 }
 
@@ -28,7 +28,6 @@ export function usePropertyPayment(houseName: string, orderId?: string) {
   }))
   return {
     mayOrder: () => payment.mayOrder(houseName),
-    /** Begins the payment. The user has already chosen the channel on the page, so no popup is needed. */
     pay: (...order: [orderId: string, amount: string, channelCode: string]) => pay(undefined, ...order),
   }
 }

@@ -1,4 +1,3 @@
-/** The community, the houses and the bills on the sample pages. All of them are invented. */
 export const community = '江畔云庭'
 
 export const houses = [
@@ -6,7 +5,6 @@ export const houses = [
   { doorId: '2', doorNumber: 'A区203', unpaidAmount: 0, billTitle: '2025年09月-2025年11月' },
 ]
 
-/** Creates the bills, the latest first. None of them is ticked yet. */
 export const createBills = () => [
   { date: '2025年 11月', amount: 500.32, unpaidAmount: 255.32, checked: false },
   { date: '2025年 10月', amount: 520.32, unpaidAmount: 215.32, checked: false },

@@ -3,13 +3,12 @@ import { store } from '@/store'
 import { getPfpBillSummary, type PropertyFeeHouse } from './api/propertyFee'
 import { formatHouseTitle } from './feeTexts'
 
-/** Loads the name of the house whose fees a page shows. */
 export function useFeeHouse(houseId: string) {
   const house = shallowRef<PropertyFeeHouse>()
 
   async function loadHouse() {
     await store.ensureAccount()
-    // The house may be outside the selected community, so the community comes from the record of the house.
+    // The house may be outside the selected community.
     const { communityId } = store.houseList.find(userHouse => userHouse.houseId === houseId) ?? store
     const houses = await getPfpBillSummary({ communityId })
     house.value = houses.find(house => house.houseId === houseId)

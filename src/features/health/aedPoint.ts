@@ -3,7 +3,6 @@ import { openPlace } from '@/platform/map'
 import { firstGiven } from '@/utils/shapes'
 import type { AedPoint } from './api/firstAid'
 
-/** Returns "350m" or "1.5km", or an empty text if the distance is unknown. */
 export function aedDistance({ distance }: AedPoint) {
   const metres = Number(distance)
   if (firstGiven(distance) === undefined || Number.isNaN(metres)) return ''

@@ -6,5 +6,4 @@ export const knowledgeCategories = [
 
 export const isVideo = ({ contentType }: FirstAidKnowledge) => contentType === 'VIDEO'
 
-/** Returns the category's name for the user. An unknown category is returned unchanged. */
 export const categoryLabel = (category: string) => knowledgeCategories.find(({ value }) => value === category)?.name ?? category

@@ -1,10 +1,7 @@
 export const weekDays = ['周一', '周二', '周三', '周四', '周五', '周六', '周日'].map((label, index) => ({ value: index + 1, label }))
 export const weekDayLabel = (day: unknown) => weekDays.find(({ value }) => value === Number(day))?.label ?? ''
 
-/**
- * Creates a function that turns the server's codes into texts for the user. Unknown codes stay as they are, and a missing code becomes
- * `none`.
- */
+/** `none` is the text for a missing code. */
 const labels = (table: Record<string, string>, none: string) => (code?: string | null) => {
   if (!code) return none
   return Object.hasOwn(table, code) ? table[code] : code

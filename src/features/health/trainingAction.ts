@@ -4,7 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { statusTable } from '@/utils/statusTable'
 import { cancelTrainingRegister, listMyTrainingRegisters } from './api/firstAid'
 
-/** Returns a training's button by the training's status: its text, and as `color` what a tap does. */
+/** The `color` says what a tap does. */
 export const trainingAction = statusTable({
   ENROLLING: ['立即报名', 'open'],
   REGISTERED: ['取消报名', 'cancel'],
@@ -18,20 +18,19 @@ export const trainingAction = statusTable({
 interface Cancellation {
   trainingName: string
   trainingId?: string
-  /** The registration's id. If it is missing, the app looks it up by `trainingId`. */
+  /** The id of the registration, not of the training. */
   id?: string
 }
 
 const findRegistrationId = async (trainingId?: string) =>
   (await listMyTrainingRegisters({ trainingId, pageNum: 1, pageSize: 1 })).rows[0]?.id
 
-/** Cancels the user's registration for a training. */
 export const useTrainingCancellation = (onSaved: () => unknown) => useSend({
   getEntries: ({ trainingName, trainingId, id }: Cancellation) => ({ trainingName, trainingId, id }),
   question: ({ trainingName }) =>
     ({ title: '确认取消', text: `确定取消「${trainingName}」的报名吗？`, confirmColor: 'var(--tavo-color-red)' }),
   async send(cancellation) {
-    // The id is kept for a second try, because the first try may have removed the registration from the list.
+    // The first try may have removed the registration from the list.
     cancellation.id ??= await findRegistrationId(cancellation.trainingId)
     if (cancellation.id) return cancelTrainingRegister(cancellation.id)
     toast('未找到报名记录')

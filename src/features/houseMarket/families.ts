@@ -4,33 +4,29 @@ import { amount, choice, count, number, place, text, together, type FormRow } fr
 type ListingField = keyof HousingListing & keyof ListingDraft
 type Filter = Exclude<keyof ListingQuery, 'pageNum' | 'pageSize' | 'propertyType'>
 
-/** One of the four kinds of listings: renting out, looking for a home to rent, selling, or looking for a home to buy. */
 export interface HomeKind {
   type: string
   name: string
-  /** The text of the button that opens the form. */
   action: string
   formTitle: string
-  /** The facts on the detail page, in this order. Only listings of people who look for a home have this list. */
+  /** The facts on the detail page, if somebody looks for a home. */
   wish?: ('area' | 'price' | 'trait')[]
-  /** The field that holds the price. `factUnit` is a shorter unit for the detail page. */
+  /** `factUnit` is a shorter unit for the detail page. */
   price: { field: ListingField, label: string, unit: string, factUnit?: string }
   rows: FormRow[]
 }
 
-/** A range in the filter, from the lowest to the highest value. */
 export interface Range {
   label: string
   unit: string
   ends: { field: Filter, placeholder: string, mistake: string }[]
 }
 
-/** A family is either renting or selling. Each has two kinds of listings: homes on offer, and homes that people look for. */
+/** A family is either renting or selling. */
 export interface HomeFamily {
-  /** The folder of the family's pages. */
   folder: string
   title: string
-  /** The fact beside the price: the lease term, or the age of the home. `field` contains a code, and `text` its name. */
+  /** The fact beside the price: the lease term, or the age of the home. */
   trait: { field: 'leaseTerm' | 'propertyAge', text: 'leaseTermDesc' | 'propertyAgeDesc', label: string, dict: string }
   kinds: [offer: HomeKind, wish: HomeKind]
   ranges: Range[]

@@ -9,10 +9,8 @@ interface FormInput {
   rules?: FieldRule[]
 }
 
-/** A row of the form. It has one or two inputs, or is one of three special rows. */
 export type FormRow = 'place' | 'choice' | 'pictures' | { label: string, inputs: FormInput[] }
 
-/** The row for the area and the community. */
 export const place = 'place'
 /** The row for the lease term or the age of the home. */
 export const choice = 'choice'
@@ -20,7 +18,7 @@ export const choice = 'choice'
 export const text = (label: string, field: keyof ListingDraft, { optional = false } = {}): FormRow =>
   ({ label, inputs: [{ field, rules: optional ? [] : [required(`请输入${label}`)] }] })
 
-/** A row for a number. The number may be negative, such as the floor of a basement. */
+/** The number may be negative, such as the floor of a basement. */
 export const number = (label: string, field: keyof ListingDraft): FormRow =>
   ({ label, inputs: [{ field, isNumber: true, rules: [required(`请输入${label}`), isNumber(`请输入${label}`)] }] })
 
@@ -29,7 +27,6 @@ export const amount = (label: string, field: keyof ListingDraft, unit: string): 
   inputs: [{ field, unit, isNumber: true, rules: [required(`请输入${label}`), isNumber(`请输入${label}`), notNegative(`请输入正确的${label}`)] }],
 })
 
-/** An input for a whole number. `together` puts several of these inputs into one row. */
 export const count = (field: keyof ListingDraft, unit: string): FormInput => ({
   field, unit, isNumber: true, rules: [required(`请输入${unit}`), wholeNumber(`请输入${unit}`), notNegative(`请输入正确的${unit}`)],
 })

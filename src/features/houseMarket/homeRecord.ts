@@ -5,7 +5,6 @@ import type { HomeFamily } from './families'
 const inputsOf = ({ kinds }: HomeFamily) =>
   kinds.flatMap(({ rows }) => rows.flatMap(row => typeof row === 'string' ? [] : row.inputs))
 
-/** Fills the form from a home. Numbers from the server become texts, because the form only has texts. */
 export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
   const { trait } = family
   const fields: (keyof ListingDraft)[] = [
@@ -18,7 +17,6 @@ export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
   } as ListingDraft
 }
 
-/** Creates the record to send. A typed number such as "2500.0" becomes "2500". */
 export function toRecord(family: HomeFamily, form: ListingDraft): ListingDraft {
   const { field, text, dict } = family.trait
   const numbers = inputsOf(family).filter(({ isNumber }) => isNumber).map(({ field }) => field)

@@ -20,7 +20,6 @@ const fill = (values: Record<string, string>) =>
   Object.entries(values).forEach(([name, value]) => fireEvent.input(field(name), { target: { value } }))
 const mistakes = () => [...document.querySelectorAll('.page.top .van-field__error-message')].map(({ textContent }) => textContent)
 
-/** The queries that the app has sent to load lists. */
 const queries: Record<string, string>[] = []
 let here: Position | undefined
 beforeAll(async () => {
@@ -47,7 +46,6 @@ test('the app searches for homes near the user, or else near their community, or
   await openApp(`${renting}/list`)
   await waitFor(() => expect(titles()).toContain('江景三居，家电齐全，拎包入住'))
   expect(titles()).not.toContain('翠湖小学旁两居，安静')
-  // This community has no coordinates.
   await openApp()
   store.SET_currentCommunity({ id: '101' })
   await openApp(`${renting}/list`)
@@ -184,13 +182,12 @@ test('a listing is published only once if the answer gets lost, and a deleted li
 
   async function deleteHome() {
     await tap('删除')
-    // Another dialog may be open, in which the app asks whether to switch to a nearby community.
+    // Another dialog may be open too.
     const question = await waitFor(() => dialogs().getByText('是否确认删除该信息'))
     await tap('确定', () => within(question.closest<HTMLElement>('.van-dialog')!))
   }
   await push(`${renting}/publish`, { id: home.id })
   await waitFor(() => expect(field('expectedRent').value).toBe('1500'))
-  // The server refuses every call about this home, but the home is still in its list.
   const refuse = () => {
     throw new Refusal('没有权限')
   }
@@ -205,7 +202,6 @@ test('a listing is published only once if the answer gets lost, and a deleted li
 
   await back()
 
-  // An earlier try has deleted the home, but the app didn't get the answer.
   await push(`${renting}/publish`, { id: home.id })
   await waitFor(() => expect(field('expectedRent').value).toBe('1500'))
   homes.splice(0, 1)

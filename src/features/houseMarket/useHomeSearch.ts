@@ -5,7 +5,7 @@ import { debounce } from '@/platform/timers'
 import type { ListingQuery } from './api/housingListing'
 import type { HomeFamily } from './families'
 
-/** The tab, the keyword and the filter of a list of homes. The filter has no effect until the next search starts. */
+/** The filter has no effect until the next search starts. */
 export function useHomeSearch(family: HomeFamily, isNearby = false) {
   const tab = ref(0)
   const keyword = ref('')
@@ -25,7 +25,6 @@ export function useHomeSearch(family: HomeFamily, isNearby = false) {
     filter,
     tab,
     kind: computed(() => family.kinds[tab.value]),
-    /** True if the filter may hide some homes. */
     isNarrowed: computed(() => Object.keys(current.value.query).some(field => !['propertyType', 'keyword', 'location'].includes(field))),
     start,
     showTab(index: number) {
@@ -40,7 +39,6 @@ export function useHomeSearch(family: HomeFamily, isNearby = false) {
       Object.keys(filter).forEach(field => (filter[field] = field === 'location' ? '1' : ''))
       start()
     },
-    /** Returns whether all typed numbers are valid. If not, a message tells the user. */
     isValid(query: object) {
       const ends = family.ranges.flatMap(({ ends }) => ends)
       const invalid = ends.find(({ field }) => field in query && !/^(\d+\.?\d*|\.\d+)$/.test((query as Record<string, string>)[field]))

@@ -1,7 +1,6 @@
 import type { UserHouseInfo } from '@/api/house'
 import type { DecisiveFields } from '@/composables/useDecision'
 
-/** If a field marked `true` has changed, the user must look at the record before approving, rejecting or removing a person. */
 export const decisiveHouseFields: DecisiveFields<UserHouseInfo> = {
   communityId: true, communityName: true, houseId: true, doorNumber: true, identity: true, userId: true, authName: true, authPhone: true,
   approvalStatus: true, isUnbind: true,

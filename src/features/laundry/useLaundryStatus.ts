@@ -6,5 +6,4 @@ const statusOf = statusTable({
   cancelled: ['已取消', '#999999'],
 }, ['—', '#999999'])
 
-/** The name and the colour of a laundry order's status. */
 export const useLaundryStatus = () => useDictStatus('laundry_order_status', statusOf)

@@ -1,6 +1,6 @@
 import { onMounted, ref } from 'vue'
 
-/** Returns the id under which the push service knows this phone. The id is empty until the push service has sent it. */
+/** The id is empty until the push service has sent it. */
 export function useRegistrationId() {
   const cid = ref('')
   onMounted(async () => {

@@ -4,7 +4,6 @@ import { updateResaleGoods, type ResaleGoods } from './api/resaleGoods'
 
 export const isOnSale = ({ approvalStatus, goodsStatus }: ResaleGoods) => approvalStatus === '1' && goodsStatus === '0'
 
-/** Lets the seller mark `goods` as sold. */
 export const useMarkAsSold = (goods: Ref<ResaleGoods | undefined>) => useSend({
   getEntries: () => ({ id: goods.value!.id, goodsStatus: '1' }),
   question: () => '是否确认该物品已售出？',

@@ -1,7 +1,6 @@
 import { computed } from 'vue'
 import { useLoader } from '@/composables/useLoader'
 
-/** Loads the few items of a card about the community. With `keepOnFailure`, a failure keeps the earlier items instead of removing them. */
 export function useCommunityCard<Item>(listItems: () => Promise<{ rows?: Item[] }> | undefined, { keepOnFailure = false } = {}) {
   const { data, status, load: loadData } = useLoader(async () => {
     try {

@@ -11,19 +11,16 @@ interface Step {
   loading: string
   done: string
   send: (id: string, reason: string) => Promise<unknown>
-  /** Returns whether the request shows that the user has already taken this step. */
   isDone: (help: HelpRequest) => boolean
 }
 
 const isHelper = ({ helpUserId }: HelpRequest) => helpUserId === store.userInfo.userId
 
-/** Compares a field only if the user isn't the author, because authors needn't be warned about their own changes. */
 const unlessAuthor = (field: keyof HelpRequest) => (help: HelpRequest) => help.userId === store.userInfo.userId ? undefined : help[field]
 
-/** Returns the user id of the present helper. In other states, `helpUserId` may be a helper who has given up. */
+/** In other states, `helpUserId` may be a helper who has given up. */
 const helperOf = ({ helpStatus, helpUserId }: HelpRequest) => ['1', '2'].includes(helpStatus) ? helpUserId : undefined
 
-/** If one of these fields has changed, the user must check the request before the step. Fields with `false` don't matter. */
 const decisiveFields: DecisiveFields<HelpRequest> = {
   content: unlessAuthor('content'), mediaFileUrl: unlessAuthor('mediaFileUrl'), rewardIntegral: unlessAuthor('rewardIntegral'),
   helpStatus: true, helpUserId: helperOf,
@@ -33,12 +30,10 @@ const decisiveFields: DecisiveFields<HelpRequest> = {
   helperPhone: false,
 }
 
-/** The steps that the author and the helper can take. The request is loaded before each step, because it may have changed. */
 export function useHelpSteps(reload: () => unknown) {
   const { changes, open, check } = useDecision(shallowRef<HelpRequest>(), {
     decisiveFields,
     reload: ({ id }) => getNeighborhoodHelp(id),
-    // If the user has become the helper, they know this, so the change isn't marked.
     ownEntries: () => [{ helpUserId: store.userInfo.userId }],
     describeChange: ({ userId }) =>
       userId === store.userInfo.userId ? '接单情况有变化，请核对后再操作' : '求助内容或接单情况有变化，请核对后再操作',

@@ -1,4 +1,3 @@
-/** Opens an order on the mall's own pages, and signs the user in there. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { push, createPageCheck } from '@/platform/pages'

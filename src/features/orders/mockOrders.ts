@@ -1,4 +1,3 @@
-/** Sample orders for the demonstration pages. Changes to them are lost when the app restarts. */
 import { reactive } from 'vue'
 import { envConfig } from '@/envConfig'
 import { setStorage } from '@/platform/storage'
@@ -7,7 +6,7 @@ export interface MockOrder {
   id: string
   /** 1 unpaid, 2 booked, 3 in service, 4 completed, 5 being refunded, 6 cancelled. */
   appointmentStatus: number
-  /** The status as a text. The buttons of the order depend on it. */
+  /** The buttons of the order depend on this text. */
   paymentStatus: string
   serviceMenuName: string
   serviceName: string
@@ -23,7 +22,6 @@ export interface MockOrder {
   orderTime: string
   qrCode: string
   completeTime?: string
-  /** The id of the sample camera that shows the service live. */
   monitorId?: string
   refundReason?: string
   features?: string[]
@@ -55,7 +53,6 @@ const mockOrderList = reactive(samples.map((
   [id, serviceMenuName, serviceName, appointmentStatus, paymentStatus, prepayment, appointmentTime, serviceDetail,
     contactPerson, address, more], index,
 ): MockOrder => {
-  // The id contains the date of the order: "TEMP20251019001" is from 2025-10-19.
   const [, year, month, day] = /(\d{4})(\d\d)(\d\d)\d{3}$/.exec(id)!
   return {
     id, appointmentStatus, paymentStatus, serviceMenuName, serviceName, serviceDetail, appointmentTime, prepayment,
@@ -64,7 +61,7 @@ const mockOrderList = reactive(samples.map((
   }
 }))
 
-/** Returns the order itself, not a copy. If one page changes it, all other pages show the change. */
+/** If one page changes the order, all other pages show the change. */
 export const getMockOrderById = (id: string) => mockOrderList.find(order => order.id === id)
 
 const labels: Record<number, string> = { 2: '待服务', 3: '服务中', 4: '已完成', 5: '售后/退款', 6: '已取消' }

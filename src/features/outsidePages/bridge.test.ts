@@ -13,7 +13,6 @@ const frame = () => document.querySelector<HTMLIFrameElement>('.page.top iframe'
 let replies: { message: Record<string, unknown>, to: string }[] = []
 let count = 0
 
-/** Sends a message to the app as an outside page does. `from` is the page's origin, which the browser normally adds. */
 function say(data: unknown, from = origin, sender = frame()) {
   window.dispatchEvent(new MessageEvent('message', { data: { data }, origin: from, source: sender.contentWindow }))
 }
@@ -104,7 +103,6 @@ test('an untrusted site gets the community, but no user data, no address or file
   expect(community).toMatchObject({ communityId: '101', communityName: '江畔云庭' })
   const userData = /王晓梅|1380000|幢|doorNumber|houseId|userId/
   expect(JSON.stringify(community)).not.toMatch(userData)
-  // A trusted site also gets the other fields that the server sends, such as the number of the merchant.
   const restoreAnswers = rewriteAnswers('/selectUserCommunityList', area =>
     ({ ...area, communityInfoList: area.communityInfoList.map((place: object) => ({ ...place, merchantNo: 'M1' })) }))
   const trusted = await invoke('community.getCurrent') as { community: object }
@@ -227,7 +225,6 @@ const [service, other] = ['0000fff0-0000-1000-8000-00805f9b34fb', '0000180f-0000
 const [writable, notifying] = ['0000fff1-0000-1000-8000-00805f9b34fb', '0000fff2-0000-1000-8000-00805f9b34fb']
 const events = (name: string) => replies.flatMap(({ message }) => message.event === name ? [message.data] : [])
 
-/** Simulates a scale with Bluetooth. It sends a value only when the test calls `weigh`. */
 function scriptScale() {
   const can = (properties: object) => ({ properties, descriptors: [] })
   /** An iPhone connects only to devices that it has found since the app started, or that `getDevices` has named. */

@@ -1,4 +1,3 @@
-/** Lets an outside page call functions of the app, the "capabilities", and get events from it. */
 import { watch } from 'vue'
 import { envConfig } from '@/envConfig'
 import { isDialogOpen } from '@/platform/dialogs'
@@ -26,15 +25,10 @@ interface BridgeOptions extends Pick<BridgeContext, 'nav' | 'setNavbarTitle' | '
 
 export function createWebviewBridge({ post, ...page }: BridgeOptions) {
   const cleanups = { document: new Set<() => void>(), site: new Set<() => void>() }
-  /**
-   * The function that sends events to a site, by the site's origin. Each site keeps its function, so that nobody adds it as a listener
-   * twice.
-   */
+  /** Each site keeps one function, because a new function would be added as a second listener. */
   const emitters = new Map<string, BridgeContext['emitEvent']>()
-  /** The origin of the shown document. It is empty while we don't know it. */
   let shownOrigin = ''
 
-  /** The time when a dialog last opened or closed, or when the user last came to this page. */
   let freeSince = performance.now()
   const unwatch = watch(isDialogOpen, () => (freeSince = performance.now()), { flush: 'sync' })
 
@@ -65,9 +59,6 @@ export function createWebviewBridge({ post, ...page }: BridgeOptions) {
   }
 
   return {
-    /**
-     * Called when the view shows a new document. Cleans up after the earlier document, and after its site if the user has left the site.
-     */
     documentChanged(origin: string) {
       moveTo(origin)
       runCleanups('document')
@@ -82,7 +73,6 @@ export function createWebviewBridge({ post, ...page }: BridgeOptions) {
         addCleanup: (cleanup, of) => void cleanups[of].add(cleanup),
       }, reply => post(reply, origin))
     },
-    /** Called when the user comes back to the app, or to this outside page. */
     async resume() {
       freeSince = performance.now()
       await wait(600)

@@ -4,15 +4,12 @@ import { encrypt } from '@/utils/crypto/encrypt'
 import { appendUrlQuery, parseUrl, readWebAddress } from '@/utils/urlQuery'
 import { hostQuery } from './protocol'
 
-/**
- * Adds "#/" to an address, because some sites need it to show their first page. Addresses with a "#" and addresses of files don't change.
- */
+/** Some sites need "#/" to show their first page. */
 function withFirstPage(address: string) {
   if (address.includes('#') || /\.[a-z][a-z\d]*$/i.test(parseUrl(address)?.pathname ?? '')) return address
   return address.replace(/^([^?]*?)\/?(\?.*)?$/s, (_, before: string, query = '') => `${before}/${query}#/`)
 }
 
-/** Adds parameters that tell an outside page that it is shown inside the app. Trusted sites also get the user's encrypted phone number. */
 export async function decorateWebviewUrl(given: string) {
   const url = readWebAddress(given)
   if (!/^https?:/i.test(url)) return url

@@ -1,4 +1,3 @@
-/** Handles the messages of outside pages: checks what a page may do, does it, and answers. */
 import { createUserCheck } from '@/api/token'
 import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/trustedSites'
 import { store } from '@/store'
@@ -8,17 +7,14 @@ import {
 } from './protocol'
 import { getCapability, type BridgeCapability, type BridgeContext } from './registry'
 
-/** The methods of running calls that must not overlap, and the origins of untrusted sites that show something over the app. */
 const locks = new Set<string>()
 
-/** The times of the latest calls, by the page's origin and the call's id, so that the app ignores a repeated call. */
 const callTimes = new Map<string, number>()
-/** In ms. After this time, the app forgets the id of a call. */
+/** In ms. */
 const rememberedTime = 300000
 
 function isRepeated(id: string) {
   const now = performance.now()
-  // The oldest ids come first, so the loop ends at the first id that isn't too old.
   for (const [other, time] of callTimes) {
     if (now - time < rememberedTime) break
     callTimes.delete(other)
@@ -54,7 +50,6 @@ async function runCapability(
 
 const sharedRuns = new Map<string, Promise<unknown>>()
 
-/** If a site repeats a `shared` call while the first call is running, both get one answer, so that the app asks the user one time. */
 function runShared(capability: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext) {
   if (!capability.shared) return runCapability(capability, params, context)
   const key = `${context.origin} ${capability.method}`
@@ -82,7 +77,7 @@ async function runInvoke({ method, params }: BridgeInvoke, context: BridgeContex
 
 const isInvoke = ({ type, method, v }: Partial<BridgeInvoke>) => type === 'invoke' || Boolean(method && v)
 
-/** Handles a message from an outside page. The log must never contain the data of a call. */
+/** The log must never contain the data of a call. */
 export async function handlePayload(message: unknown, context: BridgeContext, answer: (reply: object) => void) {
   const record = Object(typeof message === 'string' ? { action: message } : message) as Partial<BridgeInvoke> & { action?: unknown }
   if (isInvoke(record)) {

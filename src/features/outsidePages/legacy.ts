@@ -1,4 +1,4 @@
-/** Older pages of the mall send messages in an old form. The app turns them into new calls, and answers in the old form. */
+/** Older pages of the mall send messages in an old form. */
 import type { BridgeInvoke, Outcome } from './protocol'
 
 type Fields = Record<string, unknown>

@@ -3,7 +3,6 @@ import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/truste
 import { userKey } from '@/store/userKey'
 import type { BridgeContext } from './registry'
 
-/** The user's answer for each site. The app forgets a "no" when the user leaves the site. */
 const answers = new Map<string, Promise<boolean>>()
 
 async function confirmWithUser({ origin, modal }: BridgeContext) {
@@ -16,7 +15,6 @@ async function confirmWithUser({ origin, modal }: BridgeContext) {
   return confirm
 }
 
-/** Returns whether a site may get the user's position. The app asks the user unless the site is trusted, and stores a "yes". */
 export async function mayLocate(context: BridgeContext) {
   await waitForSecurityConfig()
   const { origin, addCleanup } = context

@@ -1,4 +1,3 @@
-/** The messages between outside pages and the app. */
 import { envConfig } from '@/envConfig'
 
 export const CV_BRIDGE_VERSION = '1.0.0'
@@ -7,7 +6,6 @@ type BridgeErrorCode =
   'NOT_SUPPORTED' | 'INVALID_PARAMS' | 'NO_AUTH' | 'NO_PERMISSION' | 'CANCELLED' | 'BUSY' | 'TIMEOUT' | 'INTERNAL'
 
 export interface BridgeError {
-  /** One of the codes above, or the code that came with a failure, for example from the server. */
   code: BridgeErrorCode | string | number
   msg: string
 }
@@ -26,7 +24,7 @@ export const createBridgeError = (code: BridgeErrorCode, msg: string): BridgeErr
 export const createCallbackMessage = (id: string, outcome: Outcome) => ({ v: 1, type: 'callback', id, ...outcome })
 export const createEventMessage = (event: string, data: object = {}) => ({ v: 1, type: 'event', event, data })
 
-/** Turns a failure into an error for an outside page. The page gets only its code and its text. */
+/** An outside page gets only the code and the text of a failure. */
 export function toBridgeError(failure: unknown): BridgeError {
   const { code, msg, errMsg, message } = Object(failure) as Record<string, unknown>
   const text = String(msg || errMsg || message || '') || '内部错误'
@@ -36,7 +34,6 @@ export function toBridgeError(failure: unknown): BridgeError {
 const { WEBVIEW_BRIDGE_APP_CODE, WEBVIEW_BRIDGE_APP_NAME } = envConfig
 export const appIdentity = { appCode: WEBVIEW_BRIDGE_APP_CODE.trim(), appName: WEBVIEW_BRIDGE_APP_NAME.trim() }
 
-/** The app adds these parameters to the address of an outside page, so that the page knows that it is shown inside the app. */
 export const hostQuery = {
   cv_host_platform: 'app',
   cv_pay_bridge: '1',

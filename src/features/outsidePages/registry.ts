@@ -1,9 +1,8 @@
 import type { ModalAnswer, ModalOptions, ToastOptions } from '@/platform/dialogs'
 import type { BridgeInvoke } from './protocol'
 
-/** Describes the outside page that makes a call, and contains the functions that act on this page. */
 export interface BridgeContext {
-  /** The origin of the calling page. It comes from the browser, so the page can't fake it. */
+  /** The origin comes from the browser, so the page can't fake it. */
   origin: string
   isInView: () => Promise<boolean>
   /** Like `isInView`, but first gives the user time to leave, because a page could trap them with one dialog after another. */
@@ -14,7 +13,6 @@ export interface BridgeContext {
   nav: WebviewNav
   setNavbarTitle: (title: string) => void
   emitEvent: (event: string, data?: object) => void
-  /** Calls `cleanup` when the user leaves the document or, with "site", the whole site. */
   addCleanup: (cleanup: () => void, of: 'document' | 'site') => void
 }
 

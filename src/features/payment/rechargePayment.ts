@@ -1,4 +1,4 @@
-/** Pays for a recharge of the wallet. The server creates the order only when the payment begins. */
+/** The server creates the order only when the payment begins. */
 import { readProviderState } from '@/services/payment/answers'
 import { definePayment, type PaymentPageOptions } from '@/services/payment/definePayment'
 import { cancelPendingRecharge, createRechargeOrder, queryRechargeOrder } from './api/wallet'
@@ -13,7 +13,7 @@ const usePayment = definePayment('recharge', {
 interface Recharge {
   /** In yuan. */
   amount: number
-  /** The id of the package that adds a gift to the amount. */
+  /** The id of the chosen recharge package. */
   configId: string | null
   giftAmount: number
   channelCode: string

@@ -3,10 +3,9 @@ import { modal } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { store } from '@/store'
 
-/** The id of the chosen community. Users have separate points in each community. */
+/** Users have separate points in each community. */
 export const pointsCommunity = computed(() => store.curSelectedCommunity.communityId ?? '')
 
-/** Returns whether the user has chosen a community. If not, a dialog asks them to choose one. */
 export async function ensureCommunity() {
   if (pointsCommunity.value) return true
   const { confirm } = await modal({ title: '提示', text: '请先选择小区', confirmText: '我知道了' })

@@ -7,12 +7,10 @@ import { getUserIntegralByIntegralCategory } from './api/points'
 import { pointsCommunity } from './community'
 
 export interface PointsCategory extends DictItem {
-  /** The user's points in this category. Undefined while they are unknown. */
   amount?: number
 }
 
 export interface OwnPoints {
-  /** The total of the user's points. Undefined while it is unknown, such as right after a gift. */
   total?: number
   categories: PointsCategory[]
 }
@@ -33,10 +31,7 @@ async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
   return { total, categories: entries.map((entry, index) => ({ ...entry, amount: amounts[index] })) }
 }
 
-/**
- * Loads the user's points in the chosen community. With `isAnywhere`, users who haven't chosen a community get their points of all
- * communities.
- */
+/** With `isAnywhere`, users without a chosen community get their points of all communities. */
 export function usePointsAccount({ isAnywhere: countsAllCommunities = false } = {}) {
   const { data, isBehind, load } = useLoader(() => loadAccount(countsAllCommunities))
   load()

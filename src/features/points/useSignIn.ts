@@ -16,7 +16,6 @@ interface CheckIn {
   activityId: string
 }
 
-/** Sends the daily check-in, which earns points. */
 export const useCheckIn = (
   findActivity: () => CheckIn | void | Promise<CheckIn | void>, showResult: (checkIn: CheckIn) => Promise<unknown>,
 ) => useSend({

@@ -2,7 +2,6 @@ import { getImageUrl } from '@/utils/pictures'
 
 const sample = (name: string) => getImageUrl(`renovation/sample-${name}.png`)
 
-/** Pictures that show the user how the papers for a renovation should look. */
 export const samples = {
   ownerAuthorization: sample('owner-authorization'),
   qualification: sample('qualification'),

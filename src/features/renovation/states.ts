@@ -11,5 +11,5 @@ export const canBeChanged = ({ status }: WithStatus) => !status || ['0', '2', '3
 export const isCorrectable = (filing: WithStatus) => canBeChanged(filing) || filing.status === '8'
 /** The resident can ask for an inspection during the work, and again after the inspector's objections. */
 export const canBeInspected = ({ status }: WithStatus) => ['1', '8'].includes(status)
-/** The property office has agreed to the filing. Status "4" only means that the deposit is paid. */
+/** Status "4" only means that the deposit is paid. */
 export const isCertified = (filing: WithStatus) => !canBeChanged(filing) && filing.status !== '4'

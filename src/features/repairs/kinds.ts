@@ -5,32 +5,25 @@ type Colors = Record<string, string>
 
 type PropertyAnswer = Pick<PropertyFeedback, 'repairMethod' | 'isAssign'>
 
-/** Whether a worker visits the home. Only then can the property office choose the worker. */
+/** "2" means that a worker visits the home. */
 export const isVisit = ({ repairMethod }: PropertyAnswer) => repairMethod === '2'
 
-/** How a list of repairs or complaints looks. Residents and the property office see different lists. */
 export interface FeedbackListStyle {
   empty: string
   next?: NextStep
-  /** The list has a tab for each progress. A list without tabs shows all records. */
   tabs?: boolean
-  /** The field that decides the colour of the status. */
   colorBy: 'approvalStatus' | 'repairProgress'
   colors: Colors
   otherColor: string
 }
 
-/** The differences between repairs and complaints. */
 export interface FeedbackKind {
   showType: string
-  /** The name of the dictionary that contains the types. */
+  /** The name of a dictionary. */
   types: string
-  /** The page that shows one repair or complaint. */
   detail: string
-  /** The lines about the request on the page that shows it. */
   fields: [label: string, field: keyof PropertyFeedback, placeholder: string][]
   pictures: string
-  /** The description and the pictures, in their order on the page. */
   parts: ('description' | 'mediaFile')[]
   /** Completes the property office's answer before it is sent. */
   complete: <Answer extends PropertyAnswer>(answer: Answer) => Partial<PropertyFeedback>
@@ -49,7 +42,6 @@ export const repairs: FeedbackKind = {
   ],
   pictures: '报修图片',
   parts: ['mediaFile', 'description'],
-  // If no chosen worker visits the home, the answer mustn't name a worker.
   complete: answer =>
     isVisit(answer) && answer.isAssign === '1' ? answer : { ...answer, isAssign: '0', assignUserId: '', assignUserName: '' },
   cancelQuestion: '确定取消报修吗？',
@@ -72,7 +64,6 @@ export const complaints: FeedbackKind = {
   ],
   pictures: '反馈图片',
   parts: ['description', 'mediaFile'],
-  // As soon as the property office answers a complaint, the complaint is finished.
   complete: answer => ({ ...answer, isComplete: '1' }),
   cancelQuestion: '确定取消反馈吗？',
   cancelled: '取消反馈成功',
@@ -87,9 +78,7 @@ export const complaints: FeedbackKind = {
 
 const hasProgress = (...values: string[]) => ({ repairProgress }: PropertyFeedback) => values.includes(repairProgress || '0')
 export const isNew = hasProgress('0')
-/** The record is new, or the property office is handling it. */
 export const isOpen = hasProgress('0', '1')
 export const isFinished = hasProgress('2')
 export const isWithdrawn = hasProgress('3')
-/** The property office is handling the record, or has finished it. */
 export const isAnswered = hasProgress('1', '2')

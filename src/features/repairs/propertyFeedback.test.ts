@@ -17,7 +17,6 @@ const find = (id: string) => records.find(record => record.id === id)!
 const stars = () => [...document.querySelectorAll('.page.top .van-rate__item')]
 const countFullStars = () => document.querySelectorAll('.page.top .van-rate__icon--full').length
 
-/** Opens the form for a new repair, which a stored draft has filled in with these entries. */
 async function openFilledForm(entries: { repairType: string, appointmentTime: string, description: string }) {
   const changes = Object.entries(entries).map(([name, value]) => [name, ['', value]])
   setStorage('draft:1:repair:', { changes: Object.fromEntries(changes) })
@@ -86,7 +85,6 @@ test('if the resident or a colleague has changed a repair, staff see the change 
   await waitFor(() => page().getByDisplayValue(repair.appointmentTime!))
   expect(repair.repairProgress).toBe('0')
   page().getByDisplayValue('带上新的软管')
-  // A colleague answers too. Both answers are kept.
   Object.assign(repair, { repairProgress: '1', repairMethod: '1', repairFeedback: '已约明天上午' })
   await tap('提交')
   await waitFor(() => dialogs().getByText('同事刚更新了处理结果，请核对后再提交'))
@@ -134,7 +132,6 @@ test('if the server\'s reply got lost, staff can go on writing, and the form kee
 
 test('the resident\'s change isn\'t saved if the property office has begun to handle the repair meanwhile', async () => {
   const repair = find('6')
-  // Here the server accepts every change, so only the app can prevent this one.
   sandbox.put('/app/userCommunityFeedback', ({ body }) => void Object.assign(repair, body))
   await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
   await type(/请输入问题详情/, '越来越大了')
@@ -186,7 +183,6 @@ test('after a lost answer the user can add to the text of the same repair, unles
   goOnline()
   const [repair] = records
   await type(/请输入问题详情/, '门铃不响，已换过电池')
-  // Here the server accepts every change, so only the app can prevent this one.
   const sent = vi.fn()
   sandbox.put('/app/userCommunityFeedback', ({ body }) => sent(body))
   Object.assign(repair, { repairProgress: '1', assignUserName: '周师傅' })
@@ -194,7 +190,6 @@ test('after a lost answer the user can add to the text of the same repair, unles
   await tap('修改上次的', dialogs)
   await dialogs().findByText('物业已开始处理，无法修改')
   expect(sent).not.toHaveBeenCalled()
-  // The words that the property office hasn't received stay in the form, and the user can send them.
   const expectUnsent = async () => {
     await page().findByDisplayValue('门铃不响，已换过电池')
     await wait(700) // by then the form has loaded the list, which contains the first try

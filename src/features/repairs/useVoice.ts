@@ -9,15 +9,12 @@ import { recorder, type Recording } from '@/platform/recorder'
 import { requestAudioPermission } from '@/utils/permissionUtil'
 
 interface VoiceOptions {
-  /** The longest recording, in seconds. */
+  /** In seconds. */
   limit: () => number
-  /** Runs when a recording has ended, before it is stored. */
   onRecordingEnd: (duration: string) => void
-  /** Runs when the server has stored the message. */
   onStored: (file: { duration: string, url: string, ossId: string }) => void
 }
 
-/** Records, stores, plays and deletes the voice message of a form's field. */
 export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
   const label = ref('')
   const clock = ref(toCountdown(0))
@@ -26,7 +23,7 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
   const saving = ref(false)
   const source = shallowRef('')
   const player = new Audio()
-  /** The file of the voice message on the server. The app may delete the file only until the form is sent. */
+  /** The app may delete the file only until the form is sent. */
   let file: { ossId: string, isUnsent: boolean } | undefined
   let running: Recording | undefined
   let timer: ReturnType<typeof setInterval> | undefined
@@ -42,7 +39,6 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
     source.value = address
   }
 
-  /** Shows the message whose file id is in the form. */
   async function showStored(ossId: string) {
     if (file?.ossId === ossId) return
     file = ossId ? { ossId, isUnsent: false } : undefined
@@ -76,7 +72,6 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
     }, 1000)
   }
 
-  /** Closes the recording sheet and returns the recording, which the caller can store or drop. */
   function takeRecording() {
     const taken = running
     running = undefined
@@ -102,7 +97,7 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
 
   const runAfterSignIn = useRetryAfterLogin()
 
-  /** Uploads the new message. The old one stays until the server has stored the new one. */
+  /** The old message stays until the server has stored the new one. */
   async function save(voice: File, duration: string): Promise<void> {
     onRecordingEnd(duration)
     saving.value = true
@@ -114,7 +109,7 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
       onStored({ duration, url, ossId })
       toast({ text: '录音已保存', icon: 'success' })
     } catch (error) {
-      // The session has ended, and the user has to sign in again. After that the app uploads the message.
+      // The session has ended, so the user has to sign in before the upload.
       if (isCancelledCall(error)) return runAfterSignIn(() => save(voice, duration))
       console.warn('上传录音失败', error)
       const { confirm } = await modal({ title: '上传录音失败', text: '请检查网络后重新上传，放弃后录音不会保留', confirmText: '重新上传', cancelText: '放弃' })
@@ -135,7 +130,6 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
     })
   }
 
-  /** Returns whether the user has deleted the message. */
   async function remove() {
     if (!(await modal({ title: '确认删除', text: '确定删除当前录音吗？' })).confirm) return false
     const deleted = file
@@ -144,7 +138,6 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
     return true
   }
 
-  /** Runs when the form is sent. From then on a record may use the file, so the app no longer deletes it. */
   const sent = () => void (file && (file.isUnsent = false))
 
   onPageHide(() => {

@@ -6,7 +6,6 @@ import { store } from '@/store'
 import { listUserOrders } from './api/serviceOrder'
 import { isOver as isEnded } from './serviceOrders'
 
-/** The service to book, and the prepaid card that pays for it. */
 export interface CardBookingInfo {
   /** The service's name. */
   packageName: string
@@ -19,7 +18,6 @@ export interface CardBookingInfo {
 
 interface Choices { info: CardBookingInfo, address: UserAddress, visit: AppointmentTimeChoice, remark: string }
 
-/** Creates the data of the booking from what the user has chosen. */
 export const toBooking = ({ info, address, visit, remark }: Choices) => ({
   addressLatitude: address.addressLatitude,
   addressLongitude: address.addressLongitude,
@@ -37,7 +35,6 @@ export const toBooking = ({ info, address, visit, remark }: Choices) => ({
   orderMoney: 0,
 })
 
-/** How the app finds the booked visit if the server's answer got lost. */
 export const lostVisitSearch = ({ packageOrderId }: CardBookingInfo): LostRecordSearch<ReturnType<typeof toBooking>, ServiceOrder> => ({
   name: `card-visit:${packageOrderId}`,
   list: page => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' }),

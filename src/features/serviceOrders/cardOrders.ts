@@ -10,7 +10,6 @@ export const cardOrderStatus = statusTable({
   6: ['退款失败', 'error'],
 })
 
-/** The payment states in which the user owns the prepaid card: it is paid, and wasn't refunded. */
 export const ownedStates = ['3', '6']
 
 export const cardOrders = timedOrders<CardOrder>({

@@ -40,7 +40,6 @@ test('the app finds a reservation by its exact number, or else by the digits of 
   expect(await queryVenueReservationPayState({ orderId: 'B77' })).toEqual(open)
   expect(await queryVenueReservationPayState({ orderId: 'C-88' })).toEqual(paid())
   expect(await queryVenueReservationPayState({ orderId: '99' })).toBeUndefined()
-  // Three reservations have the number 12. The app needs the kind, and prefers a matching `orderId` to a matching `id`.
   expect(await queryVenueReservationPayState({ orderId: '12', reservationType: 'A' })).toEqual(open)
   expect(await queryVenueReservationPayState({ orderId: '12', reservationType: 'b' })).toEqual(open)
   expect(await queryVenueReservationPayState({ orderId: '12' })).toBeUndefined()

@@ -1,4 +1,3 @@
-/** The payments for services, for prepaid cards, and for extras such as a new time. */
 import { queryServiceInfoById } from '@/api/service'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { formatAddress } from '@/platform/pages'
@@ -16,7 +15,7 @@ export const serviceOrderResultActions = resultActionsOf('/pagesOrder/orderDetai
 export const cardOrderResultActions = resultActionsOf('/pagesOrder/cardOrder/orderDetail')
 
 type PaymentFields = Pick<ServiceOrder, 'payStatus' | 'appointmentStatus' | 'payTime'>
-/** Returns the state of a visit's payment. `payStatus` isn't enough, because it may change later than `appointmentStatus`. */
+/** `payStatus` may change later than `appointmentStatus`. */
 export function readServiceOrder({ payStatus, appointmentStatus = '', payTime }: PaymentFields): PaymentState {
   if (!['', '0', '1'].includes(appointmentStatus)) return paid(payTime)
   const state = readPayStatus(payStatus, payTime)
@@ -26,7 +25,7 @@ export const isBooked = (order: PaymentFields) => readServiceOrder(order).status
 
 export const readCardOrder = ({ payStatus }: Pick<CardOrder, 'payStatus'>) => payStatus === '2' ? closed() : readPayStatus(payStatus)
 
-/** The name of the thing that the user pays for. The app finds a payment by this name, because each try may create a new order. */
+/** The app finds a payment by this name, because each try may create a new order. */
 interface Named { subject: string }
 
 export const useServicePayment = defineOrderPayment<Named>('service-order', {
@@ -41,15 +40,13 @@ export const useServicePayment = defineOrderPayment<Named>('service-order', {
   resultActions: serviceOrderResultActions,
 })
 
-/** The name of a visit for its payments. It consists of the booked option and the time. */
 export const visitName = ({ specificationId, appointmentTime }: Pick<ServiceOrder, 'specificationId' | 'appointmentTime'>) =>
   `${specificationId}:${appointmentTime}`
 
-/** Returns the amount to pay, in yuan. `orderMoney` is needed because `realMoney` may be 0 or missing before the payment. */
+/** `realMoney` may be 0 or missing before the payment. */
 export const dueOf = ({ realMoney, orderMoney }: Pick<ServiceOrder, 'realMoney' | 'orderMoney'>) =>
   Number(realMoney) || Number(orderMoney) || 0
 
-/** The data with which the app pays a service order. */
 export const toServicePayment = (order: ServiceOrder) => ({
   orderId: order.id,
   subject: visitName(order),
@@ -58,7 +55,6 @@ export const toServicePayment = (order: ServiceOrder) => ({
   extra: { appointmentTime: order.appointmentTime },
 })
 
-/** Lists the payment methods for a service, except the balance. UnionPay is offered only for services with a UnionPay discount. */
 export async function listServiceMethods(serviceId?: string) {
   const service = serviceId && await queryServiceInfoById(serviceId, { showErrorToast: false }).catch(() => undefined)
   const hasUnionPay = service && service.unionPayDiscountEnabled?.toUpperCase() === 'Y'
@@ -77,25 +73,23 @@ export const useCardPayment = defineOrderPayment<Named>('card-order', {
   resultActions: cardOrderResultActions,
 })
 
-/** The data with which the app pays an order of prepaid cards. */
 export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney, payTimeOutCountDown }: CardOrder) =>
   ({ orderId: id, subject: packageId, amount: Number(orderMoney) || Number(realMoney) || 0, timeLeft: payTimeOutCountDown })
 
-/** Reads whether an extra payment is paid. Unlike an order, it counts as unpaid after a refund. */
+/** An extra payment counts as unpaid after a refund, unlike an order. */
 export function readAdjustment({ payStatus = '' }: { payStatus?: string }): PaymentState {
   if (payStatus === '3') return paid()
   // The user has begun another change since then, so this fee can't be paid any more.
   return ['0', '2'].includes(payStatus) ? closed('这笔费用已失效，请返回订单重新操作') : open
 }
 
-/** The purpose of an extra payment: more work ("difference"), a new time ("reschedule") or a refund ("cardRefund"). */
+/** "difference" is the payment for extra work. */
 export type Adjustment = 'difference' | 'reschedule' | 'cardRefund'
 
 /** Delete `targetOrder` and `showsChange` in March 2027, because only an earlier release has stored data with these names. */
 const readExtra = ({ visit, adjustment, targetOrder, showsChange }: Record<string, unknown> = {}) =>
   ({ visit: String(visit ?? targetOrder), isDifference: adjustment ? adjustment === 'difference' : !showsChange })
 
-/** Extra payments. After the fee for a change, the order's page opens instead of the result page. */
 export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment', {
   scene: 'order',
   webviewTitle: '订单支付',
@@ -119,7 +113,6 @@ export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment'
       : serviceOrderResultActions(visit).primaryAction
   },
   isLastPage: true,
-  // The order's page doesn't say that the fee is paid, so a message does.
   onPaid: ({ extra }) => readExtra(extra).isDifference || showPaidToast(),
 })
 

@@ -1,4 +1,3 @@
-/** Loads and cancels orders of services. */
 import { findRow } from '@/api/findRow'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
@@ -15,10 +14,10 @@ export const serviceOrderStatus = statusTable({
   10: ['已退款', 'text-grey'],
 })
 
-/** The states of a paid visit before the worker has come. The user can still change its time or get a refund. */
+/** The states of a paid visit before the worker has come. */
 export const statesBeforeVisit = ['2', '3', '6']
 
-/** Whether an order was cancelled or refunded. A refund that has only begun counts too. */
+/** A refund that has only begun counts too. */
 export const isOver = ({ appointmentStatus = '' }: Pick<ServiceOrder, 'appointmentStatus'>) => ['0', '9', '10'].includes(appointmentStatus)
 
 export const serviceOrders = timedOrders<ServiceOrder>({
@@ -32,21 +31,20 @@ export const serviceOrders = timedOrders<ServiceOrder>({
 })
 export const { isUnpaid, isPayable, reloadOrExpire: askUnpaidOrder } = serviceOrders
 
-/** Lists the user's unpaid orders, without the orders of other users that the server may return. */
+/** The server may return orders of other users. */
 export async function listUnpaidOrders() {
   const { userId } = store.userInfo
   const { rows } = await listUserOrders({ userId, pageNum: 1, pageSize: 50, appointmentStatus: '1' })
   return rows.filter(order => (order.userId ?? userId) === userId)
 }
 
-/** Returns the number of the visit that a prepaid card has paid for, or `cardId` if the visit isn't in the list. */
+/** The result is `cardId` if the visit isn't in the list. */
 export async function findVisitOf(cardId: string, appointmentStatus: string) {
   const { userId } = store.userInfo
   const visit = await findRow(page => listUserOrders({ ...page, userId, appointmentStatus }), ({ cardOrderId }) => cardOrderId === cardId)
   return visit?.id ?? cardId
 }
 
-/** The data that the booking page needs to book an order again. */
 export interface ReorderInfo {
   /** The id of the earlier order. */
   ids: string

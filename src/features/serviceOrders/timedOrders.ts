@@ -1,7 +1,7 @@
 import { toast } from '@/platform/dialogs'
 import { endPayments, isKnownPaid, mayBePaid } from '@/services/payment/ledger'
 
-/** `cancelReason` is a value of a dictionary. `otherReason` is the user's own text for the reason "other". */
+/** `cancelReason` is a value of a dictionary. */
 interface CancelReason { id: string, cancelReason: string, otherReason: string }
 
 interface Timed {
@@ -9,24 +9,19 @@ interface Timed {
   payTimeOutCountDown?: number
 }
 
-/** Loads and cancels orders of one kind. Such an order must be paid within some minutes. */
 export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPaid, cancel, ...kind }: {
   /** The name of the kind of payment, as in `defineOrderPayment`. */
   payment: string
   get: (id: string) => Promise<Order | undefined>
-  /** Whether the order's state is "to be paid". */
   isWaiting: (order: Order) => boolean
-  /** Whether the order is paid and not refunded. Its state may still be "to be paid" for a moment. */
+  /** A paid order may still have the state "to be paid" for a moment. */
   isPaid: (order: Order) => boolean
-  /** Cancels an order for a reason that the user gives. */
   cancel: (reason: CancelReason) => Promise<unknown>
-  /** Cancels an order whose time to pay has run out. */
   expire: (id: string) => Promise<unknown>
-  /** The message for the user when the order has expired. */
   expired: string
 }) {
   const isUnpaid = (order: Order) => isWaiting(order) && !isPaid(order)
-  /** Whether the user can begin to pay. In the last five seconds there isn't enough time. */
+  /** Five seconds are too short for a payment. */
   const isPayable = (order: Order) => isUnpaid(order) && Number(order.payTimeOutCountDown) > 5
 
   const expire = (id: string) => kind.expire(id).then(() => endPayments(payment, id))
@@ -40,10 +35,7 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
     mayBePaid: (id: string) => mayBePaid(payment, id),
     cancel: (reason: CancelReason) => cancel(reason).then(() => endPayments(payment, reason.id)),
     expire,
-    /**
-     * Loads an order before the user opens or pays it, and cancels the order if its time to pay is over. `isExpired` is true if the order
-     * was cancelled.
-     */
+    /** This function cancels the order if its time to pay is over. */
     async reloadOrExpire(id: string): Promise<{ order?: Order, isExpired: boolean }> {
       const order = await get(id)
       if (order && isWaiting(order) && isPaid(order)) toast('订单已支付，状态稍后更新')

@@ -13,32 +13,25 @@ import { useSourcePage } from './useSourcePage'
 interface Numbered { id: string, payTimeOutCountDown?: number }
 type Payment = ReturnType<typeof useServicePayment>
 
-/** The functions for orders that are made before the payment. `list` returns the user's unpaid orders. */
+/** `list` returns the user's unpaid orders. */
 export interface HeldOrders<Order extends Numbered, Wanted extends object>
   extends Pick<LostRecordSearch<Wanted, Order>, 'name' | 'list' | 'identifyBy' | 'filledByApp'> {
   orders: TimedOrders<Order>
-  /** Returns the name of the thing that the user pays for. Payments are found by this name. */
+  /** Payments are found by this name. */
   nameOf: (wanted: Wanted) => string
-  /** Makes an order and returns its number. */
   create: (wanted: Wanted) => Promise<string | undefined>
-  /** Cancels an unpaid order, because the user has changed their choices. */
   giveUp: (order: Order) => Promise<unknown>
-  /** Returns the payment of a paid order, so that the app can show that it has succeeded. */
   paidBy: (order: Order) => Parameters<Payment['showPaid']>[0]
 }
 
-/**
- * Remembers the unpaid order that a page has made, so that the next try to pay makes no second order. `forget` clears the page's form after
- * the payment.
- */
+/** The page remembers its unpaid order, so that the next try to pay makes no second one. */
 export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   { orders, nameOf, create, giveUp, paidBy, ...arrival }: HeldOrders<Order, Wanted>, payment: Payment, forget = () => {},
 ) {
   const isOnTop = useIsOnTop()
   const made = useMadeOrder(create, arrival, undefined, useSourcePage())
-  /** The page's unpaid order. The user can choose its reserved coupon and hour on this page. */
   const held = shallowRef<Order>()
-  /** Remembers an order, and adds the fields that the server leaves out, such as the coupon. */
+  /** The server leaves out some fields, such as the coupon. */
   function holdOrder(order: Order, entries = made.wanted()) {
     held.value = { ...order, ...entries }
     return order
@@ -47,28 +40,24 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     made.forget()
     held.value = undefined
   }
-  /** Forgets the order after its payment, and clears the form for the next one. */
   function finish() {
     releaseOrder()
     forget()
   }
-  // The form stays stored for the next visit to the page, unless its order is paid.
   onScopeDispose(() => {
     const number = made.find()
     if (number && orders.isKnownPaid(number)) finish()
   })
 
-  /** Loads an order. Returns nothing if this fails, and shows no error. */
   const readOrder = (number: string) => quietly(() => orders.get(number)).catch(() => undefined)
-  /** Loads an order. Returns nothing if the server has deleted it, so that the user can make a new one. */
+  /** If the server has deleted the order, the user can make a new one. */
   const getOrder = (number: string) => leaveFailureToCaller(() => orders.get(number)).catch((error) => {
     if (isRecordGone(error)) return undefined
     showFailure(error)
     throw error
   })
-  /** Loads a new order. Some servers find it only after a moment, so the app tries again. */
+  /** Some servers find a new order only after a moment. */
   const awaitNewOrder = (number: string) => awaitArrival(() => orders.get(number))
-  /** Loads the order that the page has made. */
   async function findPageOrder() {
     const number = made.find()
     if (!number) return undefined
@@ -76,7 +65,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return await getOrder(number) ?? (isNew ? awaitNewOrder(number) : undefined)
   }
 
-  /** Finds an unpaid order with equal choices from an earlier visit to the page, so that the app makes no second order. */
+  /** An unpaid order from an earlier visit to the page may have the same choices. */
   async function findEarlier(entries: Wanted, pageOrderId?: string) {
     const { identifyBy } = arrival
     const latestId = made.findLatest(entries)
@@ -86,11 +75,9 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return earlier.find(order => order && orders.isPayable(order) && isSame(order))
   }
 
-  /** Cancels an order whose choices the user has changed, so that its coupon and hour become available. */
   const giveUpOrder = (order: Order) =>
     orders.isPayable(order) ? giveUp(order) : quietly(() => orders.expire(order.id)).catch(() => {})
 
-  /** Finds or makes the order for the choices on the page. Returns nothing if there is no order to pay now. */
   async function orderFor(entries: Wanted) {
     // The app makes no new order until it knows whether the user has paid the earlier one.
     const paymentChecks = [...new Set([made.wanted() ?? entries, entries].map(nameOf))].map(payment.prepareOrder)
@@ -117,7 +104,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     toast('订单已超时，请重新下单')
   }
 
-  /** Cancels the page's order if the user hasn't tried to pay it. Returns whether the coupon and the hour of the order are available. */
+  /** The result says whether the order's coupon and hour are available. */
   async function cancelUntriedOrder() {
     const number = made.find()
     if (!number) return true
@@ -128,7 +115,6 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return true
   }
 
-  /** Loads the page's order, which may have expired or been paid while the page was hidden. */
   async function check() {
     const number = made.find()
     const order = number && await readOrder(number)

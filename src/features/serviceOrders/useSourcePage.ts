@@ -1,9 +1,6 @@
 import { pageStack, usePage } from '@/platform/pages'
 
-/**
- * Returns the page below the form, or the form's own page if a tab is below. The app keeps the form's entries until the returned page
- * closes.
- */
+/** The app keeps the form's entries until the returned page closes. */
 export function useSourcePage() {
   const page = usePage()
   const below = pageStack[pageStack.indexOf(page) - 1]

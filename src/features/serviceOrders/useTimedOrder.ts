@@ -9,25 +9,22 @@ import type { TimedOrders } from './timedOrders'
 
 interface Order { id: string, payTimeOutCountDown?: number }
 
-/** The pages on which the user is paying an order, so that a tap on another order can't open a second payment. */
+/** A tap on another order must not open a second payment. */
 const paying = new WeakSet<Page>()
 
-/** Counts down the time to pay an order in a list, and loads the order before the user opens or pays it. */
 export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order: () => Row, { detail, reload, pay }: {
-  /** The address of the order's own page. */
   detail: string
   reload: () => void
-  /** Opens the page where the user pays. The promise resolves when they have left it. */
+  /** The promise resolves when the user has left the payment page. */
   pay: (order: Row) => unknown
 }) {
-  // Nothing happens at the end of the countdown, because the server says whether the order has expired when the user opens or pays it.
+  // The server says whether the order has expired when the user opens or pays it.
   const { left, start, stop } = useCountdown()
   watch(order, row => orders.isUnpaid(row) ? start(Number(row.payTimeOutCountDown) || 0) : stop(), { immediate: true })
 
   const page = usePage()
   const isPageOnTop = useIsOnTop()
   const itemScope = getCurrentScope()!
-  /** False when the user has left the list or chosen another tab. */
   const isOnTop = () => itemScope.active && isPageOnTop()
   return {
     left,

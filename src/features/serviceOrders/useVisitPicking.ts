@@ -5,10 +5,8 @@ import { ensureLoaded, type LoadStatus } from '@/composables/useLoader'
 import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 
-/** The part of a visit that the user is choosing. */
 export type Picking = 'address' | 'time' | undefined
 
-/** Returns whether the chosen time is in the future. A time in the past is removed, and a message asks for a new choice. */
 export function checkVisitTime(visit: Ref<AppointmentTimeChoice | undefined>) {
   if (!dayjs(visit.value?.appointmentTime?.slice(0, 16)).isBefore(dayjs())) return true
   visit.value = undefined
@@ -16,19 +14,17 @@ export function checkVisitTime(visit: Ref<AppointmentTimeChoice | undefined>) {
   return false
 }
 
-/** Lets the user choose the address and the time of a visit. */
 export function useVisitPicking(
   serviceStatus: Ref<LoadStatus>, loadService: () => Promise<unknown>, [address, visit]: Readonly<Ref<object | undefined>>[],
 ) {
   const picking = ref<Picking>()
-  /** What the user has to choose next. The page's button shows `text` and opens the sheet for `what`. */
   const missing = computed(() => {
     if (address.value && visit.value) return
     return address.value ? { what: 'time', text: '选择上门时间' } as const : { what: 'address', text: '选择服务地址' } as const
   })
 
   async function pick(what: Picking) {
-    // The service says which hours are full. If the service can't be loaded, the user can choose any hour.
+    // If the service can't be loaded, the user can choose any hour.
     if (what === 'time') await quietly(() => ensureLoaded({ status: serviceStatus, load: loadService }))
     picking.value = what
   }

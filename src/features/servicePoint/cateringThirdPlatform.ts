@@ -1,4 +1,4 @@
-/** Calls the catering platform of the canteens, a separate server whose address comes from our own server. */
+/** The catering platform is a separate server whose address comes from our own server. */
 import { getConfigKey } from '@/api/config'
 import { envConfig } from '@/envConfig'
 import { http } from '@/platform/http'
@@ -7,12 +7,10 @@ import { readJson } from '@/utils/readJson'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { encryptPhoneToken } from '@/services/links/thirdPartyAuth'
 
-/** A stall of a canteen, for which the signed-in staff member takes payments. */
 interface CateringStall {
   stallId?: string
   stallName?: string
   name?: string
-  /** These four fields are sent with each order at the stall, unless they are empty. */
   canteenId?: string
   regionId?: string
   mealType?: string
@@ -27,7 +25,6 @@ interface CateringAnswer {
   data?: unknown
 }
 
-/** Adds "http://" if the address has no scheme, and removes slashes at its end. */
 function normalizeAddress(address: string) {
   const fullAddress = /^https?:\/\//i.test(address) ? address : `http://${address}`
   return fullAddress.replace(/\/+$/, '')
@@ -42,7 +39,6 @@ async function readCateringConfig() {
   return { baseUrl: normalizeAddress(address), tenantId: tenantId || envConfig.CATERING_TENANT_ID }
 }
 
-/** Sends a call to the platform. Rejects with the platform's message, or with `REQUEST_FAIL` if no readable answer comes. */
 async function cateringRequest(path: string, body: object) {
   const { baseUrl, tenantId } = await readCateringConfig()
   const { text } = await http({
@@ -55,7 +51,7 @@ async function cateringRequest(path: string, body: object) {
   return answer
 }
 
-/** Finds the list of stalls in the answer. The platform doesn't always put it in the same field. */
+/** The platform doesn't always put the stalls in the same field. */
 function findStalls(data: unknown) {
   const { stalls, rows, list, data: inner } = asRecord<Record<string, unknown>>(data)
   const places = [data, stalls, rows, list, inner, asRecord<{ stalls: unknown }>(inner).stalls]
@@ -70,7 +66,7 @@ export async function listCateringStalls() {
   return findStalls(answer.data || answer)
 }
 
-/** Charges a customer. The platform takes the money from the customer's account. */
+/** The platform takes the money from the customer's account. */
 export async function verifyOnsiteOrder({ customerPhonenumber, orderAmount, stall }: {
   customerPhonenumber: string
   /** The amount in yuan. */

@@ -1,4 +1,4 @@
-/** Payments at the service points of the community. The server creates the order when the payment starts. */
+/** The server creates the order when the payment starts. */
 import dayjs from '@/platform/dayjs'
 import { closed, failed, firstText, open, paid } from '@/services/payment/answers'
 import { definePayment, type PaymentPageOptions } from '@/services/payment/definePayment'
@@ -14,7 +14,7 @@ export async function queryCharge({ outTradeNo }: { outTradeNo: string }) {
   const { payStatus, payTime } = await getChargeOrder(outTradeNo, { quiet: true }) ?? {}
   if (!payStatus || payStatus === '1') return open
   if (payStatus === '3') return paid(payTime)
-  // An order with a refund was paid, so the user mustn't pay it a second time.
+  // The user mustn't pay a refunded order a second time.
   return ['4', '5', '6'].includes(payStatus) ? closed('订单已付款，之后有退款，请在订单中查看') : failed('订单已取消')
 }
 
@@ -39,13 +39,11 @@ export function useChargePayment(pageOptions?: PaymentPageOptions) {
 
   /** `amount` is the price after the coupon. */
   return payment.resumable((popup, charge: Charge, amount: number, servicePointName = '') => {
-    /** Creates the order and starts its payment. The app uses `number` to ask the server whether the order is paid. */
     async function pay(way: ChargePayWay) {
       const answer = await payChargeOrder({ ...charge, ...way })
       const { orderCode, outTradeNo, orderNo } = answer.data ?? {}
       return { ...answer, number: firstText(orderCode, outTradeNo, orderNo) }
     }
-    /** Pays from the balance, or confirms an order that costs nothing. Fails if `payRoute` doesn't say that the order is paid. */
     async function payAtOnce() {
       const answer = await pay({ payChannel: 2 })
       if (!['BALANCE', 'ZERO'].includes(answer.data?.payRoute?.toUpperCase() ?? '')) throw { msg: '支付结果异常，请重试' }

@@ -6,7 +6,6 @@ import { asList } from '@/utils/shapes'
 
 const maximum = 10
 
-/** The user's latest searches, the newest first. Each search field has its own `name`. */
 export function useRecentTerms(name = 'searchHistory') {
   const key = userKey(name)
   const terms = ref(asList<string>(getStorage(key)).slice(0, maximum))

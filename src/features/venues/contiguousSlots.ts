@@ -1,6 +1,5 @@
 import type { VenueTimeSlot } from './api/communityVenue'
 
-/** Returns the start times of the ticked slots and of all slots between them. Returns nothing if one of these slots is taken. */
 export function selectContiguousSlots(slots: VenueTimeSlot[], ticked: string[]) {
   const ordered = [...slots].sort((a, b) => a.startTime < b.startTime ? -1 : 1)
   const isTicked = ({ startTime }: VenueTimeSlot) => ticked.includes(startTime)

@@ -7,7 +7,6 @@ const maxPages = 5
 
 type ListBookings<Row> = (page: PageRequest & { status: string }) => Promise<{ rows: Row[], total?: number }>
 
-/** Loads the user's bookings page by page, until `isMeant` accepts one or `maxPages` pages are loaded. */
 export async function loadBookingsUntil<Row>(list: ListBookings<Row>, isMeant: (row: Row) => boolean = () => false) {
   const loaded: Row[] = []
   for (let pageNum = 1; pageNum <= maxPages; pageNum++) {
@@ -21,7 +20,6 @@ export async function loadBookingsUntil<Row>(list: ListBookings<Row>, isMeant: (
 
 const numberFields = ['orderId', 'orderNo', 'id'] as const
 
-/** Finds one of the user's reservations by its number, or else by only the digits of the number. */
 export async function findReservation({ orderId, reservationType }: ReservationKey): Promise<VenueReservation | undefined> {
   const kind = reservationType && kindOf(reservationType)
   const reservations = await loadBookingsUntil(
@@ -30,9 +28,8 @@ export async function findReservation({ orderId, reservationType }: ReservationK
   )
   for (const number of [orderId, orderId.replace(/\D/g, '')]) {
     const found = reservations.filter(row => isReservation(row, { orderId: number, reservationType }))
-    // Returns nothing if two kinds of venues use this number, so that nobody pays or cancels the wrong reservation.
+    // Two kinds of venues may use the same number.
     if (new Set(found.map(row => kindOf(row.reservationType))).size > 1) return
-    // A reservation with this `orderId` comes before one with this `orderNo` or `id`.
     if (found.length) return numberFields.map(field => found.find(row => row[field] === number)).find(Boolean)
   }
 }

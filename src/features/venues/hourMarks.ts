@@ -1,10 +1,7 @@
 import { getReservationTimeSlotsStatus, type MarksQuery } from './api/venue'
 import type { HourMark } from './api/venueRent'
 
-/**
- * Returns a function that loads the taken times of a day. If loading fails, the function returns its previous answer for this day, so that
- * no taken time looks available.
- */
+/** If loading fails, the previous answer for the day is used, so that no taken time looks available. */
 export function createMarksLoader(kind: 'A' | 'B') {
   let latest: { queryText: string, marks: HourMark[] } = { queryText: '', marks: [] }
   return async (query: MarksQuery) => {

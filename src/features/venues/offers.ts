@@ -1,4 +1,3 @@
-/** Reads the rooms, packages and fees of activity, catering and fitness venues. */
 import dayjs from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
 import { toClockText, toEndMinutes } from '@/utils/clock'
@@ -8,7 +7,7 @@ import type { HourMark } from './api/venueRent'
 
 export const dayLabels: Record<DayKind, string> = { 1: '工作日', 2: '节假日', 3: '调休日' }
 
-/** Brings the label of a time into one form, because the server writes "-" and ":" with different characters. */
+/** The server writes "-" and ":" with different characters. */
 export const normalizeSlotLabel = (text: unknown) =>
   String(text ?? '').replace(/\s/g, '').replaceAll('：', ':').replace(/[—–－]/g, '-').toLowerCase()
 
@@ -20,53 +19,48 @@ export function roomsOf({ detailList, details, roomList, subRoomList, children }
   })).filter(({ id }) => id)
 }
 
-/** Returns the fee in yuan per hour for this kind of day, or nothing if the venue has no fee. */
+/** The fee is in yuan per hour. */
 export function dayFeeOf({ holidayFee, workdayFee, fee, unitPrice }: Venue, day: DayKind) {
   const given = day === 2 ? firstGiven(holidayFee, workdayFee, fee, unitPrice) : firstGiven(workdayFee, fee, unitPrice, holidayFee)
   return given === undefined || Number.isNaN(Number(given)) ? undefined : Number(given)
 }
 
-/** Returns the packages that are sold on this kind of day. Some are sold only on holidays, some only on workdays. */
 export const packagesOn = (packages: unknown, day: DayKind) => asList<VenuePackage>(packages).filter(({ priceRule }) => {
   const rule = Number(priceRule)
   return rule === 2 ? day === 2 : rule === 3 ? day !== 2 : true
 })
 
-/** Returns the time of a package, such as "09:00-12:00", or nothing if the package has no fixed hours. */
 export function packageTime({ startTime, endTime }: VenuePackage) {
   const [start, end] = [toClockText(startTime), toClockText(endTime)]
   return start && end ? `${start}-${end}` : ''
 }
 export const packageHours = ({ hour, packageHour, durationHour }: VenuePackage) => Number(firstGiven(hour, packageHour, durationHour)) || 0
 
-/** Maps the label of a time to whether that time is taken. */
 export type TakenSlots = Map<string, boolean>
 export const takenSlots = (marks?: HourMark[] | null): TakenSlots => new Map(asList<HourMark>(marks)
   .map(({ hour, used }) => [normalizeSlotLabel(hour), used === '1'] as const).filter(([label]) => label))
 
-/** Returns whether a package is taken. `slots` has packages by name or by hours, such as "09:00-12:00" or "09-12". */
+/** `slots` has packages by name or by hours, such as "09:00-12:00" or "09-12". */
 export function packageTakenState(venuePackage: VenuePackage, slots: TakenSlots) {
   const time = packageTime(venuePackage)
   const labels = [normalizeSlotLabel(venuePackage.name), time, time.replace(/:\d\d/g, '')]
   return slots.get(labels.find(label => label && slots.has(label)) ?? '') ?? false
 }
 
-/** Returns the chosen package if it is available, or else the first available one. If all packages are taken, returns the first. */
 export function pickDefaultPackage(packages: VenuePackage[], chosenId: VenuePackage['id'], isTaken: (offer: VenuePackage) => boolean) {
   const free = packages.filter(offer => !isTaken(offer))
   return free.find(({ id }) => id === chosenId) ?? free[0] ?? packages[0]
 }
 
-/** Returns whether a time on this date is over, or the whole day if no start and end are given. `now` is in ms. */
+/** Without a start and an end, the whole day counts. */
 export const isOver = (date: string, { startTime = '', endTime = '' } = {}, now = currentTime()) =>
   dayjs(date).add(toEndMinutes(startTime, endTime), 'minute').valueOf() <= now
 
-/** Returns the start and the end of a booking. A package without fixed hours lasts as long as the venue is open. */
+/** A package without fixed hours lasts as long as the venue is open. */
 export function bookedRange(venue: Venue, offer: VenuePackage = {}) {
   const [opens, closes] = [toClockText(venue.startTime, '09:00'), toClockText(venue.endTime, '21:00')]
   return { startTime: toClockText(offer.startTime, opens), endTime: toClockText(offer.endTime, closes) }
 }
 
-/** Returns the packages of a private dining venue that are sold on this day and aren't over yet. */
 export const packagesLeft = (venue: Venue, packages: unknown, kind: DayKind, date: string, now?: number) =>
   packagesOn(packages, kind).filter(offer => !isOver(date, bookedRange(venue, offer), now))

@@ -12,7 +12,7 @@ export function readOpening({ startTime, endTime }: { startTime?: unknown, endTi
   return { open: toMinutes(opens), close: toEndMinutes(opens, toClockText(endTime, defaultEnd)) }
 }
 
-/** Returns how many minutes of a day have passed. It is -1 for a future day and 1440 for a past day. */
+/** The result is -1 for a future day and 1440 for a past day. */
 function minutesPassedOn(date: string) {
   const now = dayjs()
   const today = now.format('YYYY-MM-DD')
@@ -21,17 +21,14 @@ function minutesPassedOn(date: string) {
 
 export const hasBegun = (date: string, start: string) => toMinutes(start) < minutesPassedOn(date)
 
-/** Converts an end time for the server, which writes midnight as "00:00". */
+/** The server writes midnight as "00:00". */
 export const toServerEndTime = (clock: string) => clock === '24:00' ? '00:00' : clock
 
-/** Midnight at the end of the day, in minutes. */
 const midnight = 24 * 60
 
-/** Returns the earliest time at which a booking can start, such as "09:00", or nothing if it is too late on this day. */
 export function firstStart({ open, close }: OpeningHours, date: string) {
   const first = Math.max(open, minutesPassedOn(date) + 1)
   return first < Math.min(close, midnight) ? toClock(first) : ''
 }
 
-/** Returns the latest start that the user can select, which is 23:59 if the venue closes after midnight. */
 export const lastStart = ({ close }: OpeningHours) => toClock(close > midnight ? midnight - 1 : close)

@@ -1,12 +1,11 @@
 const visit = { word: '次', days: 1, months: 0 }
 const month = { word: '月', days: 30, months: 1 }
-/** The kinds of tickets and cards. `word` is the part of their names that says how long they are valid. */
 const passes = [visit, month, { word: '季', days: 90, months: 3 }, { word: '年', days: 365, months: 12 }]
 
-/** Finds the kind of a gym card by its name. A "次卡/年卡" is a "次卡", because that kind is the first in `passes`. */
+/** A "次卡/年卡" is a "次卡", because that kind is the first in `passes`. */
 export const cardOf = (name?: string | null) => passes.find(({ word }) => name?.includes(`${word}卡`))
 
-/** Finds the kind of a ticket or card by the name of its price, such as "单次票" or "包年". Hourly prices have no kind. */
+/** Finds the kind by the name of a price, such as "单次票" or "包年". */
 export function passOf(name: string) {
   if (name.includes('次')) return visit
   return cardOf(name) ?? passes.find(({ word }) => name.includes(`包${word}`)) ?? (name.includes('月') ? month : undefined)

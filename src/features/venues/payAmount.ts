@@ -1,6 +1,6 @@
 import type { UserCoupon } from '@/api/coupon'
 
-/** Rounds up to whole cents. It first removes tiny calculation errors after the sixth decimal. */
+/** Tiny calculation errors would otherwise round the price up. */
 const roundUp = (cents: number) => cents > 0 ? Math.ceil(Number(cents.toFixed(6))) : 0
 
 /** Returns the price in yuan after the coupon's discount. */

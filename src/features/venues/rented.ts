@@ -1,4 +1,4 @@
-/** Reads bookings of rented venues. In these bookings, status "1" means paid, but in all others it means unpaid. */
+/** For rented venues, status "1" means paid, but for all other venues it means unpaid. */
 import dayjs from '@/platform/dayjs'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
@@ -18,7 +18,7 @@ export const rentStatus = statusTable({
 export const isRentPaid = ({ payStatus, status }: Pick<RentedVenue, 'payStatus' | 'status'>) =>
   ['5', '3'].includes(payStatus ?? '') || ['1', '2', '5', '6'].includes(status ?? '')
 
-/** Converts a booking from the server. The server uses several names for the same field. */
+/** The server uses several names for the same field. */
 export function toRentOrder(row: RentedVenue) {
   const all: Record<string, unknown> = { ...row }
   const text = (...fields: string[]) => String(firstGiven(...fields.map(field => all[field])) ?? '')
@@ -26,7 +26,7 @@ export function toRentOrder(row: RentedVenue) {
     id: text('id'),
     orderId: text('orderId'),
     orderNo: text('orderNo'),
-    /** The app checks whether the booking is paid, because the server may change the status late. */
+    /** The server may change the status late. */
     status: row.status === '0' && isRentPaid(row) ? '1' : text('status'),
     communityName: text('communityName'),
     venueName: text('newVenueName'),
@@ -38,14 +38,14 @@ export function toRentOrder(row: RentedVenue) {
     reservationDate: text('reservationDate'),
     startTime: text('startTime'),
     endTime: text('endTime'),
-    /** In yuan. If it is empty, the amount is unknown. It doesn't mean that the booking is free. */
+    /** In yuan, or empty if the amount is unknown. */
     amount: text('amount', 'payAmount', 'orderAmount', 'totalAmount', 'totalFee'),
     payableUntil: payableUntil(row),
   }
 }
 export type RentOrder = ReturnType<typeof toRentOrder>
 
-/** Returns what the user can do with a booking. In status "6", a voucher is in use. */
+/** In status "6", a voucher is in use. */
 export function rentActions({ status, consumeType }: Pick<RentOrder, 'status' | 'consumeType'>) {
   const pass = status === '6' ? passOf(consumeType) : undefined
   return {
@@ -55,13 +55,11 @@ export function rentActions({ status, consumeType }: Pick<RentOrder, 'status' | 
   }
 }
 
-/** Returns the last valid day of a voucher, or nothing if the booking is for one day. */
 function lastDayOf({ consumeType, reservationDate }: Pick<RentOrder, 'consumeType' | 'reservationDate'>) {
   const pass = passOf(consumeType)
   return pass?.months ? dayjs(reservationDate).add(pass.days, 'day') : undefined
 }
 
-/** Returns whether the time of the booking is over. */
 export const isRentPast = (order: RentOrder) => isOver(
   (lastDayOf(order) ?? dayjs(order.reservationDate)).format('YYYY-MM-DD'),
   { startTime: clockOf(order.startTime), endTime: clockOf(order.endTime) },

@@ -1,4 +1,4 @@
-/** Reads reservations of activity, catering and fitness venues. For rented venues, see `rented`. */
+/** For rented venues, see `rented`. */
 import dayjs from '@/platform/dayjs'
 import { getOriginal } from '@/utils/answer'
 import { toClockText } from '@/utils/clock'
@@ -6,10 +6,9 @@ import { firstGiven } from '@/utils/shapes'
 import { kindOf, type VenueReservation } from './api/venue'
 import { isOver } from './offers'
 
-/** The texts for the statuses 1 to 6. */
 const states = ['待支付', '待使用', '使用中', '已取消', '已完成', '已退款']
 
-/** Returns the status code. The server sends it in different fields, as a number or as a word such as "待使用". */
+/** The server sends the status in different fields, as a number or as a word such as "待使用". */
 function findStatus(record: Partial<VenueReservation>) {
   for (const value of [record.status, record.orderStatus, record.reservationStatus, record.statusCode, record.statusLabel]) {
     const text = String(value ?? '').trim()
@@ -20,7 +19,7 @@ function findStatus(record: Partial<VenueReservation>) {
   return ''
 }
 
-/** Returns whether a reservation is paid. `payStatus` is read because the server may change the status late. */
+/** The server may change the status later than `payStatus`. */
 export const isPaid = (record: Partial<VenueReservation>) =>
   ['3', '5'].includes(record.payStatus ?? '') || ['2', '3', '5'].includes(findStatus(record))
 
@@ -30,11 +29,10 @@ export function readVenueOrderStatus(record: Partial<VenueReservation>) {
   return status === '1' && isPaid(record) ? '2' : status
 }
 
-/** Returns the name of the venue. If a room was booked, its name follows. */
 export const reservedPlace = ({ newVenueName, venueName, detailName }: Partial<VenueReservation>) =>
   [newVenueName || venueName, detailName].filter(Boolean).join(' · ')
 
-/** Returns the text of the QR code that staff scan at the door, with the id exactly as the server sent it. */
+/** The QR code needs the id exactly as the server sent it. */
 export function buildVenueVerifyCode(record: Partial<VenueReservation>) {
   const { id } = getOriginal(record)
   return firstGiven(id) === undefined
@@ -44,7 +42,6 @@ export function buildVenueVerifyCode(record: Partial<VenueReservation>) {
 
 const dayOf = (value: unknown) => value && dayjs(value as string).isValid() ? dayjs(value as string).format('YYYY-MM-DD') : ''
 
-/** Returns "HH:mm" from a time, or from a date with a time. */
 export function clockOf(value: unknown) {
   const clock = toClockText(/\d{1,2}:\d{1,2}/.exec(String(value ?? ''))?.[0])
   return clock || (value && dayjs(value as string).isValid() ? dayjs(value as string).format('HH:mm') : '')
@@ -56,7 +53,6 @@ export function lastDayOf({ reservationDate, realStartTime, startTime, realEndTi
   return !(realStartTime || startTime) || dayjs(lastDay).diff(dayOf(reservationDate), 'day') > 1 ? lastDay : ''
 }
 
-/** Returns the time of a reservation as text. */
 export function reservationTime(record: Partial<VenueReservation>) {
   const { reservationDate, realStartTime, startTime, realEndTime, endTime } = record
   const day = dayOf(reservationDate) || '-'
@@ -66,7 +62,6 @@ export function reservationTime(record: Partial<VenueReservation>) {
   return from || to ? `${day} ${from || '--:--'}-${to || '--:--'}` : day
 }
 
-/** Returns whether the time of the booking is over. */
 export function isPast(record: Partial<VenueReservation>) {
   const { reservationDate, realStartTime, startTime, realEndTime, endTime } = record
   const lastDay = lastDayOf(record)
@@ -74,7 +69,7 @@ export function isPast(record: Partial<VenueReservation>) {
   return lastDay ? isOver(lastDay) : isOver(dayOf(reservationDate), hours)
 }
 
-/** Identifies a reservation by number and kind, because two kinds of venues may use the same number. Old links contain no kind. */
+/** Two kinds of venues may use the same number, and old links contain no kind. */
 export interface ReservationKey {
   orderId: string
   reservationType?: string

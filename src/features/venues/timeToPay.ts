@@ -1,4 +1,3 @@
-/** Works out until when an order can be paid, because the server sends only the seconds that are left. */
 import { now } from '@/platform/now'
 
 interface Unpaid { payTimeOutCountDown?: string | number | null }
@@ -7,5 +6,5 @@ interface Unpaid { payTimeOutCountDown?: string | number | null }
 export const payableUntil = ({ payTimeOutCountDown }: Unpaid) =>
   payTimeOutCountDown ? now() + Number(payTimeOutCountDown) * 1000 : undefined
 
-/** Returns the seconds for the countdown on the payment page, at least 1, because 0 means no limit. */
+/** The result is at least 1, because 0 means no limit. */
 export const secondsUntil = (moment?: number) => moment && Math.max(1, Math.floor((moment - now()) / 1000))

@@ -6,10 +6,7 @@ import { awaitArrival } from '@/services/awaitArrival'
 const hoursAreTaken = '没有收到预约结果。所选时段现已被预约，可能就是这次提交的，请先核实，不要重复预约。'
 const hoursAreFree = '没有收到预约结果，目前也未查到该时段被预约。请稍后查看时段，再决定是否重新提交。'
 
-/**
- * Returns a function that sends a booking. If the answer gets lost, that function calls `reloadHours` to find out whether the hours are
- * taken now.
- */
+/** If the answer gets lost, `reloadHours` finds out whether the hours are taken now. */
 export function useBookHours(reloadHours: () => Promise<boolean>) {
   const page = usePage()
   return async (send: () => Promise<unknown>, onRefused: (refusal: unknown) => unknown = () => {}) => {

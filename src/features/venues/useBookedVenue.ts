@@ -6,7 +6,7 @@ import { useVenueOrder } from './useVenueOrder'
 import { useVenuePayment } from './venuePayment'
 import { takeVenue } from './venues'
 
-/** Loads the venue for a booking page. Until `status` is "ready", the venue comes from a list, and may have no rooms and packages. */
+/** Until `status` is "ready", the venue comes from a list, and may have no rooms and packages. */
 export function useBookedVenue(kind: ReservationKind) {
   const query = usePageQuery<{ venueId?: string, communityId?: string, date?: string }>()
   const venueId = query.venueId ?? ''

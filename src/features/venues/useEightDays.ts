@@ -19,12 +19,11 @@ export function nextEightDays(): StripDay[] {
   })
 }
 
-/** Returns the eight days that can be booked, and the chosen day, which is `wanted` or today at first. */
 export function useEightDays(wanted?: string) {
   const days = shallowRef(nextEightDays())
   const has = (date?: string) => days.value.some(day => day.date === date)
   const date = ref(has(wanted) ? wanted! : days.value[0].date)
-  // After midnight the days change. This must happen before the page loads its data again.
+  // The days must change before the page loads its data again.
   watch(useToday(), () => {
     days.value = nextEightDays()
     if (!has(date.value)) date.value = days.value[0].date

@@ -7,7 +7,6 @@ import { createMarksLoader } from './hourMarks'
 import { useEightDays } from './useEightDays'
 import { venueIdOf } from './venues'
 
-/** Loads the venues and their taken times for staff who book for a person without the app. */
 export function useOnBehalf(kind: 'A' | 'B') {
   const query = usePageQuery<{ communityId?: string, type?: string }>()
   const { days, date } = useEightDays()
@@ -22,7 +21,6 @@ export function useOnBehalf(kind: 'A' | 'B') {
 
   const venues = computed(() => list.value?.venues ?? [])
   const chosenId = ref('')
-  /** The chosen venue, as it is in the list. By default it is the first one. */
   const listed = computed(() => venues.value.find(venue => venueIdOf(venue) === chosenId.value) ?? venues.value[0])
   const venueId = computed(() => listed.value ? venueIdOf(listed.value) : '')
 
@@ -30,10 +28,9 @@ export function useOnBehalf(kind: 'A' | 'B') {
     ({ id, venue: await getVenue(kind, id) }))
   const reloadDetail = () => void (venueId.value && loadDetail(venueId.value))
   watch(venueId, reloadDetail)
-  /** The chosen venue with all details. If the server has no details, the record from the list is used. */
   const venue = computed(() => detail.value?.id === venueId.value ? detail.value.venue ?? listed.value : undefined)
 
-  /** The id of the chosen room. Only activity venues have rooms. */
+  /** The id of the chosen room. */
   const detailId = ref('')
   const loadMarks = createMarksLoader(kind)
   const { data: usage, load: loadUsage } = useLoader(async (venueId: string, date: string, detailId: string) => {
@@ -47,7 +44,6 @@ export function useOnBehalf(kind: 'A' | 'B') {
     kind, days, date, venues, status, reloadList, listed, venueId, venue, detailStatus, reloadDetail, detailId, reloadUsage,
     communityId: computed(() => list.value?.communityId),
     choose: (id: string) => void (chosenId.value = id),
-    /** Whether the chosen day is a workday, and which times are taken. Undefined until both have loaded. */
     usage: computed(() => usage.value?.of === [venueId.value, date.value, detailId.value].join() ? usage.value : undefined),
   }
 }

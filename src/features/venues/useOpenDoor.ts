@@ -1,10 +1,7 @@
 import { runOnce } from '@/composables/runOnce'
 import { modal, showLoading, toast } from '@/platform/dialogs'
 
-/**
- * Opens the door of a booked venue. The app never repeats the request, because the door could open a second time after the user has gone
- * in.
- */
+/** The app never repeats the request, because the door could open a second time after the user has gone in. */
 export const useOpenDoor = (
   booking: () => { id?: string }, openDoor: (id: string) => Promise<unknown>, afterwards: () => unknown, { needsConfirmation = true } = {},
 ) => runOnce(async () => {

@@ -6,12 +6,10 @@ import {
   bookedRange, isOver, packageHours, packagesLeft, packageTakenState, pickDefaultPackage, type TakenSlots,
 } from './offers'
 
-/** Returns the packages that a venue offers on a day, and the chosen package. */
 export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: Readonly<Ref<string>>, day: () => {
   kind?: DayKind
-  /** The taken times of the day. They are missing while they load. */
   taken?: TakenSlots
-  /** The package of this page's unpaid booking. The user can choose this package, because a new booking replaces the unpaid one. */
+  /** The package of the unpaid booking, which a new booking replaces. */
   heldId?: string
 }) {
   const minute = useMinute()
@@ -28,14 +26,12 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
 
   return {
     packages, isTaken, chosen, range,
-    /** True if the time of the booking is already over. */
     isDayOver: computed(() => isOver(date.value, range.value, now())),
     choose: (offer: VenuePackage) => isTaken(offer) ? toast('该预约类型已被预约') : void (chosenId.value = offer.id),
     problem() {
       if (!chosen.value) return '请选择预约类型'
       if (isTaken(chosen.value)) return '该预约类型已被预约'
     },
-    /** The fields of the booking that depend on the chosen package. */
     wishes: computed(() => ({
       ...range.value,
       packageId: chosen.value?.id ?? '',

@@ -1,11 +1,9 @@
 import { computed, ref, watch } from 'vue'
 import { useLoader } from '@/composables/useLoader'
 
-/** Loads the price of the user's choice. Each change of the choice removes the old price, so that nobody orders at a wrong price. */
+/** Each change of the choice removes the old price, so that nobody orders at a wrong price. */
 export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | undefined, getPrice: (wishes: Wishes) => Promise<Quote>) {
-  /** The user's choice as text, so that it can be compared. */
   const chosen = computed(() => JSON.stringify(wishes()) as string | undefined)
-  /** The choice for which the price was last requested. */
   const asked = ref<string>()
   const { data, status, error, load } = useLoader(async (text: string) => {
     // `useLoader` may repeat the request for an earlier choice, whose price nobody needs.
@@ -24,7 +22,6 @@ export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | un
 
   return {
     quote: computed(() => data.value?.text === chosen.value ? data.value?.quote : undefined),
-    /** The error, if the price couldn't be loaded. */
     error,
     failed: computed(() => Boolean(chosen.value) && status.value === 'failed' && asked.value === chosen.value),
     retry: () => load(chosen.value!),

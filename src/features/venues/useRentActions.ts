@@ -6,7 +6,6 @@ import { isRentPaid, type RentOrder } from './rented'
 import { useOpenDoor } from './useOpenDoor'
 import { cancelRented, findRented } from './venueRentPayment'
 
-/** Cancels the booking of a rented venue, or opens its door. After success it calls `afterwards`. */
 export function useRentActions(order: () => Partial<RentOrder>, afterwards: () => unknown) {
   const findBooking = (id: string) => findRented(row => row.id === id)
 

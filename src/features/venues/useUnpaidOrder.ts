@@ -11,30 +11,24 @@ import type { LostRecordSearch } from '@/services/sendOnce'
 import { isSameValue } from '@/utils/sameValue'
 
 interface Place { newVenueName?: string, reservationDate?: string }
-/** The numbers of a booking. After a new booking, the server may return any of the three. */
+/** After a new booking, the server may return any of these three numbers. */
 interface Numbered { id?: string, orderId?: string, orderNo?: string }
 
 interface Orders<Wishes extends object, Order extends Numbered>
   extends Pick<LostRecordSearch<Wishes, Order>, 'name' | 'identifyBy' | 'filledByApp'> {
   /** Lists the user's bookings without cancelled ones. The list may end with the first booking that `isMeant` accepts. */
   list: (isMeant?: (order: Order) => boolean) => Promise<Order[]>
-  /** Returns whether a booking is unpaid and can be paid. */
   isUnpaid: (order: Order) => boolean
   /** The unpaid bookings that the server won't let the user pay. */
   refused: ReturnType<typeof refusedOrders>
   /** Returns whether a booking is paid and still valid. */
   isBooked: (order: Order) => boolean
   numberOf: (order: Order) => string
-  /** Returns the key under which the app stores the payments of a booking. */
   subjectOf: (number: string) => string
-  /** Makes the booking, and returns its number. */
   add: (wishes: Wishes) => Promise<string>
-  /** Cancels a booking. Its hours and its coupon can then be used again. */
   cancel: (order: Order) => Promise<unknown>
-  /** Returns the data for the page that shows a successful payment. */
   toPaidResult: (order: Order) => Parameters<Payment['showPaid']>[0]
   formatTime: (order: Order) => string
-  /** Returns the page where the user can pay or cancel an unpaid booking. */
   pageOf: (order: Order) => string
 }
 
@@ -42,10 +36,7 @@ type Payment = ReturnType<ReturnType<typeof defineOrderPayment>>
 
 const isNumbered = ({ id, orderId, orderNo }: Numbered, number: string) => [orderId, orderNo, id].includes(number)
 
-/**
- * Makes a booking for the user to pay. If the user has an unpaid booking of this venue from another page or phone, they must first pay or
- * cancel that booking.
- */
+/** If the user has an unpaid booking of this venue from another page or phone, they must first pay or cancel that booking. */
 export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbered>(
   {
     name, identifyBy, filledByApp, list, isUnpaid, refused, isBooked, numberOf, subjectOf, add, cancel, toPaidResult, formatTime, pageOf,
@@ -53,33 +44,31 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
   payment: Pick<Payment, 'mayOrder' | 'showPaid' | 'isReportedPaid'>,
 ) {
   const isOnTop = useIsOnTop()
-  /** The number of the cancelled booking, which the server's list may show as unpaid for a moment. */
+  /** The server's list may show the cancelled booking as unpaid for a moment. */
   let cancelled: string | undefined
-  /** An unpaid booking of the same venue that wasn't made on this page. */
   let otherUnpaid: Order | undefined
-  /** Returns whether an order is an unpaid booking of the wanted venue. Bookings in `refused` matter only on their own day. */
+  /** Bookings in `refused` matter only on their own day. */
   const isUnpaidForVenue = (order: Order, { newVenueName, reservationDate }: Wishes) =>
     isUnpaid(order) && order.newVenueName === newVenueName && numberOf(order) !== cancelled
     && (isSameValue(order.reservationDate, reservationDate) || !refused.has(subjectOf(numberOf(order))))
-  /** Makes a new booking. `useMadeOrder` calls it only if an earlier try hasn't made one. */
+  /** `useMadeOrder` calls `create` only if an earlier try hasn't made a booking. */
   async function create(wanted: Wishes) {
     otherUnpaid = (await list()).find(order => isUnpaidForVenue(order, wanted))
     if (otherUnpaid) throw new ApiError({ code: 'UNPAID', msg: 'another booking waits for its payment' })
     return leaveFailureToCaller(() => add(wanted))
   }
   const made = useMadeOrder(create, { name, list: () => list(), identifyBy, filledByApp }, numberOf)
-  /** The user's choice in this page's unpaid booking. The user can choose these hours, because a new booking replaces the unpaid one. */
+  /** The user can choose these hours, because a new booking replaces the unpaid one. */
   const held = shallowRef(made.wanted())
 
   const findOrder = async (isMeant: (order: Order) => boolean) => (await list(isMeant)).find(isMeant)
 
-  /** Forgets the booking from this page. */
   function forgetBooking() {
     made.forget()
     held.value = undefined
   }
 
-  /** Cancels this page's unpaid booking. After a failure, `create` finds the booking and makes no new one. */
+  /** After a failure, `create` finds the booking and makes no new one. */
   async function cancelOwn(booking: Order) {
     const isCancelled = await quietly(() => cancel(booking)).then(() => true, () => false)
     if (!isCancelled) return
@@ -87,7 +76,6 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     forgetBooking()
   }
 
-  /** Returns this page's booking if the user's choice hasn't changed, or makes a new booking. */
   async function findOrMake(wanted: Wishes) {
     const number = made.find()
     const earlier = number && await findOrder(order => isNumbered(order, number))
@@ -106,7 +94,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     return { orderId, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }
 
-  /** Returns the booking to pay, or nothing if the user already knows why there is none. */
+  /** The result is missing if the user already knows why there is no booking. */
   async function orderFor(wanted: Wishes): Promise<{ orderId: string, order?: Order } | undefined> {
     const number = made.find()
     // If the user may have paid for their earlier choice, `mayOrder` asks whether they want another booking.

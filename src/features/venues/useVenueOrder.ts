@@ -6,7 +6,6 @@ import { isPast, keyOf, readVenueOrderStatus, reservationTime } from './reservat
 import { useUnpaidOrder } from './useUnpaidOrder'
 import { buildReservationResultUrl, cancelBooking, dueOf, refusedReservations, subjectOf, type useVenuePayment } from './venuePayment'
 
-/** Makes bookings of activity, catering and fitness venues. `useUnpaidOrder` explains how. */
 export const useVenueOrder = (
   kind: ReservationKind, payment: ReturnType<typeof useVenuePayment>,
 ) => useUnpaidOrder<ReservationOrder, VenueReservation>({

@@ -6,10 +6,7 @@ import { getReservationOrderAmount, type ReservationKind, type ReservationWishes
 import { payAmount } from './payAmount'
 import { useQuote } from './useQuote'
 
-/**
- * Loads the full price and the price with the coupon. The server gives no price for a `reserved` coupon, so the app calculates that
- * discount.
- */
+/** The server gives no price for a `reserved` coupon, so the app calculates that discount. */
 export function useVenuePrice(
   kind: ReservationKind, wishes: () => ReservationWishes | undefined,
   coupon: Ref<UserCoupon | undefined>, reserved: () => string | undefined,
@@ -21,7 +18,6 @@ export function useVenuePrice(
     const chosen = coupon.value && !isReserved() && wishes()
     return chosen ? { ...chosen, userCouponId: coupon.value!.id } : undefined
   }, getPrice)
-  // If the server refuses the coupon, the user reads why, and the coupon is removed.
   watch(() => reduced.failed.value && full.quote.value !== undefined && reduced.error.value, (refusal) => {
     if (!refusal || !refusal.msg || !coupon.value || isUnanswered(refusal)) return
     toast(refusal.msg)

@@ -8,12 +8,12 @@ import { payableUntil } from './timeToPay'
 
 const text = (...values: unknown[]) => String(firstGiven(...values) ?? '')
 
-/** Converts a reservation into one form, because the server names the fields differently for each kind of venue. */
+/** The server names the fields differently for each kind of venue. */
 export function toVenueOrder(reservation: VenueReservation) {
   const { id, newVenueName, address, reservationType, isAccessControl, ...all } = reservation
   return {
     id,
-    /** A unique key. Two kinds of venues can use the same number, so the kind is part of the key. */
+    /** Two kinds of venues can use the same number. */
     key: `${id}:${kindOf(reservationType)}`,
     orderId: text(all.orderId),
     orderNo: text(all.orderNo),
@@ -35,7 +35,7 @@ export function toVenueOrder(reservation: VenueReservation) {
     /** "A" activity, "B" catering, "C" fitness. */
     reservationType: text(reservationType),
     reservationTypeRaw: text(reservationType),
-    /** In yuan. If it is empty, the amount is unknown. It doesn't mean that the reservation is free. */
+    /** In yuan, or empty if the amount is unknown. */
     amount: text(all.amount, all.payAmount, all.orderAmount, all.totalAmount, all.totalFee),
     /** The paid amount in yuan. A refund returns this amount. */
     realMoney: text(all.realMoney),
@@ -51,7 +51,7 @@ export type VenueOrder = ReturnType<typeof toVenueOrder>
 
 type Times = Pick<VenueOrder, 'consumeType' | 'reservationDate' | 'startTime' | 'endTime' | 'realEndTime' | 'reservationEndDate'>
 
-/** Returns the date and time. `time` may contain the date. If it doesn't, `date` is used. */
+/** `time` may contain the date. */
 function momentOf(date: string, time: string) {
   const isClock = time.includes(':') && !time.includes('-')
   return dayjs(isClock ? `${dayjs(date).format('YYYY-MM-DD')} ${time}` : time || date)
@@ -73,7 +73,7 @@ function periodOf({ reservationDate }: Times, months: number) {
 const visitOf = ({ reservationDate, startTime, endTime, realEndTime }: Times) =>
   [momentOf(reservationDate, startTime), momentOf(reservationDate, realEndTime || endTime || startTime)]
 
-/** Returns whether a card or ticket is valid now. For bookings by the hour, only the server knows. */
+/** For bookings by the hour, only the server knows whether they are in use. */
 function isInUse(order: Times) {
   const pass = passOf(order.consumeType)
   if (!pass) return false
@@ -86,6 +86,5 @@ const statusOf = statusTable({
   6: ['已退款', 'primary'],
 }, ['', 'text-grey'])
 
-/** Returns the status of a reservation, which is "in use" for a paid card or ticket that is valid now. */
 export const venueStateOf = (order: VenueOrder) => order.status === '2' && isInUse(order) ? '3' : order.status
 export const venueStatus = (order: VenueOrder) => statusOf(venueStateOf(order))

@@ -1,4 +1,3 @@
-/** Pays reservations of activity, catering and fitness venues, and checks whether they are paid. */
 import type { MaybeRefOrGetter } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { formatAddress } from '@/platform/pages'
@@ -20,22 +19,22 @@ export const buildReservationResultUrl = ({ orderId, reservationType }: Reservat
   path: 'pagesProperty/venueRent/reservationResult', query: { orderId, ...(reservationType && { reservationType }), timeout: '0' },
 })
 
-/** Returns the address that opens after a payment. `paid=1` makes the page wait until the server shows the payment. */
+/** `paid=1` makes the page wait until the server shows the payment. */
 export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultUrl(key)}&paid=1`
 
 /** Returns the key under which the app stores the payments of a reservation. */
 export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
 
-/** Returns whether the app has told the user that a reservation is paid, which the server's record may show later. */
+/** The server's record may show the payment later. */
 export const isAnnouncedPaid = (key: ReservationKey) => isOrderAnnounced(`venue:${subjectOf(key)}:`, key.orderId)
 
-/** Cancels a booking. The server refunds what was paid. */
+/** The server refunds what was paid. */
 export async function cancelBooking(key: ReservationKey, refundReason: string) {
   await cancelReservation(kindOf(key.reservationType), { orderId: key.orderId, refundReason })
   endPayments(`venue:${subjectOf(key)}`, key.orderId)
 }
 
-/** Returns which reservation a payment belongs to. In March 2027, remove `undefined`, which is for payments of old releases. */
+/** In March 2027, remove `undefined`, which is for payments of old releases. */
 const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
   ({ orderId: outTradeNo, reservationType: extra?.reservationType as string | undefined })
 
@@ -70,28 +69,24 @@ export function useVenuePayment(interest?: MaybeRefOrGetter<PaymentPageOptions |
       if (Number(amount) <= 0) return { status: 'success' }
       return pay(popup, { replaceCurrentPage: false, ...options })
     },
-    /** Pays a new reservation, and then opens the reservation's page. */
     payBooking: (popup: PaymentPopupRef, order: Pick<OrderPaymentOptions, 'amount' | 'timeLeft'> & ReservationKey) =>
       pay(popup, { ...order, webviewTitle: venueKinds[kindOf(order.reservationType)].payment }),
   }
 }
 
-/** Returns the price of a reservation in yuan: `realMoney`, or `amount` if `realMoney` is 0 or missing. */
+/** The server may send 0 as `realMoney` of an unpaid reservation. */
 export function dueOf({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>) {
   const amounts = [realMoney, amount].map(amountIn).filter(value => value !== undefined)
   return amounts.find(Boolean) ?? amounts[0]
 }
 
-/**
- * Returns the price of a new reservation. If the server's record has no price or only `fullPrice`, the result is `price`, which the user
- * has seen.
- */
+/** If the server's record has no price or only `fullPrice`, the result is `price`, which the user has seen. */
 export function dueForNew({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>, price: number, fullPrice?: number) {
   const listedAmount = amountIn(amount)
   return amountIn(realMoney) || (listedAmount !== fullPrice && listedAmount) || price
 }
 
-/** Asks for the payment password before a booking that costs nothing. Returns whether the user has confirmed the booking. */
+/** Asks for the payment password before a booking that costs nothing. */
 export async function confirmFree(popup: PaymentPopupRef) {
   const isConfirmed = await confirmNothing(popup, { title: '确认支付' })
   if (!isConfirmed) toast('已取消支付')

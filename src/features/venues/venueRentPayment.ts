@@ -1,4 +1,3 @@
-/** Payments for bookings of rented venues. For all others, see `venuePayment`. */
 import { toast } from '@/platform/dialogs'
 import { closed, open, paid } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
@@ -11,24 +10,21 @@ import { isRentPaid } from './rented'
 import { fetchVenueBalance } from './venuePayment'
 import { openMyVenues } from './venues'
 
-/** Returns the number that is needed to pay a booking. */
 export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) =>
   firstGiven(orderId, id, orderNo) ?? ''
 
-/** Cancels a booking. The server refunds what was paid. */
+/** The server refunds what was paid. */
 export async function cancelRented(row: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) {
   await cancelNewVenueReservationOrder(row.id)
   endPayments('venue-rent', rentOrderId(row))
 }
 
-/** Lists the user's bookings. Once `isMeant` accepts one, no more pages are loaded. */
+/** Once `isMeant` accepts a booking, no more pages are loaded. */
 export const listRented = (isMeant?: (row: RentedVenue) => boolean) =>
   loadBookingsUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)
 export const findRented = async (isMeant: (row: RentedVenue) => boolean) => (await listRented(isMeant)).find(isMeant)
 
-/** The orders tab with the user's venue reservations. */
 const myVenues = '/pages/car/order?moduleCode=3'
-/** Opens the orders tab, and shows a message there. */
 export const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))
 
 export const refusedRents = refusedOrders('venue-rent')

@@ -1,4 +1,3 @@
-/** Shared functions for the pages of all kinds of venues. */
 import { relaunch } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { firstGiven } from '@/utils/shapes'
@@ -10,16 +9,15 @@ interface Identified { id?: string, venueId?: string, newVenueId?: string }
 
 export const venueIdOf = ({ id, newVenueId, venueId }: Identified) => firstGiven(id, newVenueId, venueId) ?? ''
 
-/** Returns the id for the address of a venue's page. For bookings use `venueIdOf`, because some rented venues have two ids. */
+/** For bookings use `venueIdOf`, because some rented venues have two ids. */
 export const listedIdOf = (family: VenueFamily, { id, venueId, newVenueId }: Identified) =>
   (family === 'rent' && firstGiven(id, venueId)) || venueIdOf({ id, venueId, newVenueId })
 
 const selectedKey = 'VenueRentSelectedVenue'
 
-/** Stores the venue that the user has chosen in a list, so that the booking page can show it at once. */
+/** Stores the chosen venue, so that the booking page can show it at once. */
 export const handOverVenue = (family: VenueFamily, venue: Identified) => setStorage(selectedKey, { ...venue, family })
 
-/** Returns and deletes the venue that `handOverVenue` has stored, if this page shows that venue. */
 export function takeVenue<Venue extends Identified>(family: VenueFamily, venueId?: string) {
   const venue = getStorage<Venue & { family: VenueFamily }>(selectedKey)
   if (!venue || venue.family !== family || (venueId && listedIdOf(family, venue) !== venueId)) return undefined
@@ -35,7 +33,6 @@ export interface PlacedVenue extends Identified {
   communityName?: string
 }
 
-/** Returns the fields of a booking that describe the venue. */
 export const describeVenue = (venue: PlacedVenue, communityId?: string) => ({
   communityId: communityId || venue.communityId || '',
   communityName: venue.communityName ?? '',
@@ -44,5 +41,4 @@ export const describeVenue = (venue: PlacedVenue, communityId?: string) => ({
   address: venue.address ?? '',
 })
 
-/** Opens the orders tab with the user's venue reservations. */
 export const openMyVenues = () => relaunch('/pages/car/order', { moduleCode: 3 })

@@ -1,4 +1,3 @@
-/** Reads the QR code of a reservation, which staff scan at the door. */
 import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
 import type { ReservationKind, VenueReservation } from './api/venue'
@@ -8,7 +7,6 @@ export interface VenueVerifyCode {
   reservationType: ReservationKind
 }
 
-/** Returns the reservation in a QR code, or nothing if it is a different kind of code. */
 export function parseVenueVerifyCode(text: string): VenueVerifyCode | undefined {
   const { biz, id, reservationType } = asRecord<Record<string, unknown>>(readJson(text.trim()))
   const [number, kind] = [String(id ?? '').trim(), String(reservationType).toUpperCase()]
@@ -16,7 +14,6 @@ export function parseVenueVerifyCode(text: string): VenueVerifyCode | undefined 
   return { id: number, reservationType: kind as ReservationKind }
 }
 
-/** The result of a scan, which the next page shows. */
 export interface VenueVerifyResult extends Pick<VenueVerifyCode, 'reservationType'> {
   success: boolean
   msg: string

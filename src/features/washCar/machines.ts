@@ -1,4 +1,3 @@
-/** Reads the QR codes, kinds and prices of car-wash machines. */
 import { toast } from '@/platform/dialogs'
 import type { ScanOptions } from '@/platform/scanner'
 import { scanQrCode } from '@/services/scan/scan'
@@ -12,10 +11,8 @@ export const washKinds = {
 }
 export type WashKind = keyof typeof washKinds
 
-/** Returns the kind of a machine. `type` comes from a machine, from an order, or from a page's address. */
 export const washKindOf = (type?: string): WashKind => ['1', 'indoor'].includes(type ?? '') ? 'indoor' : 'outdoor'
 
-/** The washing programs of an automatic machine. */
 export const washModes = [
   { value: '0', name: '智能机器外观清洗', desc: '智能机器外观清洗 快捷经济' },
   { value: '1', name: '智能机器外观清洗+自助内饰清洗', desc: '先智能机洗外观 再到自助工位自助清洗内饰' },
@@ -24,7 +21,6 @@ export const washModes = [
 export const isMachineFree = ({ status = '' }: WashCarDevice) => ['ready', 'completed'].includes(status.toLowerCase())
 export const isMachineRunning = ({ status = '' }: WashCarDevice) => status.toLowerCase() === 'running'
 
-/** Returns the length of a wash in full minutes, or 0 if it is unknown. */
 export const runTimeOf = (minutes: unknown) => Math.max(0, Math.floor(Number(minutes) || 0))
 
 function amountOf(value: unknown) {
@@ -32,19 +28,16 @@ function amountOf(value: unknown) {
   return amount >= 0 ? amount : undefined
 }
 
-/** Returns the price of a wash with this program, or nothing if the machine has no price. */
 export function washPrice({ type, unitPrice, comboWashAmount }: WashCarDevice, mode = '') {
   const price = amountOf(unitPrice)
   return washKindOf(type) === 'outdoor' && mode === '1' ? amountOf(comboWashAmount) ?? price : price
 }
 
-/** Finds the machine's number in a query string. The key `machineno` may have capital letters. */
 export function extractMachineNo(query: unknown) {
   const pairs = typeof query === 'string' ? [...parseQueryString(query)] : []
   return pairs.find(([key]) => key.trim().toLowerCase() === 'machineno')?.[1].trim() ?? ''
 }
 
-/** Returns the machine's number from the text of its QR code, or a message that says what is wrong. */
 export function readMachineCode(text: string): { machineno: string, problem?: undefined } | { problem: string } {
   const code = readJson<{ type?: unknown, params?: unknown }>(text)
   if (typeof code === 'object' && String(code.type).toLowerCase() !== 'washcar') return { problem: '非洗车设备二维码' }
@@ -52,7 +45,6 @@ export function readMachineCode(text: string): { machineno: string, problem?: un
   return machineno ? { machineno } : { problem: '二维码内容无效' }
 }
 
-/** Lets the user scan a machine's QR code. Returns the machine's number, or "" if no machine was scanned. */
 export async function scanMachine(options?: ScanOptions) {
   let machineno = ''
   await scanQrCode({

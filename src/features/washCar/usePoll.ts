@@ -3,9 +3,7 @@ import { quietly } from '@/api/request'
 import { takeLatest } from '@/composables/takeLatest'
 import { onPageShow, usePage } from '@/platform/pages'
 
-/**
- * Calls `load` every `ms` milliseconds while the page is shown. Failures show no message, but make `isLost` true until the next success.
- */
+/** Failures show no message, but make `isLost` true until the next success. */
 export function usePoll(load: () => Promise<unknown>, ms: number) {
   const page = usePage()
   const isLost = ref(false)

@@ -4,7 +4,6 @@ import { getWashCarOrder, type WashCarOrder } from './api/washCar'
 import { usePoll } from './usePoll'
 import { endPage, isEnded } from './washes'
 
-/** Loads the order of a wash every five seconds, and opens the page with the result when the wash has ended. */
 export function useWashRun(
   { type = '', orderNo = '' }: { type?: string, orderNo?: string }, onLoaded?: (order: WashCarOrder) => unknown,
 ) {
@@ -12,7 +11,6 @@ export function useWashRun(
   const page = usePage()
   let hasLeft = false
 
-  /** Replaces this page with another one, unless the user has already left it. */
   async function leaveFor(address: string) {
     if (!await isInView(page) || hasLeft) return
     hasLeft = true

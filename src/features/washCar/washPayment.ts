@@ -1,4 +1,4 @@
-/** The payments for car washes and packages of washes. An order is paid by its id, but loaded by its number. */
+/** An order is paid by its id, but loaded by its number. */
 import type { PayWay } from '@/api/payWay'
 import { getStorage, setStorage } from '@/platform/storage'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
@@ -14,21 +14,16 @@ import {
 } from './api/washCar'
 import { isEnded, isPaidWash, startingPage, type WashRun } from './washes'
 
-/** The data that the payment of a wash passes to the next page. */
 interface PaidWash extends Omit<WashRun, 'orderNo'> {
   coupon?: UsedCoupon
 }
 
-/** Returns whether the wash failed or was cancelled. Then the user may use its coupon again. */
 async function hasFailed({ orderNo }: UsedCoupon) {
   const order = orderNo && await getWashCarOrder(orderNo, { quiet: true }).catch(() => undefined)
   return Boolean(order && isEnded(order) && !isPaidWash(order))
 }
 
-/**
- * Reports used coupons to the server, and repeats earlier reports that failed. Returns the ids of coupons that `isListed` finds although
- * they are used.
- */
+/** Returns the ids of coupons that `isListed` finds although they are used. */
 export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: string) => true) {
   const key = userKey('spentWashCoupons')
   const read = () => getStorage<UsedCoupon[]>(key) || []
@@ -43,7 +38,7 @@ export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: stri
   return spent
 }
 
-/** Returns the state of the payment. A failed or cancelled wash may be paid, which its payment time shows. */
+/** A failed or cancelled wash may be paid, which its payment time shows. */
 export function readWash({ payStatus = '', payTime }: Pick<WashCarOrder, 'payStatus' | 'payTime'>): PaymentState {
   const isOver = ['4', '9'].includes(payStatus)
   if (['1', '2', '3'].includes(payStatus) || (isOver && payTime)) return paid(payTime)
@@ -55,7 +50,6 @@ export async function queryWash({ outTradeNo }: { outTradeNo: string }) {
   return order && readWash(order)
 }
 
-/** Returns used coupons that the server doesn't know about, because the user didn't return to Welmo after paying in another app. */
 export async function findUnreportedCoupons() {
   const coupons = await Promise.all(paymentsFor('wash-car:').map(async ({ number = '', extra = {} }) => {
     const { coupon } = extra as unknown as PaidWash
@@ -65,7 +59,6 @@ export async function findUnreportedCoupons() {
   return coupons.flat()
 }
 
-/** Returns the payment method for the server. Only online payments have a `channelCode`. */
 const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(channelCode && { channelCode }) })
 
 export const refusedWashes = refusedOrders('wash')
@@ -88,11 +81,10 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
   }),
 })
 
-/** Returns the data with which the app tells the server that a coupon was used. */
 export const createUsedCoupon = (couponId: string, usedOrderId: string, orderNo: string): UsedCoupon =>
   ({ couponId, usedOrderId, orderNo, phonenumber: store.userInfo.phonenumber?.trim() ?? '' })
 
-/** Loads the payment's state: paid or open. The server doesn't say whether a payment has failed. */
+/** The server doesn't say whether a payment has failed. */
 export async function queryWashPackage({ outTradeNo }: { outTradeNo: string }) {
   const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
   return order && (order.payStatus === '1' ? paid(order.payTime) : open)

@@ -1,4 +1,3 @@
-/** Reads the status of washes, and finds the page that shows a wash. */
 import type { QuietOption } from '@/api/request'
 import dayjs from '@/platform/dayjs'
 import { formatAddress, parseAddress, type QueryValues } from '@/platform/pages'
@@ -12,25 +11,19 @@ export const washStatuses: Record<string, [text: string, color: string]> = {
 export const washStatus = statusTable(washStatuses, ['未知', 'text-grey'])
 
 export const isEnded = ({ payStatus = '' }: WashCarOrder) => ['3', '4', '9'].includes(payStatus)
-/** Returns whether a wash is paid and hasn't failed. */
 export const isPaidWash = ({ payStatus = '' }: WashCarOrder) => ['1', '2', '3'].includes(payStatus)
-/** Returns whether a wash is paid and hasn't ended yet. */
 export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].includes(payStatus)
-/** Returns whether a wash is less than `minutes` old. An older wash has ended, whatever its status says. */
+/** An older wash has ended, whatever its status says. */
 export const isRecent = ({ payTime, createTime }: WashCarOrder, minutes = 60) =>
   dayjs().diff(payTime ?? createTime, 'minute', true) < minutes
 
-/** Says which running wash to look for. */
 interface WashSearch {
-  /** The machine of the wash. Without this number, all machines count. */
   machineno?: string
-  /** The length of a wash in minutes, or 0 if unknown. Set `runTime` only if nobody uses the machine, because older washes are ignored. */
+  /** Set `runTime` only if nobody uses the machine, because older washes are ignored. */
   runTime?: number
 }
-/** In minutes. The app assumes this length if the length of a wash is unknown. */
 const longestWash = 20
 
-/** Finds a wash that the user has paid and that hasn't ended yet. */
 export function findRunning(orders: WashCarOrder[], { machineno, runTime }: WashSearch) {
   // A wash may end up to 5 minutes later than planned.
   const minutes = runTime === undefined ? undefined : (runTime || longestWash) + 5
@@ -40,17 +33,15 @@ export function findRunning(orders: WashCarOrder[], { machineno, runTime }: Wash
     && (!machineno || order.machineno === machineno))
 }
 
-/** Lists the user's washes. It loads 100 of them, because the latest may not come first. */
+/** The latest wash may not come first. */
 export const listWashes = async (options?: QuietOption) => (await listWashCarOrders({ pageNum: 1, pageSize: 100 }, options)).rows
 export const findRunningWash = async ({ machineno, ...options }: QuietOption & Pick<WashSearch, 'machineno'> = {}) =>
   findRunning(await listWashes(options), { machineno })
-/** Lists the washes that aren't in `before`. */
 export const listNewWashes = async (before: WashCarOrder[]) =>
   (await listWashes()).filter(({ orderNo }) => !before.some(known => known.orderNo === orderNo))
 
 const washPage = (name: string, query: QueryValues) => formatAddress(parseAddress(`/pagesSub/washCar/${name}`, query))
 
-/** The data that the pages of a running wash pass to each other. */
 export interface WashRun {
   /** "indoor", "outdoor", or the machine's own type. */
   type: string
@@ -65,7 +56,6 @@ export const startingPage = ({ type, orderNo, amount, machineno, runTime }: Wash
 export const runningPage = ({ type, orderNo, machineno, runTime }: WashRun) => washPage('running', { type, orderNo, machineno, runTime })
 export const endPage = ({ type, orderNo }: WashRun) => washPage('finished', { type, orderNo })
 
-/** Returns the address of the page for a paid wash, which may be starting, running or over. */
 export function pageOfWash({ payStatus, machineType, type = '', ...order }: WashCarOrder) {
   const run = { ...order, type: machineType || type }
   return payStatus === '1' ? startingPage(run) : payStatus === '2' ? runningPage(run) : endPage(run)

@@ -3,10 +3,8 @@ const places = ['', '拾', '佰', '仟']
 const groups = ['', '万', '亿', '兆']
 const fractions = ['角', '分', '厘', '毫']
 
-/** Writes a whole number in words. */
 function wordsOfWhole(digits: string) {
   let words = ''
-  /** The number of zeros in a row. Before another digit, the text has one "零" for all of them. */
   let zeros = 0
   for (const [index, digit] of [...digits].entries()) {
     const place = digits.length - 1 - index
@@ -15,13 +13,12 @@ function wordsOfWhole(digits: string) {
       words += (zeros ? '零' : '') + numerals[Number(digit)] + places[place % 4]
       zeros = 0
     }
-    // Every fourth digit ends a group, such as 万. A group of four zeros isn't written.
     if (place % 4 === 0 && zeros < 4) words += groups[place / 4]
   }
   return words
 }
 
-/** Writes an amount in Chinese words, as on a receipt. The result is empty if the amount is missing or too large. */
+/** The result is empty if the amount is missing or too large. */
 export function amountToChinese(amount: unknown): string {
   if (amount === '') return ''
   const number = Number.parseFloat(String(amount)) || 0

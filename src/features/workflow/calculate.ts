@@ -3,17 +3,17 @@ import type { FormRecord } from './api/wflowForm'
 import { callScript } from './scripts'
 
 export interface Formula {
-  /** The formula, as a list of digits, signs and fields. A field is a record with its name in `symbol`. */
+  /** The formula, as a list of digits, signs and fields. */
   explain: (string | number | { symbol?: string })[]
   /** If true, the script computes the value. Otherwise the formula does. */
   isPlus: boolean
   /** A script with the function `execute`. In a table, "[?]" stands for the index of the row. */
   jsCode: string
-  /** The number of decimals to which the value is rounded. Without this setting the decimals are cut off. */
+  /** Without a precision the decimals are cut off. */
   precision: number
 }
 
-/** Joins the pieces of a formula. A number comes as single digits, so no space may follow a digit. */
+/** A number comes as single digits, so no space may follow a digit. */
 const textOf = (explain: Formula['explain']) => asList<Formula['explain'][number]>(explain)
   .map(token => String(typeof token === 'object' ? token.symbol ?? '' : token))
   .map(text => /[\d.]$/.test(text) ? text : `${text} `).join('')
@@ -23,7 +23,7 @@ function rounded(answer: unknown, precision = 0) {
   return precision > 0 ? Number(answer.toFixed(precision)) : Math.trunc(answer)
 }
 
-/** Returns the value of a field, or NaN if the formula fails. In a table, `index` is the number of the row, from 1. */
+/** `index` is the number of the row in a table, from 1. */
 export async function calculate({ explain = [], isPlus, jsCode = '', precision }: Partial<Formula>, record: FormRecord, index: number) {
   const body = isPlus
     ? `${jsCode.replaceAll('[?]', '[$_index]')}\n return execute(formData)`

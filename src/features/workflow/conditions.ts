@@ -1,4 +1,4 @@
-/** Checks whether a form's record fulfils a condition. The result must match the server's, which chooses the branches of a process. */
+/** The results must match the server's, which chooses the branches of a process. */
 import dayjs from '../../platform/dayjs.ts'
 import type { FormRecord, WflowCondition, WflowConditionGroup } from './api/wflowForm'
 import { getOwnValue } from '../../utils/shapes.ts'
@@ -9,11 +9,11 @@ type Table = Record<string, Compare>
 const isList = Array.isArray
 const isNone = (value: unknown) => value === undefined || value === null
 const isFilledList = (value: unknown): value is unknown[] => isList(value) && value.length > 0
-/** Returns the value to compare with, which the server often puts into a list. */
+/** The server often puts the value to compare with into a list. */
 const single = (operand: unknown): unknown => isList(operand) ? operand[0] : operand
 const not = (compare: Compare): Compare => (value, operand) => !compare(value, operand)
 
-/** Returns whether two values are the same. 5 and "5" count as the same, and so do two missing values. */
+/** 5 and "5" count as the same, and so do two missing values. */
 export function isSame(one: unknown, other: unknown): boolean {
   if (isNone(one) || isNone(other)) return isNone(one) && isNone(other)
   if (typeof one === 'object' && typeof other === 'object') return JSON.stringify(one) === JSON.stringify(other)
@@ -23,7 +23,7 @@ export function isSame(one: unknown, other: unknown): boolean {
 }
 
 const equals: Compare = (value, operand) => isSame(value, single(operand))
-/** Returns whether a list contains the value, or a text contains it as a part. In a list, 5 and "5" differ. */
+/** In a list, 5 and "5" differ. */
 const isAmong: Compare = (value, operand) => {
   if (isNone(value)) return false
   return isList(operand)
@@ -32,15 +32,14 @@ const isAmong: Compare = (value, operand) => {
 }
 const hasAll: Compare = (value, operand) =>
   isFilledList(value) && isFilledList(operand) && operand.every(entry => value.some(chosen => isSame(chosen, entry)))
-/** Makes the opposite of `has`. But for a field that was never filled in, both are false. */
+/** For a field that was never filled in, `has` and its opposite are both false. */
 const lacks = (has: Compare): Compare => (value, operand) => (isList(value) || !isFilledList(operand)) && !has(value, operand)
 
-/** Reads a number. An emptied field is `null` and gives 0, but a field that was never filled in gives NaN. */
+/** An emptied field is `null` and gives 0, but a field that was never filled in gives NaN. */
 const numberOf = (value: unknown) =>
   value === null ? 0 : typeof value === 'number' || typeof value === 'string' ? Number(value) : NaN
 const instantOf = (value: unknown) => ['string', 'number'].includes(typeof value) && value ? dayjs(String(value)).valueOf() : NaN
 
-/** Makes comparisons that first turn the field's value and the values to compare with into numbers. */
 const comparingAs = (read: (value: unknown) => number) => ({
   against: (isTrue: (value: number, operand: number) => boolean): Compare => (value, operand) =>
     isTrue(read(value), read(single(operand))),
@@ -93,7 +92,6 @@ const moment: Table = {
 
 const span: Table = { HS: isInSpan, NHS: (value, operand) => isList(value) && value.length > 1 && !isInSpan(value, operand) }
 
-/** The comparisons for each type of field. A condition on any other type is never true. */
 const tables: Record<string, Table> = {
   TextInput: text, TextareaInput: text, SelectInput: text, Location: text, Provinces: text,
   MultipleSelect: texts,
@@ -109,7 +107,6 @@ function compares({ field, fieldType, compare, fixed, compareVal }: WflowConditi
   return Object.hasOwn(table, compare) && table[compare](getOwnValue(record, field), operand)
 }
 
-/** Returns whether the record fulfils the condition, or the group of conditions. */
 export function isConditionTrue({ logic, children, condition }: WflowConditionGroup, record: FormRecord): boolean {
   if (!children?.length) return Boolean(condition) && compares(condition!, record)
   return logic ? children.every(child => isConditionTrue(child, record)) : children.some(child => isConditionTrue(child, record))

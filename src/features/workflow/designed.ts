@@ -1,8 +1,6 @@
-/** Reads the definitions of forms, of their rules and of their processes, which come from the server. */
 import { asFlag } from '@/utils/answer'
 import type { WflowModelDetail } from './api/wflowForm'
 
-/** The settings that are either true or false. */
 const flags = new Set([
   'required', 'fixed', 'logic', 'multiple', 'expanding', 'isPlus', 'isJs', 'enableScan', 'enableHalf', 'showScore', 'showChinese',
   'shouldAdd', 'skipEmpty',

@@ -5,7 +5,6 @@ import { withoutLineBreak } from '@/utils/timeText'
 
 export const toServerUrl = (path = '') => /^https?:/i.test(path) ? path : envConfig.BASE_URL + path.replace(/^\/+/, '')
 
-/** Turns a text into a number with at most `precision` decimals. Returns nothing if the text isn't a number. */
 export function parseNumber(value: unknown, precision = 0) {
   if (typeof value !== 'string') return value
   if (!/^[+-]?\d+(\.\d+)?$/.test(value)) return undefined
@@ -39,7 +38,6 @@ export interface FormField {
   value?: unknown
 }
 
-/** Returns whether a field is empty. 0 and `false` are values, so they don't count as empty. */
 const isEmptyValue = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 
 export const showItem = (field: FormField, value: unknown) =>
@@ -47,7 +45,6 @@ export const showItem = (field: FormField, value: unknown) =>
 
 interface Named { name: string, startUser?: Named }
 
-/** Returns the value of a form's field as text for the user. */
 export function getFormValueText({ type = '', value }: FormField) {
   const items = asList<Named>(value)
   if (type === 'TableList') return items.length ? `共${items.length}项` : ''

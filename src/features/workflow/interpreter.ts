@@ -1,4 +1,4 @@
-/** Runs the scripts of forms. Each script has its own interpreter, so that no script can reach anything outside. */
+/** Each script has its own interpreter, so that no script can reach anything outside. */
 import variant from '@jitl/quickjs-singlefile-browser-release-sync'
 import { newQuickJSWASMModuleFromVariant } from 'quickjs-emscripten-core'
 
@@ -9,7 +9,6 @@ const limits = { memoryLimitBytes: 8 << 20, maxStackSizeBytes: 256 << 10 }
  */
 const timeLimit = 500
 
-/** The code that runs inside the interpreter. It calls the script and returns the result as text. */
 const frame = `(names, body, given) => {
   const { parse, stringify } = JSON
   const args = parse(given)

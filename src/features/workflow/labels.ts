@@ -11,14 +11,12 @@ const taskResult = statusTable({
 
 type Task = Partial<Pick<WflowListItem, 'isFuture' | 'taskResult' | 'finishTime'> & Pick<WflowProgressRecord, 'result'>>
 
-/** Returns the text and the colour for the state of a task, such as the decision in it. */
 export function taskResultLabel({ isFuture, result, taskResult: other, finishTime }: Task): Status {
   if (isFuture) return { text: '等待中...', color: 'gray' }
   const code = result || other
   return !code && finishTime ? { text: '已取消', color: 'gray' } : taskResult(code)
 }
 
-/** Returns the text and the colour for the state of a whole process. */
 export const instanceStatusLabel = statusTable({
   RUNNING: ['进行中', 'blue'],
   COMPLETE: ['已结束', 'blue'],

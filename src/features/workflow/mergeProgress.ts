@@ -1,9 +1,8 @@
-/** Groups the history of a process into steps, because the server lists one task for each person. */
+/** The server's history has one task for each person, even within a step. */
 import dayjs from '@/platform/dayjs'
 import type { WflowComment, WflowProgressRecord } from './api/wflowTask'
 import { asList } from '@/utils/shapes'
 
-/** A step of the history: the task of one person, or of several who were asked together. */
 export interface ProgressStep extends Pick<WflowProgressRecord, 'nodeId' | 'name' | 'nodeType' | 'approvalMode' | 'finishTime'> {
   records: WflowProgressRecord[]
   comment: WflowComment[]
@@ -28,7 +27,6 @@ function join(step: ProgressStep, record: WflowProgressRecord): ProgressStep {
   }
 }
 
-/** Joins the tasks that belong to the same step. */
 function toSteps(records: WflowProgressRecord[]) {
   const steps: ProgressStep[] = []
   for (const record of records) {
@@ -40,7 +38,7 @@ function toSteps(records: WflowProgressRecord[]) {
   return steps
 }
 
-/** Turns the history into steps. Tasks from before and after a process was sent back never become one step. */
+/** Tasks from before and after a process was sent back never become one step. */
 export function mergeProgress(progress: unknown): ProgressStep[] {
   let rest = asList<WflowProgressRecord>(progress)
   const parts = rest.filter(({ result }) => result === 'recall').map((recall) => {

@@ -86,7 +86,6 @@ test('the first step where the starter must still choose people is found, with t
   expect(findUnchosen(steps, {})).toEqual({ id: 'a', way: {} })
   expect(findUnchosen(steps, { a: people, 'one-b1': people })).toEqual({ id: 'one-b2', way: { one: 'b2' } })
   expect(findUnchosen(steps, { a: people, 'one-b1': people, 'one-b2': people, 'one-b3': people })).toBeUndefined()
-  // Without an answer about the branch, the starter has to try again, but after a refusal they can go on.
   expect(findUnchosen(await layOutProcess(branching('broken'), start), {})).toEqual({ id: 'broken', way: {} })
   expect(findUnchosen(await layOutProcess(branching('refused'), start), {})).toBeUndefined()
 })

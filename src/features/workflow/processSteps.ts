@@ -1,4 +1,3 @@
-/** Lists the steps that a process will take with the form as it is now, and the people in each step. */
 import { isUnanswered } from '@/api/request'
 import type { WflowOrgEntry } from './api/organisation'
 import type { FormRecord } from './api/wflowForm'
@@ -8,7 +7,6 @@ import { asList } from '@/utils/shapes'
 
 export interface WflowProcessStep {
   id: string
-  /** The type of the step in the design of the process, such as "APPROVAL". */
   type: string
   title: string
   desc: string
@@ -22,23 +20,19 @@ export interface WflowProcessStep {
   active?: string
 }
 
-/** The people whom the starter has chosen for each step. The keys are the ids of the steps. */
+/** The keys are the ids of the steps. */
 export type ProcessUsers = Record<string, WflowOrgEntry[]>
 
-/** Returns the people whom the starter has chosen for a step, or those whom the process itself names. */
 export const peopleOfStep = ({ id, users, choice }: WflowProcessStep, chosen: ProcessUsers) => choice ? chosen[id] ?? users : users
 
-/** The data on which the steps of a process and their people depend. */
 export interface StartDetails {
   processDefId: string
   starter: WflowOrgEntry
   deptId: string
   record: FormRecord
-  /** The calls that look up the people of a step. */
   api: typeof processApi
 }
 
-/** Lists the steps from `root` on. Steps in which nobody has anything to do are left out. */
 export async function layOutProcess(root: WflowProcessNode | null | undefined, start: StartDetails): Promise<WflowProcessStep[]> {
   const nodes: WflowProcessNode[] = []
   for (let node = root; node?.type; node = node.children) if (Object.hasOwn(stepsByType, node.type)) nodes.push(node)
@@ -47,7 +41,6 @@ export async function layOutProcess(root: WflowProcessNode | null | undefined, s
   })))
 }
 
-/** Describes a step. If its definition has a mistake, the other steps still appear. */
 async function describeStep(node: WflowProcessNode, start: StartDetails): Promise<Details> {
   try {
     return await stepsByType[node.type]({ ...node, props: node.props ?? {} }, start)
@@ -79,7 +72,6 @@ type People = Promise<WflowOrgEntry[]> | WflowOrgEntry[]
 const idsOf = (entries: unknown) => asList<{ id: string }>(entries).map(({ id }) => id)
 const namesOf = (entries: unknown) => asList<{ name: string }>(entries).map(({ name }) => name).join()
 
-/** For each way of choosing people: the text that describes the step, and its people. */
 const assignees: Record<string, (settings: AssigneeSettings, start: StartDetails, verb: string) => [desc: string, people?: People]> = {
   ASSIGN_USER: ({ assignedUser }, _start, verb) => [`指定${verb}人`, asList(assignedUser)],
   ASSIGN_LEADER({ assignedDept, deptProp }, { api }, verb) {
@@ -113,7 +105,7 @@ async function describeAssignees(settings: AssigneeSettings = {}, start: StartDe
   const [desc, people = []] = assignees[assignedType](settings, start, verb)
   return {
     desc,
-    // If this call fails, the app has already shown a message, so the step appears without people.
+    // If this call fails, the app has already shown a message.
     users: await Promise.resolve(people).catch(() => []),
     choice: assignedType === 'SELF_SELECT' ? { multiple: Boolean(selfSelect?.multiple), required: true } : undefined,
   }
@@ -147,7 +139,7 @@ async function describeConditions(node: WflowProcessNode, start: StartDetails, d
   }
 }
 
-/** Lists all branches of a step. `taken` has the ids of the branches that the process takes, which are all by default. */
+/** `taken` has the ids of the branches that the process takes, which are all by default. */
 async function layOutBranches({ branchs }: WflowProcessNode, start: StartDetails, taken?: string[]) {
   const branches = await Promise.all(asList<WflowProcessNode>(branchs).map(async ({ id, name = '', children }) =>
     ({ id, title: name, skipped: taken ? !taken.includes(String(id)) : false, steps: await layOutProcess(children, start) })))
@@ -156,11 +148,10 @@ async function layOutBranches({ branchs }: WflowProcessNode, start: StartDetails
 
 interface Unchosen {
   id: string
-  /** The branches that lead to the step: each key is the id of a step, each value the id of its branch. */
+  /** Each key is the id of a step, each value the id of its branch. */
   way: Record<string, string>
 }
 
-/** Finds the first step that needs people from the starter, or whose next branch is unknown. */
 export function findUnchosen(steps: WflowProcessStep[], chosen: ProcessUsers): Unchosen | undefined {
   for (const { id, choice, failed, branches = [] } of steps) {
     if (failed || (choice?.required && !chosen[id]?.length)) return { id, way: {} }

@@ -90,6 +90,5 @@ test('a hundred rules for a hundred fields run in less than 16 ms, so that typin
     apply({ record: { ...record, field1: String(keystroke) }, perms })
     return performance.now() - start
   })
-  // Other programs may slow down some of the runs, so only the fastest one counts.
   expect(Math.min(...times)).toBeLessThan(16)
 })

@@ -1,25 +1,19 @@
-/** The rules of a form. They write into its record, and decide who may see and change its fields. */
 import type { FieldPerm, FormRecord, WflowFormItem, WflowFormRule, WflowRuleAction } from './api/wflowForm'
 import { isSame, isConditionTrue } from './conditions.ts'
 import { asList } from '../../utils/shapes.ts'
 
-/** The user can't type anything into fields of these types. */
 const displayOnly = ['CalcFormula', 'Description', 'OuterForm', 'WebIframe']
 export const mustBeFilled = ({ name, perm, props }: WflowFormItem) =>
   perm === 'E' && Boolean(props?.required) && !displayOnly.includes(name)
 
 interface FormState {
   record: FormRecord
-  /** The permission of each field, by its id. */
   perms: Record<string, FieldPerm>
 }
 
 type ApplyRules = (state: FormState) => FormState
 
-/**
- * Returns a function that applies the simple rules of a form. `firstPerms` has the permissions that hidden fields get back when a rule
- * shows them.
- */
+/** `firstPerms` has the permissions that hidden fields get back when a rule shows them. */
 export const simpleRules = (rules: WflowFormRule[], firstPerms: FormState['perms']): ApplyRules => state =>
   rules.reduce((current, rule) => {
     try {
@@ -31,7 +25,6 @@ export const simpleRules = (rules: WflowFormRule[], firstPerms: FormState['perms
     }
   }, state)
 
-/** For each type of action: the permission that a field has after it. */
 const permAfter = {
   SHOW: (firstPerm?: FieldPerm) => firstPerm || 'E',
   HIDE: () => 'H',
@@ -48,6 +41,5 @@ function runAction(
   return { record, perms: withValues(perms, Object.fromEntries(fieldIds.map(id => [id, permAfter[type](firstPerms[id])]))) }
 }
 
-/** Returns a copy of an object with more values, or the object itself if it already has them. */
 const withValues = <Values extends object>(values: Values, more: Partial<Values>): Values =>
   Object.entries(more).every(([key, value]) => isSame(values[key as keyof Values], value)) ? values : { ...values, ...more }

@@ -39,7 +39,6 @@ test('a script can neither reach nor block the app', async () => {
     expect((await run(`${kind}.toJSON = function () { return 7 }`, { kept: 1 })).args, kind).toEqual([{ kept: 1 }])
   }
 
-  // While a script runs, this clock must go on. If the script blocked the app, the clock would stop.
   let turns = 0
   const clock = setInterval(() => turns++, 20)
   const endless = [

@@ -1,4 +1,4 @@
-/** Runs the scripts of forms in a worker, with copies of the data. The results must be checked before they are used. */
+/** The results of the scripts must be checked before they are used. */
 import type { WflowModelDetail } from './api/wflowForm'
 import { asRecord } from '@/utils/shapes'
 import { mapItems } from './formItems'
@@ -19,9 +19,8 @@ function startInterpreter() {
   return started
 }
 
-/** Fields of these types may contain scripts. */
 const scriptedTypes = ['CalcFormula', 'SelectPlus']
-/** Loads the interpreter if the form has scripts. Call it before the form is shown. */
+/** Call this before the form is shown. */
 export async function loadInterpreter({ formItems, formConfig }: Partial<Pick<WflowModelDetail, 'formItems' | 'formConfig'>>) {
   if (formConfig?.ruleJs || [...mapItems(formItems).values()].some(({ name }) => scriptedTypes.includes(name))) {
     await (interpreter ??= startInterpreter())
@@ -30,13 +29,11 @@ export async function loadInterpreter({ formItems, formConfig }: Partial<Pick<Wf
 
 /** A script's result may have twice the size of its input plus these numbers, because larger results would freeze the page. */
 const mostAdded = { letters: 300_000, values: 10_000 }
-/** Counts the values in a JSON text by its commas. This is precise enough for the limit. */
 const valuesIn = (text: string) => text.split(',').length
 const isTooMuch = (answer: string, given: string) =>
   answer.length > 2 * given.length + mostAdded.letters || valuesIn(answer) > 2 * valuesIn(given) + mostAdded.values
 
 const run = (worker: Worker, call: string) => new Promise<string>((resolve, reject) => {
-  /** Stops the worker, because the interpreter can't stop a script that is inside a built-in function. */
   function endThread() {
     worker.terminate()
     interpreter = undefined
@@ -51,20 +48,17 @@ const run = (worker: Worker, call: string) => new Promise<string>((resolve, reje
   worker.postMessage(call)
 })
 
-/** Leaves out NaN. JSON would turn it into `null`, and scripts would compute with that as 0. */
+/** JSON would turn NaN into `null`, and scripts would compute with that as 0. */
 const withoutNaN = (_key: string, value: unknown) => Number.isNaN(value) ? undefined : value
-/** Leaves out the key "__proto__", because to assign it would change the prototype of the object. */
+/** Assigning the key "__proto__" would change the prototype of the object. */
 const withoutPrototype = (key: string, value: unknown) => key === '__proto__' ? undefined : value
 
-/**
- * Counts how many times each script was stopped. After `mostStops` times the script doesn't run any more, because it would slow down
- * typing.
- */
+/** After `mostStops` stops a script doesn't run any more, because it would slow down typing. */
 const stopped = new Map<string, number>()
 const mostStops = 3
 
 interface Called<Args> {
-  /** The arguments as the script has changed them, even if it failed later. Lists remain lists, and records remain records. */
+  /** The arguments as the script has changed them, even if it failed later. */
   args: Args
   /** The result of the script. It is missing if the script failed. */
   answer?: unknown
@@ -84,7 +78,6 @@ async function call<Args extends unknown[]>(body: string, text: string, args: Ar
     const { args: changed, answer, failure, aborted } = asRecord<Reply>(JSON.parse(reply, withoutPrototype))
     if (aborted) throw new Error(aborted)
     if (failure) console.warn(`at wflow/scripts: a form's script failed with ${failure}`)
-    // If the script has replaced an argument by another kind of value, the old argument stays.
     const kept = (given: unknown, place: number) => kindOf(changed?.[place]) === kindOf(given) ? changed![place] : given
     return { args: args.map(kept) as Args, answer }
   } catch (error) {
@@ -94,10 +87,9 @@ async function call<Args extends unknown[]>(body: string, text: string, args: Ar
   }
 }
 
-/** The call of the latest script. The next script waits until it has finished. */
 let lastCall: Promise<unknown> = Promise.resolve()
 
-/** Runs a function with the parameters `names` and the code `body` in the interpreter. Failures are only logged. */
+/** Failures of the script are only logged. */
 export function callScript<Args extends unknown[]>(names: string[], body: string, args: Args) {
   const text = [names, body, JSON.stringify(args, withoutNaN)].map(part => JSON.stringify(part)).join()
   const called = lastCall.then(() => call(body, text, args))
@@ -105,7 +97,6 @@ export function callScript<Args extends unknown[]>(names: string[], body: string
   return called
 }
 
-/** Compares two versions of a record. Returns the fields that differ, with their values from `after`. */
 export function changesOf<Values extends object>(before: Values, after: Values): Partial<Values> {
   const text = (value: unknown) => JSON.stringify(value, withoutNaN)
   const keys = Object.keys({ ...before, ...after }) as (keyof Values)[]

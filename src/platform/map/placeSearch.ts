@@ -1,4 +1,3 @@
-/** The place search of the map's provider. */
 import { envConfig } from '@/envConfig'
 import { http } from '../http'
 import type { Position } from '../position'
@@ -41,7 +40,7 @@ async function ask(path: string, params: object) {
   return body
 }
 
-/** Joins names, but leaves out repeated ones: Shanghai, for example, is both a province and a city. */
+/** Shanghai, for example, is both a province and a city. */
 const join = (...texts: (Text | undefined)[]) => [...new Set(texts.flat())].join('')
 const format = ({ longitude, latitude }: Position) => `${longitude.toFixed(6)},${latitude.toFixed(6)}`
 
@@ -50,7 +49,6 @@ function toPlace({ name, address, location, pname, cityname, adname }: FoundPlac
   return { name, address: area + join(address), longitude, latitude }
 }
 
-/** Lists the position itself, named by its street, and then the places around it. */
 export async function listPlacesAt(position: Position): Promise<Place[]> {
   const { regeocode } = await ask('geocode/regeo', { location: format(position), extensions: 'all' })
   const { province, city, district, township, streetNumber } = regeocode.addressComponent
@@ -60,7 +58,6 @@ export async function listPlacesAt(position: Position): Promise<Place[]> {
   return [{ name, address: area, longitude, latitude }, ...regeocode.pois.map(place => toPlace(place, area))]
 }
 
-/** Finds places by their name, the nearest first. */
 export async function searchPlaces(keywords: string, near: Position) {
   const { pois } = await ask('place/around', { keywords, location: format(near), radius: 50000, sortrule: 'distance', offset: 20 })
   return pois.map(place => toPlace(place))

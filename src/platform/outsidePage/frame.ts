@@ -3,10 +3,9 @@ import type { OpenOutsidePage } from '.'
 import { createRateLimit, titleOf, unwrap, type Envelope } from './messages'
 import { originOf } from './originOf'
 
-/** The browser's permissions for every outside page. None of them lets the page replace the app. */
+/** None of these rights lets the page replace the app. */
 const rights = ['downloads', 'forms', 'popups', 'popups-to-escape-sandbox', 'scripts', 'storage-access-by-user-activation']
 
-/** A page has this many ms to send the app its "hello". */
 const helloTime = 2000
 
 export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, trusted }, events) => {
@@ -21,10 +20,8 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   frame.src = url
 
   const steps = { canBack: true, canForward: false }
-  /** The origin of the document that has sent "hello". It is empty again after the document's "bye". */
   let connectedOrigin = ''
   let helloTimer: ReturnType<typeof setTimeout> | undefined
-  /** When the `helloTimer` runs out, by `performance.now()`. */
   let helloDeadline = Infinity
 
   function stopHelloTimer() {
@@ -53,7 +50,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
 
   const post = (message: object, origin: string) => frame.contentWindow?.postMessage(message, origin)
 
-  /** Runs if the page sends so many messages that the app ignores some. An ignored "bye" would mean that another document shows. */
+  /** After too many messages, the app may have missed a "bye", so another document may show. */
   function disconnect() {
     if (!connectedOrigin) return
     connectedOrigin = ''
@@ -90,7 +87,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     events.loaded()
     startHelloTimer(300)
   })
-  // Some pages never finish loading and send no "load" event, so the app watches `contentDocument`.
+  // Some pages never finish loading and send no "load" event.
   let knownDocument: Document | null
   const watching = setInterval(() => {
     if (frame.contentDocument === knownDocument) return
@@ -98,7 +95,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     if (!connectedOrigin) startHelloTimer(helloTime)
   }, 300)
 
-  /** Loads the first address again. The added `_ts` makes the browser load it even if it contains a "#". */
+  /** The added `_ts` makes the browser load the address even if it contains a "#". */
   function startAgain() {
     const first = new URL(url)
     first.searchParams.set('_ts', String(now()))
@@ -110,7 +107,6 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   return {
     steps,
     post,
-    /** Reloads the present page, or opens the first address if the browser doesn't allow a reload. */
     reload() {
       if (connectedOrigin) return post({ type: 'reload' }, connectedOrigin)
       try {

@@ -1,11 +1,10 @@
-/** An outside page's message is in `data`. The app's script `cv-bridge-sdk.js` adds the other fields. */
+/** The app's script `cv-bridge-sdk.js` adds all fields except `data`. */
 export interface Envelope {
   data?: { action?: unknown, type?: unknown, method?: unknown }
   canBack?: boolean
   canForward?: boolean
 }
 
-/** Returns the content of a message, which may come directly, as JSON or wrapped. */
 export function unwrap(message: unknown): unknown {
   if (typeof message === 'string') {
     try {
@@ -18,20 +17,18 @@ export function unwrap(message: unknown): unknown {
   return data && (data.action || data.type || data.method) ? data : message
 }
 
-/** More messages than this in a second would make the app slow. */
+/** The limits for one second. */
 const most = { messages: 100, letters: 100_000 }
-/** The limit is 150 times higher for texts in fields whose names begin with "image", because pictures are long texts. */
+/** Pictures are long texts in fields whose names begin with "image", so their limit is 150 times higher. */
 const pictureShare = 1 / 150
-/** If a page has sent too many letters, its messages are ignored for this time, in ms. */
 const pause = 5000
 
-/** Counts the letters, names and entries of a message. It stops as soon as there are too many. */
 function lengthOf(message: unknown) {
   const parts: [name: string, value: unknown][] = [['', message]]
   let sum = 0
   while (parts.length && sum <= most.letters) {
     const [name, value] = parts.pop()!
-    // A Map or a Set counts as too large, since its content isn't counted here. No message needs one.
+    // The content of a Map or a Set isn't counted here, and no message needs one.
     if (value instanceof Map || value instanceof Set) return Infinity
     const length = Math.max(0, Number(Object(value).length) || 0)
     const isPicture = typeof value === 'string' && name.startsWith('image')
@@ -42,7 +39,6 @@ function lengthOf(message: unknown) {
   return sum
 }
 
-/** Returns a function that lets messages through, unless a page sends too many. */
 export function createRateLimit() {
   let second = 0
   let messages = 0
@@ -60,5 +56,4 @@ export function createRateLimit() {
   }
 }
 
-/** Cuts a title after 200 letters. */
 export const titleOf = (title: unknown) => String(title ?? '').slice(0, 200)

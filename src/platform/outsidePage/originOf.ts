@@ -1,13 +1,12 @@
 import { envConfig } from '@/envConfig'
 
-/** Writes an address as a server reads it, because one address can be written in several ways. */
 function readAddress(text: string) {
   const { origin, pathname } = new URL(text)
   const path = pathname.replace(/%[\da-f]{2}/gi, code => String.fromCharCode(parseInt(code.slice(1), 16)))
   return new URL(path.split(/[\\/]+/).map(encodeURIComponent).join('/'), origin).href
 }
 
-/** Returns the origin of a page, or an empty text for an uploaded file, because anybody may have written the file. */
+/** Returns an empty text for an uploaded file, because anybody may have written the file. */
 export function originOf(url: string) {
   try {
     const address = readAddress(url)

@@ -6,13 +6,12 @@ import { createRateLimit, titleOf, unwrap } from './messages'
 import { originOf } from './originOf'
 import { createBackHistory } from './backHistory'
 
-/** Loads the script by which a page talks to the app. Pages can also load this file themselves. */
 const readBridgeScript = async () => (await fetch(new URL('static/bridge/cv-bridge-sdk.js', document.baseURI))).text()
 
 /** A page without that script can send a message by writing it into its title. */
 const titleMessage = /^(?:CV|WLM)_BRIDGE::(.*)$/s
 
-/** Returns where the place is on the screen, or will be when its page has finished sliding in. */
+/** `getBoundingClientRect` would be wrong while the page slides in. */
 function boxOf(place: HTMLElement): Box {
   const box = { x: 0, y: 0, width: place.offsetWidth, height: place.offsetHeight }
   for (let part: HTMLElement | null = place; part; part = part.offsetParent as HTMLElement | null) {
@@ -22,7 +21,6 @@ function boxOf(place: HTMLElement): Box {
   return box
 }
 
-/** Makes the page transparent, so that the web view below it shows. */
 function letThrough(place: HTMLElement) {
   for (let part: HTMLElement | null = place; part; part = part.parentElement) part.style.background = 'none'
 }
@@ -35,7 +33,6 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   const backHistory = createBackHistory()
   /** A site may open one app without a touch, as payment pages do. Each further app needs a touch. */
   let mayLink = true
-  /** The origin of the document that shows, or an empty text for an uploaded file. */
   let origin = originOf(url)
 
   const listening: ReturnType<typeof plugin.addListener>[] = []
@@ -78,12 +75,11 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   })
 
   letThrough(place)
-  // The phone gets the checked form of the address, because it could read "@" or a backslash differently and open another site.
+  // The phone could read "@" or a backslash in the unchecked address differently and open another site.
   const { href } = new URL(url)
   const opened = readBridgeScript()
     .catch(() => '') // without the script the page still shows
     .then(script => plugin.open({ id, url: href, script, box: boxOf(place), trusted, microphone }))
-  /** Commands wait until the web view is open. */
   const runWhenOpen = (command: () => unknown) => void opened.then(command).catch(error => console.warn('a page of another site', error))
   const observer = new ResizeObserver(() => runWhenOpen(() => plugin.place({ id, box: boxOf(place) })))
   observer.observe(place)

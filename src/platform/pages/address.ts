@@ -1,9 +1,8 @@
-/** The values in a page's address, decoded. */
 export type Query = Record<string, string>
 export type QueryValues = Record<string, string | number | boolean | null | undefined>
 
 export interface Address {
-  /** The route, without a leading slash. */
+  /** Without a leading slash. */
   path: string
   query: Query
 }
@@ -18,7 +17,6 @@ export function decodeText(text: string) {
   }
 }
 
-/** Splits an address into its path and its query, and adds `values` to the query. */
 export function parseAddress(text: string, values: QueryValues = {}): Address {
   const [, path, search] = /^#?\/*([^?]*)\??(.*)$/s.exec(text)!
   const written = search.split('&').filter(Boolean).map((pair) => {

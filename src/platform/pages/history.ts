@@ -1,6 +1,4 @@
-/**
- * The app's entries in the browser's history. Each entry holds the addresses of all open pages, so that a reload can open the pages again.
- */
+/** Each entry holds the addresses of all open pages, so that a reload can open the pages again. */
 import { parseMiniProgramAnswer } from '../miniProgram'
 import { os } from '../system'
 import { formatAddress, parseAddress, type Address } from './address'
@@ -12,7 +10,7 @@ interface Entry {
    * in March 2027.
    */
   visits?: string[]
-  /** A mark that identifies the user who had these pages open. Other users can't open them. */
+  /** Identifies the only user who can open these pages. */
   user?: string
   /** How many entries before this one hold the same pages. `spareEntries.ts` says what they are for. */
   spare?: number
@@ -20,25 +18,20 @@ interface Entry {
   isUnasked?: boolean
 }
 
-/** A page in the history. `visit` distinguishes one visit to it from another. */
 export interface HistoryPage extends Address {
   visit?: string
 }
 
-/** The browser's present entry. */
 let currentEntry: Entry = { stack: [] }
 export const historyDepth = () => currentEntry.stack.length
 export const spareDepth = () => Number(currentEntry.spare ?? 0)
-/** The place of the present entry in the browser's history, which has one entry for each open page and sometimes spare entries. */
 const entryPosition = () => historyDepth() + spareDepth()
 
-/** Returns a mark that identifies the signed-in user. */
 let currentUser = () => ''
 export const currentUserMark = () => currentUser()
-/** The mark of the user who began the present navigation. Another user may have signed in since then. */
+/** Another user may have signed in since the navigation began. */
 let entryUser = ''
 export const setEntryUser = (userMark: string) => void (entryUser = userMark)
-/** Whether the browser's entry holds pages of another user. */
 export const isOtherUsersEntry = () => Boolean(currentEntry.user) && currentEntry.user !== currentUser()
 const pagesOfEntry = () => currentEntry.stack.map((address, index): HistoryPage =>
   ({ ...parseAddress(address), visit: currentEntry.visits?.[index] }))
@@ -52,7 +45,7 @@ const write = (how: 'pushState' | 'replaceState') => (pages: HistoryPage[], spar
 export const addEntry = write('pushState')
 export const replaceEntry = write('replaceState')
 
-/** If a reload at the wrong moment has lost earlier entries, this function adds them, so that the back button doesn't leave the app. */
+/** A reload at the wrong moment can lose earlier entries, and then the back button would leave the app. */
 function restoreLostEntries() {
   const { navigation } = window
   if (!navigation || entryPosition() <= navigation.currentEntry!.index + 1) return
@@ -63,15 +56,7 @@ function restoreLostEntries() {
 
 let finishMove: (() => void) | undefined
 
-/**
- * Starts to follow the browser's history and returns the present pages.
- * - `readWritten` checks an address that the user has typed into the browser.
- * - `markUser` returns a mark that identifies the signed-in user.
- * - `onMove` runs when the browser's buttons or a typed address have changed the pages. `isAnimated` is true if the phone has animated the
- *   change itself, as after a swipe from the edge.
- * - `missed` runs instead of `onMove` if the user typed an address while the app was changing pages.
- * - `takeBack` goes back from the entry that a mini-program adds with its answer.
- */
+/** `missed` runs instead of `onMove` if the user typed an address while the app was changing pages. */
 export function startHistory(
   readWritten: (address: string) => string, markUser: () => string, onMove: (pages: HistoryPage[], isAnimated: boolean) => void,
   missed: (written: Address) => void, takeBack: () => void,
@@ -96,7 +81,6 @@ export function startHistory(
       return answer.deliver()
     }
     if (state) currentEntry = state as Entry
-    // The browser has added one entry for the typed address. The spare entries before it still count.
     else replaceEntry([...pagesOfEntry(), written()], currentEntry.spare)
     if (!finishMove) return onMove(pagesOfEntry(), hasUAVisualTransition)
     finishMove()
@@ -105,10 +89,7 @@ export function startHistory(
   return pagesOfEntry()
 }
 
-/**
- * An iPhone's back button skips entries that the app added without a tap. Returns a function that adds the present entry anew after a tap,
- * or nothing if that isn't needed.
- */
+/** An iPhone's back button skips entries that the app added without a tap. */
 export function prepareEntryRenewal() {
   const entry = currentEntry
   if (os !== 'ios' || !entry.isUnasked || entryPosition() === 1) return
@@ -121,9 +102,7 @@ export function prepareEntryRenewal() {
   }
 }
 
-/**
- * Moves the browser to the app's entry at this place. That can take several tries, because outside pages in frames add their own entries.
- */
+/** Outside pages in frames add their own entries, so one try may not be enough. */
 export async function moveToEntry(goal: number, getPosition = entryPosition) {
   for (let tries = 0; tries < 5 && getPosition() !== goal; tries++) await moveBySteps(goal - getPosition())
   // A browser stores only about fifty entries, so the entries of an outside page may have pushed out the app's own.

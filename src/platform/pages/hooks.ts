@@ -7,7 +7,6 @@ import { topPage, type Page, type PageEvents } from './openPages'
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
 
-/** Returns the page to which the component belongs. */
 export function usePage() {
   const page = inject(pageKey)
   if (!page) throw new Error('this component is not inside a page')
@@ -20,7 +19,7 @@ function on<Name extends keyof PageEvents>(name: Name) {
   return (listener: PageEvents[Name]) => onScopeDispose(usePage().events.on(name, listener))
 }
 
-/** Runs each time the page shows, also the first time and when the app comes to the foreground. */
+/** Also runs the first time and when the app comes to the foreground. */
 export function onPageShow(listener: PageEvents['show']) {
   const page = usePage()
   let hasRun = false
@@ -28,7 +27,6 @@ export function onPageShow(listener: PageEvents['show']) {
     hasRun = true
     listener()
   })
-  // If the component was added after the page has shown, the listener runs at once.
   onMounted(() => {
     if (page.shown && !hasRun) listener()
   })
@@ -40,30 +38,25 @@ export const onPullDownRefresh = on('pullDownRefresh')
 export const onReachBottom = on('reachBottom')
 export const onPageScroll = on('scroll')
 export const onTabItemTap = on('tabItemTap')
-/** Returns the page to which the component belongs, if there is one. */
 const findPage = () => hasInjectionContext() ? inject(pageKey, undefined) : undefined
 
-/** Returns a function that tells whether the user sees the page, with nothing open on top of it. */
 export function useIsPageVisible() {
   const page = findPage()
   return () => !page || (page.shown && ![...page.popups].some(isOpen => isOpen()))
 }
 
-/** Makes the page that shows now load its data again. */
 export const refreshTopPage = () => void topPage()?.events.emit('actionFailed')
-/** Returns a function that tells the page that an action on it has failed. */
 export function useFailureReport() {
   const page = findPage()
   return () => void page?.events.emit('actionFailed')
 }
 
-/** Returns a function that tries again to load the parts of the page that have failed. */
 export function useRetry() {
   const page = findPage()
   return async () => void await Promise.allSettled(page?.events.emit('retry') ?? [])
 }
 
-/** While `reason` returns a text, the page shows a notice that it is out of date, with this text and a button to try again. */
+/** While `reason` returns a text, the page shows this text and a button to try again. */
 export function useErrorNotice(reason: () => string | undefined, retry: () => unknown) {
   const page = findPage()
   if (!page) return
@@ -72,7 +65,7 @@ export function useErrorNotice(reason: () => string | undefined, retry: () => un
   onScopeDispose(page.events.on('retry', retry))
 }
 
-/** The listener runs when the page may be out of date: the user returns to it, an action has failed, or the network is back. */
+/** The listener runs when the user returns to the page, an action has failed, or the network is back. */
 export function onOutdated(listener: () => unknown, isMissing = () => false) {
   const page = findPage()
   if (!page) return
@@ -83,7 +76,6 @@ export function onOutdated(listener: () => unknown, isMissing = () => false) {
     wasShown = true
   }))
   onScopeDispose(page.events.on('actionFailed', update))
-  // On a covered page, only missing data loads now. Other data loads when the user returns to the page.
   onScopeDispose(network.on('return', () => void ((page.shown || isMissing()) && update())))
 }
 
@@ -98,7 +90,6 @@ export function onBackPress(listener: PageEvents['backPress'], isAwaited = () =>
   onScopeDispose(() => backHandlers.delete(isAwaited))
 }
 
-/** Lets the back button close a popup. Of several popups, it closes the latest one first. */
 export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => void ((open as Ref<boolean>).value = false)) {
   const page = usePage()
   const { events, popups } = page
@@ -111,7 +102,7 @@ export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => vo
     removeListener = isOpen() ? events.on('backPress', () => (close(), true)) : () => {}
     if (isOpen()) restoreFocus = rememberFocus()
     else restoreFocus()
-    // If the popup closes by itself just before the user presses back, the press was meant for the popup, so the page stays open.
+    // The user may have pressed back for a popup that closed by itself just before, so the page stays open.
     if (wasOpen && !isOpen() && page.shown && page === topPage()) noteClosedByItself()
   }, { immediate: true, flush: 'sync' })
   onScopeDispose(() => {

@@ -1,8 +1,6 @@
-/** Reads addresses that come from outside: from links, menus, messages, codes or other apps. */
 import { formatAddress, parseAddress, type Query } from './address'
 import { findRoute, type Route } from './routes'
 
-/** These senders may open some pages that ordinary links can't open. */
 export type LinkSender = Exclude<Route['onlyFrom'], 'app' | undefined>
 
 /** The fields that any link may set, because they only choose what a page shows. */
@@ -23,20 +21,18 @@ const pickAllowedParams = ({ addrssData, ...query }: Query): Query => ({
   ...(addrssData && { addrssData: keepOnlyId(addrssData) }),
 })
 
-/** Returns whether this sender may open the page. Some pages trust the values in their address, so only certain senders may open them. */
+/** Some pages trust the values in their address, so only certain senders may open them. */
 export function mayOpenPage(sender: LinkSender | undefined, address: string) {
   const allowedSender = findRoute(parseAddress(address).path)?.onlyFrom
   return !allowedSender || allowedSender === sender
 }
 
-/** A forbidden link leads to this address, which belongs to no page, so that the user gets a message. */
 export const forbiddenPath = 'closed'
 
-/** Anybody can write a link, so this function keeps only the values that say which record to show. */
+/** Anybody can write a link, so only the values that say which record to show are kept. */
 export function sanitizeLink(address: string, sender?: LinkSender) {
   const { path, query } = parseAddress(address)
   if (!mayOpenPage(sender, address)) return `/${forbiddenPath}`
-  // A trusted site may set all values. So may a sender for whom the page is reserved.
   if (sender === 'trustedSite' || findRoute(path)?.onlyFrom) return formatAddress({ path, query })
   const allowed = pickAllowedParams(query)
   const removed = Object.keys(query).filter(name => !(name in allowed))

@@ -21,10 +21,8 @@ const home = '/pages/home/home'
 const log: string[] = []
 const routes = () => pageStack.map(({ path }) => `/${path}`)
 const keepPage = ref(false)
-/** Whether the two popups of each test page are open, in the order in which the page creates them. */
 const popups = [ref(false), ref(false)]
 
-/** A component inside the page, which logs the page's events. */
 const Part = defineComponent(() => {
   const { path, query } = usePage()
   const name = `${path.split('/').at(-1)}${query.id ?? ''}`
@@ -76,7 +74,6 @@ test('the same page can be open twice, and each one keeps the text that was type
 
 test('if several navigations begin together, they run one after another', async () => {
   await push(about, { id: 1 })
-  // The page goes back, and at the same moment the page that opened it redirects.
   await push(about, { id: 2 })
   void back()
   await redirect(setting)
@@ -268,7 +265,6 @@ test('a page keeps its visit id after back and forward and after `reopenPages`, 
 test('the browser\'s buttons don\'t open the pages of the previous user', async () => {
   await push(about, { id: 1 })
   await push(setting)
-  // The last tap of the former user is still being handled.
   void push(about, { id: 2 })
   await signIn('13800000002')
   await waitFor(() => expect([location.hash, ...routes()]).toEqual([`#${home}`, home]))

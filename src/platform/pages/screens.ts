@@ -6,7 +6,6 @@ const loaded = new Map<string, Component>()
 /** Lets a test replace the screen of a route. */
 export const setScreen = (path: string, screen: Component) => void loaded.set(path, screen)
 
-/** Loads the screen of a route. */
 export async function loadScreen(path: string) {
   const known = loaded.get(path)
   if (known) return known

@@ -3,7 +3,6 @@ import type { Page } from './openPages'
 
 const prefersNoMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
-/** Returns the animation of a closing page. When the user goes back, the page slides out to the right. */
 export function slideOut(page: Page): TransitionHooks<HTMLElement> {
   const hooks: TransitionHooks<HTMLElement> = {
     mode: undefined,

@@ -1,4 +1,4 @@
-/** Opens and closes pages, and keeps the browser's history in step: each page has an entry, and all tabs share the first entry. */
+/** Each page has an entry in the browser's history, and all tabs share the first entry. */
 import { markRaw, nextTick, ref, watch } from 'vue'
 import { hideLoading, toast } from '../dialogs'
 import type { Channel } from '../events'
@@ -21,21 +21,17 @@ import {
   rewriteEntry, updateSpareEntries, nextEntryWriter,
 } from './spareEntries'
 
-/** Decides whether a page may open. A guard must not wait for another navigation, because that navigation waits for the guard. */
+/** A guard must not wait for another navigation, because that navigation waits for the guard. */
 export type NavigationGuard = (target: Address) => boolean | Promise<boolean>
 
 const guards = new Set<NavigationGuard>()
 
-/** Waits until no page is opening or closing, and returns whether this page shows. */
 export async function isInView({ id }: Pick<Page, 'id'>) {
   await lastNavigation
   return topPage()?.id === id
 }
 
-/**
- * Adds a guard, which runs before a push, a redirect or a relaunch. If the guard returns false, the page doesn't open, and the guard has to
- * tell the user why.
- */
+/** A guard that returns false has to tell the user why. */
 export function addNavigationGuard(guard: NavigationGuard) {
   guards.add(guard)
   return () => void guards.delete(guard)
@@ -47,13 +43,10 @@ async function runGuards(address: Address) {
   }
 }
 
-/** Loads the code of a page before it is needed. Rejects if that fails. */
 export const preloadPage = (address: string) => loadScreen(parseAddress(address).path)
 
-/** The page that is loading and for which the user waits. */
 let loadingPage: Page | undefined
 
-/** Loads the code of a page. `below` are the pages on which it will open. */
 async function loadPage(page: Page, below: Page[] = []) {
   if (page.screen) return
   loadingPage = page
@@ -67,7 +60,6 @@ async function loadPage(page: Page, below: Page[] = []) {
   }
 }
 
-/** Writes these pages into the browser's history, so that a restart opens them. */
 async function writeEntry(pages: Page[]) {
   const isDeeper = pages.length > pageStack.length
   if (!isDeeper) await moveToEntry(pages.length)
@@ -85,19 +77,16 @@ function setShown(page: Page, shown: boolean) {
   page.events.emit(shown ? 'show' : 'hide')
 }
 
-/** Replaces the pages on the stack by `next`, and removes the pages in `closed`. */
 async function updateStack(next: Page[], closed: Page[]) {
   const before = topPage()
   const top = next.at(-1)!
   if (before !== top) {
     resetSpareEntries();
-    // Closes the phone's keyboard, which belongs to the previous page.
+    // Closes the phone's keyboard.
     (document.activeElement as HTMLElement | null)?.blur()
   }
-  // A loading indicator of the closed page isn't needed any more.
   if (before && closed.includes(before)) hideLoading()
   else if (before && before !== top) setShown(before, false)
-  // Taps are ignored while a page slides in. Tabs don't slide, so quick taps on them work.
   if (before && before !== top && !(before.route.tab && top.route.tab)) void blockTaps()
   pageStack.splice(0, pageStack.length, ...next)
   const kept = openPages.filter(page => !closed.includes(page))
@@ -118,10 +107,9 @@ function showNavigationError(error: unknown) {
 }
 
 let lastNavigation: Promise<unknown> = Promise.resolve()
-/** True while the user waits for a page that opens slowly. */
 export const isNavigationSlow = ref(false)
 
-/** Runs navigations one after another. If a navigation fails, the user gets a message, so callers needn't show one. */
+/** If a navigation fails, the user gets a message, so callers needn't show one. */
 function queueNavigation<Result>(navigate: () => Promise<Result>) {
   const userMark = currentUserMark()
   const run = lastNavigation.then(async () => {
@@ -138,10 +126,8 @@ function queueNavigation<Result>(navigate: () => Promise<Result>) {
   return run
 }
 
-/** Set while a page opens that the user can still cancel. */
 let cancelOpening: (() => void) | undefined
 
-/** Cancels the page that is opening. Returns false if there is none. */
 export function stopOpening() {
   if (!cancelOpening) return false
   loadingPage = undefined
@@ -158,14 +144,12 @@ function makeCancellable<Result>(work: Promise<Result>) {
 
 export interface OpenedPage {
   id: number
-  /** Exchanges messages with the opened page. */
   channel: Channel
 }
 
-/** The latest push, until its page is open. */
 let opening: { address: string, navigation: typeof lastNavigation, page: Promise<OpenedPage> } | undefined
 
-/** Opens a page on top of the present page. A second tap doesn't open the page twice. */
+/** A second tap doesn't open the page twice. */
 export function push<Text extends string>(address: PageAddress<Text>, values?: QueryValues): Promise<OpenedPage> {
   const place = parseAddress(address, values)
   const fullAddress = formatAddress(place)
@@ -187,7 +171,6 @@ export function push<Text extends string>(address: PageAddress<Text>, values?: Q
   return page
 }
 
-/** Opens earlier pages again on top of the present one. Only the top page loads at once. */
 export function reopenPages(places: HistoryPage[]) {
   return queueNavigation(async () => {
     const below = [...pageStack, ...places.slice(0, -1).map(createPage)]
@@ -200,7 +183,6 @@ export function reopenPages(places: HistoryPage[]) {
   })
 }
 
-/** Replaces the present page with another one. */
 export function redirect<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
   return queueNavigation(async () => {
     const page = await loadNewPage(parseAddress(address, values), pageStack.slice(0, -1)).finally(moveToTopEntry)
@@ -210,7 +192,6 @@ export function redirect<Text extends string>(address: PageAddress<Text>, values
   })
 }
 
-/** Closes all pages and opens this one. It may be a tab. */
 export function relaunch<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
   return queueNavigation(() => openAsOnlyPage(parseAddress(address, values)))
 }
@@ -222,12 +203,8 @@ async function openAsOnlyPage(address: Address) {
   await showOnlyPage(page, [...openPages])
 }
 
-/**
- * Delays all navigation until `decide` knows where a user who has signed in should go: to an open page, or to an address that replaces all
- * open pages.
- */
+/** `decide` returns an open page, or an address that replaces all open pages. */
 export function navigateAfter(decide: () => Promise<Page | string>) {
-  // The page ignores the back button until the app knows the user.
   const allowBack = topPage()?.events.on('backPress', () => true)
   return queueNavigation(async () => {
     const next = await decide()
@@ -236,14 +213,14 @@ export function navigateAfter(decide: () => Promise<Page | string>) {
     try {
       await openAsOnlyPage(parseAddress(next))
     } catch (error) {
-      // Without a network the page may not load. The pages of the previous user must close even then.
+      // The pages of the previous user must close even if the new page can't load.
       await showOnlyPage(topPage()!, openPages.filter(open => open !== topPage()))
       throw error
     }
   }).finally(allowBack)
 }
 
-/** Returns to an open page by closing the pages above it. Outside sites reload, because they use the old session. */
+/** Outside sites reload, because they use the old session. */
 async function returnToPage(page: Page) {
   const depth = pageStack.indexOf(page) + 1
   const sites = pageStack.slice(0, depth).filter(({ showsSite }) => showsSite)
@@ -254,15 +231,11 @@ async function returnToPage(page: Page) {
   await moveToEntry(depth, topPage()!.siteUsesHistory ? historyDepth : undefined)
 }
 
-/** Shows a tab and closes the pages above the tabs. A tab that was open before keeps its state. */
 export function switchTab(address: string) {
   return queueNavigation(() => showTab(parseAddress(address).path))
 }
 
-/**
- * Opens an address that comes from a menu, a message, a notification, a code or an outside page. Such an address may lead to a tab, which
- * `push` can't open.
- */
+/** The address may lead to a tab, which `push` can't open. */
 export async function openAddress(given: string, open: (address: string) => Promise<unknown> = push, sender?: LinkSender) {
   const address = sanitizeLink(given, sender)
   const { path, query } = parseAddress(address)
@@ -270,10 +243,10 @@ export async function openAddress(given: string, open: (address: string) => Prom
   await (findRoute(path)?.tab ? show(address) : open(address))
 }
 
-/** Checks an address from the browser's address bar, which can't be trusted because it may come from a link or another app. */
+/** A typed address can't be trusted, because it may come from a link or another app. */
 const readTypedAddress = (address: string) => sanitizeLink(/^\/*$/.test(address) ? homePath : address, 'otherApp')
 
-/** Goes back without asking the page's listeners. A tab leads out of the app, and any other page without a page below leads to the home. */
+/** Goes back without asking the page's listeners. */
 export function back(steps = 1) {
   const pageAtPress = topPage()
   return queueNavigation(async () => {
@@ -283,7 +256,6 @@ export function back(steps = 1) {
       // The browser stays at the latest entry of an outside site, because each step back would move the site to its previous page.
       await moveToEntry(depth, topPage()?.siteUsesHistory ? historyDepth : undefined)
     } else if (!topPage()?.route.tab) await showTab(homePath)
-    // The app only closes if the same tab still shows.
     else if (topPage() === pageAtPress) {
       await moveToEntry(1)
       leaveApp()
@@ -291,15 +263,12 @@ export function back(steps = 1) {
   })
 }
 
-/**
- * Call this function when the user presses back or swipes back. The press cancels a page that is opening, or else closes what is on top: a
- * dialog, a popup or the page.
- */
+/** Call this function when the user presses back or swipes back. */
 export function pressBack() {
   if (!stopOpening() && !interceptBack()) return back()
 }
 
-/** Goes back with the browser's history, because only the browser can go back inside an outside site. */
+/** Only the browser can go back inside an outside site. */
 export const goBackInSite = () => void (pageStack.length > 1 || hasSpareEntries() ? history.back() : pressBack())
 export const goForwardInSite = () => history.forward()
 
@@ -324,25 +293,18 @@ async function showOnlyPage(page: Page, closed: Page[]) {
   replaceEntry(pageStack)
 }
 
-/** Closes the pages above this depth. */
 async function closePagesAbove(depth: number, slidesOut = true) {
   await loadPage(pageStack[depth - 1], pageStack.slice(0, depth - 1))
   topPage()!.slidesOut = slidesOut
   await updateStack(pageStack.slice(0, depth), pageStack.slice(depth))
 }
 
-/**
- * Runs after the browser's buttons have led to another history entry. Opens or closes pages to match the entry, or moves the browser back
- * if the entry can't open or belongs to another user.
- */
 async function syncWithHistory(pages: HistoryPage[], isAnimated: boolean) {
   if (isOtherUsersEntry()) {
     await moveToTopEntry()
     return rewriteEntry()
   }
   if (historyDepth() === pageStack.length) {
-    // The entry holds the pages that are already open, so the top page closes only if the user has pressed back and nothing else has
-    // handled the press.
     if (!hasLeftSpareEntry() || !handleSpareBack()) return
     await closePagesAbove(pageStack.length - 1)
     return moveToEntry(pageStack.length)
@@ -357,7 +319,6 @@ async function syncWithHistory(pages: HistoryPage[], isAnimated: boolean) {
     const isTab = findRoute(path)?.tab
     if (pageStack.length) await moveToTopEntry()
     else if (!isTab) {
-      // The user typed an address that can't open while the app's first page was loading, so the first page opens instead.
       showNavigationError(error)
       return openFirst(pages.slice(0, -1))
     }
@@ -366,7 +327,6 @@ async function syncWithHistory(pages: HistoryPage[], isAnimated: boolean) {
   }
 }
 
-/** Opens several pages on top of others. Only the top page loads now, and each other page loads when the user goes back to it. */
 async function openAll(places: HistoryPage[], below: Page[]) {
   const depth = historyDepth()
   const pages = places.map(createPage)
@@ -390,10 +350,6 @@ async function openFirst(places: HistoryPage[]) {
   })
 }
 
-/**
- * When the app starts, opens the pages of the browser's present history entry, or the home if the entry belongs to another user. `markUser`
- * returns a mark that identifies the present user.
- */
 export function openFirstPage(markUser: () => string) {
   const pagesInHistory = startHistory(readTypedAddress, markUser, (pages, isAnimated) => {
     stopOpening()
@@ -404,8 +360,7 @@ export function openFirstPage(markUser: () => string) {
     const page = topPage()
     if (page) setShown(page, shown)
   }
-  // The spare entry of a popup is added immediately, because the user may soon press back. The entry is removed a moment after the popup
-  // has closed, because another popup may open.
+  // A spare entry stays for a moment after its popup has closed, because another popup may open.
   const updateEntries = () => void queueNavigation(async () => {}) // each navigation ends with `updateSpareEntries`
   const updateEntriesSoon = debounce(updateEntries, 50)
   watch([needsSpareEntry, isSiteCovered], (now, before) => {
@@ -415,7 +370,7 @@ export function openFirstPage(markUser: () => string) {
   })
   watchFirstBack(needsSpareEntry, interceptBack)
   onBackKey(() => void (topPage()?.siteUsesHistory ? goBackInSite() : pressBack()))
-  // An iPhone's back button skips entries that were added without a tap, so the next tap adds such an entry anew.
+  // An iPhone's back button skips entries that were added without a tap.
   window.addEventListener('click', () => {
     const renew = !topPage()?.siteUsesHistory && prepareEntryRenewal()
     if (renew) void queueNavigation(renew)

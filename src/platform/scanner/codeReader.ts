@@ -6,7 +6,6 @@ const formats: Record<CodeKind, BarcodeFormat[]> = {
   barCode: ['codabar', 'code_39', 'code_93', 'code_128', 'ean_8', 'ean_13', 'itf', 'upc_a', 'upc_e'],
 }
 
-/** Returns the browser's own code detector if it reads all these formats, or else a library with the same interface. */
 async function createDetector(wanted: BarcodeFormat[]) {
   const { BarcodeDetector: Own } = globalThis as { BarcodeDetector?: typeof BarcodeDetector }
   const known: readonly BarcodeFormat[] = await Own?.getSupportedFormats().catch(() => []) ?? []
@@ -19,7 +18,6 @@ async function createDetector(wanted: BarcodeFormat[]) {
   return new Detector({ formats: wanted })
 }
 
-/** Returns a function that reads the code nearest to the middle of a picture. */
 export async function createCodeReader(kinds: CodeKind[]) {
   const detector = await createDetector(kinds.flatMap(kind => formats[kind]))
 

@@ -1,4 +1,3 @@
-/** The phone's code scanner. */
 import { showPhoneScreen } from '../dialogs'
 import { loadModule } from '../release'
 import { defineService } from '../service'
@@ -6,15 +5,14 @@ import { defineService } from '../service'
 export type CodeKind = 'qrCode' | 'barCode'
 
 export interface ScanOptions {
-  /** The kinds of codes to find. The default is QR codes. */
+  /** The default is QR codes. */
   scanType?: CodeKind[]
-  /** The user can't choose a picture from the album. */
   onlyFromCamera?: boolean
 }
 
 export interface ScannedCode {
   result: string
-  /** The kind of code that was read, such as "QR_CODE" or "EAN_13". */
+  /** For example "QR_CODE" or "EAN_13". */
   scanType: string
 }
 
@@ -36,5 +34,4 @@ export const scanner = defineService<Scanner>(() => ({
   },
 }))
 
-/** Returns the first code that is read, or rejects with a `ScanFailure`. */
 export const scanCode = async (options: ScanOptions = {}) => (await scanner()).scan(options)

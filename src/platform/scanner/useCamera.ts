@@ -1,10 +1,8 @@
 import { onMounted, onScopeDispose, ref, type Ref } from 'vue'
 import { lifecycle } from '../lifecycle'
 
-/** The camera's light, which is missing in TypeScript's types. */
 type Light = { torch?: boolean }
 
-/** Shows the picture of the phone's back camera in a video element until the component is removed. */
 export function useCamera(video: Ref<HTMLVideoElement | null>) {
   const problem = ref('')
   const hasLight = ref(false)
@@ -35,7 +33,6 @@ export function useCamera(video: Ref<HTMLVideoElement | null>) {
     }
   }
   onMounted(open)
-  // A camera that has failed or stopped opens again when the user returns to the app, for example from the phone's settings.
   const stopListening = lifecycle.on('show', () => void ((problem.value || stream?.active === false) && open()))
   onScopeDispose(() => {
     closed = true

@@ -1,4 +1,3 @@
-/** Simulates a phone with a SIM card whose number the sandbox knows. */
 import type { AuthorisationPage, CarrierFailure } from '../carrierLogin'
 import { phoneScreens, showPhoneScreen } from '../dialogs'
 import { lazyComponent } from '../lazyComponent'

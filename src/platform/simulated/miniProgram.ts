@@ -1,4 +1,3 @@
-/** Simulates the mini-program around the app, which asks WeChat for a login code or a payment and gives the app the answer. */
 import type { BridgeAnswer, BridgeQuery } from '../contract'
 import { now } from '../now'
 import { formatAddress, parseAddress, type Query } from '../pages/address'

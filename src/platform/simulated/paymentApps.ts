@@ -11,7 +11,6 @@ const callProvider = async (action: string, reqsn: string, method = 'POST') => {
   return JSON.parse((await http({ url, method }).reply).text) as { msg?: string, merchant?: string, subject?: string, amount?: number }
 }
 
-/** Opens a simulated payment app. Returns the user's choice, or nothing if the user went back. */
 export async function showPaymentApp(app: PaymentAppName, reqsn: string) {
   const order = await callProvider('order', reqsn, 'GET')
   lifecycle.emit('hide')

@@ -1,4 +1,3 @@
-/** Simulates a phone's notifications in a browser: shows the notifications of the sandbox's push service as banners. */
 import { closeNotify, showNotify } from 'vant/es/notify'
 import 'vant/es/notify/style'
 import './push.css'
@@ -10,9 +9,7 @@ import { getStorage, setStorage } from '../storage'
 
 interface Notification { msg_id: string, title: string, content: string, n_extras: string }
 
-/** In ms. The app asks the sandbox this often for new notifications. */
 const interval = 3000
-/** The storage key of the user's answer, when the app asked to send notifications. */
 const answerKey = 'simulated_notifications'
 
 const id = 'simulated-phone'
@@ -45,9 +42,7 @@ export function simulatePush(emit: Emit): Omit<PushClient, 'on'> {
       setInterval(showNewOnes, interval, emit)
     },
     registrationId: async () => id,
-    // Does nothing, since a browser has no app icon that could show a number.
     setBadge: async () => {},
-    /** A tap on the sandbox's lock screen starts the app with the notification in its address. */
     async takeLaunchMessage() {
       const address = new URL(location.href)
       const message = address.searchParams.get('notification') ?? ''

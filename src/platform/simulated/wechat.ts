@@ -14,12 +14,10 @@ export async function share({ title: name, summary, type }: WechatShare) {
 
 export async function launchMiniProgram({ id, path = '' }: MiniProgramLaunch) {
   const order = /[?&]reqsn=([^&]*)/.exec(path)?.[1]
-  // The app only learns that the payment app has opened, not whether the user pays.
   if (order) void showPaymentApp('wechat', order)
   else await modal({ title, text: `已打开小程序 ${id}\n${path.split('?')[0]}`, showCancel: false, confirmText: '返回 Welmo' })
 }
 
-/** Opens a simulated chat after two seconds, so that the user can first read the app's message. */
 export async function openCustomerServiceChat() {
   const chat = { title, text: '您好，这里是企业微信客服，请问有什么可以帮您？', showCancel: false, confirmText: '返回 Welmo' }
   setTimeout(() => void modal(chat), 2000)

@@ -28,7 +28,6 @@ beforeEach(async () => {
   await openApp(start)
 })
 
-/** Returns the content of the outside page that the app has opened. */
 async function visit() {
   expect(topPage()!.path).toBe('pagesSub/webview/commonwebview')
   return (await fetch(topPage()!.query.url)).text()

@@ -1,4 +1,4 @@
-/** Opens what menus, banners and the home's entries lead to. The functions never reject, because they report failures themselves. */
+/** The functions in this file never reject, because they report failures themselves. */
 import { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
@@ -23,7 +23,6 @@ export interface MenuJump {
   jumpType?: string
   /** A route, an outside address, a mini-program's page or an action's name. */
   menuRoute?: string
-  /** "Y" if the service can be used, "N" if it can't be used yet. */
   enabled?: string
   id?: string
   /** The mini-program's original id. */
@@ -33,22 +32,21 @@ export interface MenuJump {
   menuName?: string
 }
 
-/** Ignores a failure for which the user has already got a message. */
+/** The user has already got a message. */
 const ignoreFailure = () => {}
 
-/** Opens the page at an address from a menu or a message. */
 export async function openRoute(address: string, openPage?: (address: string) => Promise<unknown>) {
   await openAddress(address, openPage).catch(ignoreFailure)
 }
 
-/** If a web address leads to the app itself, as shared links do, returns the address of the page in the app. */
+/** Shared links are web addresses that lead to the app itself. */
 export function toAppAddress(address: string) {
   const { origin, pathname, hash } = parseUrl(address) ?? {}
   const isOwn = [`${envConfig.SITE_URL}/`, location.origin + location.pathname].includes(`${origin}${pathname}`)
   return isOwn ? hash!.slice(1) || homePath : undefined
 }
 
-/** Opens a web address inside the app. `entrance` says how to renew an address that signs the user in and soon expires. */
+/** `entrance` says how to renew an address that signs the user in and soon expires. */
 export async function openInWebview(address: string, title?: string, entrance?: Entrance) {
   const page = toAppAddress(address)
   if (page) return openRoute(page)
@@ -56,7 +54,6 @@ export async function openInWebview(address: string, title?: string, entrance?: 
   await push('/pagesSub/webview/commonwebview', { url: address, title: title || undefined }).catch(ignoreFailure)
 }
 
-/** Opens a page of an outside site with single sign-on. */
 export async function openSsoPage({ appId, redirect, title }: { appId: string, redirect: string, title?: string }) {
   const isOnTop = createPageCheck()
   const hideLoading = showLoading('跳转中...')
@@ -73,7 +70,7 @@ export async function openSsoPage({ appId, redirect, title }: { appId: string, r
   }
 }
 
-/** Opens an outside page that identifies the user by a token, which stands at the very end of the address, even after a "#". */
+/** The token must stand at the very end of the address, even after a "#". */
 async function openPhoneTokenLink({ menuName }: MenuJump, address: string) {
   const isOnTop = createPageCheck()
   const phonenumber = await userPhone()
@@ -109,7 +106,6 @@ async function runAction({ menuRoute }: MenuJump) {
   if (!menuRoute) return
   const action = menuRoute.trim()
   if (action === 'personalQRCode') {
-    // The code shows on the home, so the home opens first.
     await switchTab(`/${homePath}`)
     return appEvents.emit('openPersonalQrCode')
   }
@@ -133,7 +129,7 @@ const openers = new Map<string, (jump: MenuJump) => Promise<unknown>>([
   ['5', runAction],
 ])
 
-/** True if a guest has to sign in first. Pages of the app check that by themselves. */
+/** Pages of the app check by themselves whether a guest has to sign in. */
 const needsUser = ({ jumpType, menuRoute = '' }: MenuJump) =>
   jumpType === '4' || (jumpType === '5' && !menuRoute.trim().startsWith('call?'))
 
@@ -146,6 +142,5 @@ export async function handleMenuJump(jump: MenuJump) {
   })
 }
 
-/** Returns the address of the latest outside page, to which the app can return after a payment. */
 export const getLastWebviewUrl = (): string =>
   Object(getStorage(userKey('mp-pay-bridge:last-webview-url'))).url ?? ''

@@ -1,4 +1,3 @@
-/** Signs the user in at outside sites. Each token is encrypted with the key of its site. */
 import { cbc } from '@noble/ciphers/aes.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
 import { request } from '@/api/request'
@@ -19,10 +18,8 @@ export function aesCbcEncrypt(text: string, key: string, iv: string) {
   }
 }
 
-/** Fields that make each token different, so that a site can refuse one that was used before. */
 const freshness = () => ({ timestamp: now(), nonce: Math.random().toString(36).slice(2, 11) })
 
-/** Encrypts the user's phone number. Partner sites and the catering platform identify the user by it. */
 export function encryptPhoneToken(phone: string) {
   const { key, iv, token } = cipherKeys.partner
   const { timestamp, nonce } = freshness()
@@ -30,7 +27,6 @@ export function encryptPhoneToken(phone: string) {
   return aesCbcEncrypt(token.replace(/{(phone|time|nonce)}/g, (_, name: string) => values[name]), key, iv)
 }
 
-/** Returns an address of a partner's page that signs the user in there. */
 export const requestSsoAddress = (target: { appId: string, redirect: string }) =>
   request<string | undefined>({ url: envConfig.SSO_PATH, params: target, isReadOnly: true })
 
@@ -39,7 +35,6 @@ interface MerchantUser {
   uid?: string
   merchantCode?: string | number
   extras?: Record<string, unknown>
-  /** Other data for the mall, such as the goods to show. */
   [field: string]: unknown
 }
 
@@ -55,7 +50,6 @@ interface MallPage extends MerchantUser {
   payPrice?: string | number
 }
 
-/** Returns an address that signs the user in at the mall. The token in the address holds all data except the order. */
 export function buildMerchantMallUrl({ baseUrl, orderNo, payPrice, ...user }: MallPage) {
   if (!user.uid) throw new Error('用户未登录，无法获取用户标识')
   if (!baseUrl) throw new Error('商城平台URL未配置')

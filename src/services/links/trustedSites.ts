@@ -1,6 +1,3 @@
-/**
- * Decides which outside pages the app trusts. Until the server's list arrives, the app uses its stored list or the list in its settings.
- */
 import { shallowRef } from 'vue'
 import { getBridgeConfig } from '@/api/trustedSites'
 import { envConfig } from '@/envConfig'
@@ -18,7 +15,7 @@ interface BridgeSecurityConfig {
   source: 'fallback' | 'cache' | 'remote'
 }
 
-/** Reads a list. If one entry is invalid, the whole list is ignored. */
+/** If one entry is invalid, the whole list is ignored. */
 function parseSecurityConfig(value: unknown, source: BridgeSecurityConfig['source']): BridgeSecurityConfig | undefined {
   const { trustedOrigins, version } = Object(value) as Record<string, unknown>
   if (!Array.isArray(trustedOrigins)) return undefined
@@ -27,7 +24,7 @@ function parseSecurityConfig(value: unknown, source: BridgeSecurityConfig['sourc
   return { trustedOrigins: origins as string[], version: Number(version) || 0, enabledCount: origins.length, source }
 }
 
-/** The storage key of the list. It depends on the server, so that lists of different servers don't mix. */
+/** Lists of different servers must not mix. */
 const storageKey = `webview_bridge_security_${[...envConfig.BASE_URL]
   .reduce((hash, letter) => (Math.imul(hash, 31) + letter.charCodeAt(0)) >>> 0, 0).toString(36)}`
 
@@ -37,7 +34,6 @@ const current = shallowRef(parseSecurityConfig(getStorage(storageKey), 'cache')
   ?? parseSecurityConfig({ trustedOrigins: envConfig.WEBVIEW_BRIDGE_TRUSTED_ORIGINS }, 'fallback')
   ?? fallback)
 let refreshing: Promise<BridgeSecurityConfig> | undefined
-/** Whether the app has asked the server since it started, with or without success. */
 let isAsked = false
 
 const contentOf = ({ trustedOrigins, version }: BridgeSecurityConfig) => [version, ...trustedOrigins].join('\n')
@@ -61,11 +57,10 @@ async function refresh(onlyIfChanged: boolean) {
   return current.value
 }
 
-/** Returns the server's list, or the app's present list if loading fails. Simultaneous calls share one answer. */
 export const refreshBridgeSecurityConfig = (onlyIfChanged: boolean) => (refreshing ??= refresh(onlyIfChanged))
 export const loadBridgeSecurityConfig = () => refreshBridgeSecurityConfig(false)
 
-/** True if an address belongs to a trusted site or one of its subdomains, but never for uploaded files. */
+/** Subdomains of trusted sites are trusted too, but uploaded files never are. */
 export function isTrustedPageUrl(address: string) {
   const page = parseUrl(originOf(address))
   if (!page) return false
@@ -77,7 +72,6 @@ export function isTrustedPageUrl(address: string) {
 /** In ms. */
 const longestWait = 2500
 
-/** Waits a short time for the server's list, if it is loading or if the app has no stored list yet. */
 export async function waitForSecurityConfig() {
   if (!refreshing && (isAsked || current.value.source !== 'fallback')) return
   await Promise.race([refreshing ?? loadBridgeSecurityConfig(), wait(longestWait)])

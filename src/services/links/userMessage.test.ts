@@ -26,7 +26,6 @@ describe('the time of a message', () => {
 
 test.each([
   ['https%3A%2F%2Fa.example%2Fx%3Fid%3D1', 'pagesSub/webview/commonwebview', { url: 'https://a.example/x?id=1', title: '活动' }],
-  // An encoded address inside the query must stay encoded, because its "&" would begin a new field of the outer address.
   ['https://a.example/x?next=https%3A%2F%2Fb.example%2F%3Fa%3D1%26b%3D2', 'pagesSub/webview/commonwebview', {
     url: 'https://a.example/x?next=https%3A%2F%2Fb.example%2F%3Fa%3D1%26b%3D2',
   }],

@@ -7,7 +7,6 @@ import { decodeText } from '@/utils/urlQuery'
 import { openContact } from './openContact'
 import { openInWebview, openRoute, openSsoPage } from './openMenu'
 
-/** Formats the time of a message. During the first week, a preview shows the message's age instead of the time. */
 export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'preview', instant = currentTime()) {
   const at = dayjs(time || null)
   if (!at.isValid()) return ''
@@ -23,16 +22,14 @@ export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'pre
   return at.format(at.isSame(now, 'year') ? 'MM-DD HH:mm' : 'YYYY-MM-DD HH:mm')
 }
 
-/** Show or hide the red dots on the "home" tab and the "me" tab. */
 export const updateHomeMessageBadge = (count: unknown) => setTabBadge(0, Number(count) > 0)
 export const updateMineMessageBadge = (count: unknown) => setTabBadge(3, Number(count) > 0)
 
-/** Removes blanks around an address. If a web address is URL-encoded as a whole, this also decodes it. */
+/** A web address may be URL-encoded as a whole. */
 const readTarget = (path = '') => /^https?%3A/i.test(path.trim()) ? decodeText(path.trim()) : path.trim()
 
 type Target = Partial<Pick<UserMessage, 'path' | 'appId' | 'title'>>
 
-/** Opens the page or the phone number in a message or an address from the server. If that fails, the user gets a toast. */
 export async function openMessageLink(message: Target | string, appId = '') {
   const target: Target = typeof message === 'string' ? { path: message } : message
   const path = readTarget(target.path)

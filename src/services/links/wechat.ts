@@ -1,4 +1,3 @@
-/** Sharing, mini-programs and customer service in WeChat. */
 import { miniPrograms } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
 import { wechat, type MiniProgramLaunch, type WechatShare } from '@/platform/wechat'
@@ -10,7 +9,6 @@ function refuse(text: string): never {
 
 export interface ShareRequest extends Partial<WechatShare> {
   onSuccess?: (result: unknown) => void
-  /** If this is given, it runs after a failure, and the user gets no message. */
   onFail?: (error: unknown) => void
 }
 
@@ -60,7 +58,6 @@ async function launch(target: MiniProgramLaunch) {
   }
 }
 
-/** Opens a mini-program in WeChat. A missing id or path comes from the list in the app's settings. */
 export async function launchMiniProgram({ appId, id, path }: { appId?: string, id?: string, path?: string }) {
   if (!appId) refuse('小程序配置不存在')
   const configured = miniPrograms.find(({ appid }) => appid === appId)
@@ -73,7 +70,6 @@ function refuseChat(text: string, error: unknown): never {
   throw error
 }
 
-/** Opens a chat with a company's customer service in WeChat. */
 export async function openWecomService({ corpId, url }: { corpId?: string, url?: string }) {
   if (!corpId || !url) return refuseChat('暂无客服', new Error('暂无客服'))
   const service = await wechat()

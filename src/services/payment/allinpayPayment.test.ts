@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest'
 
-/** Simulates a phone of this kind. `calls` records the calls to its plug-ins. */
 async function onPhone(agent: string, answer: object = { success: true }, installed = true) {
   const calls: unknown[] = []
   const cloudPay = (name: string) => ({

@@ -1,4 +1,4 @@
-/** Opens WeChat, Alipay or UnionPay for a payment. Only the order's state shows whether the user has paid. */
+/** Only the order's state shows whether the user has paid. */
 import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'
 import { cloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
@@ -15,7 +15,7 @@ function readParams(params: unknown, otherwise: string): Params {
   return record
 }
 
-/** Builds the path of the provider's mini-program, without encoding the values, because the mini-program doesn't decode them. */
+/** The values aren't encoded, because the mini-program doesn't decode them. */
 function miniProgramPath(params: Params) {
   const pairs = Object.entries(params).filter(([, value]) => firstText(value)).map(([key, value]) => `${key}=${value}`)
   return `pages/orderDetail/orderDetail?${pairs.join('&')}`
@@ -42,7 +42,6 @@ export async function launchAllinpayUnionPay(params: unknown) {
   if (answer?.success !== true) throw answer ?? { success: false, retErrmsg: '支付失败' } satisfies CloudPayAnswer
 }
 
-/** Fields of a created payment that are meant for the app, not for the provider. */
 const appFields = ['outTradeNo', '__outTradeNo', 'paid', 'data', 'code', 'msg', 'message', 'success']
 export const providerParams = (created: object): Params =>
   Object.fromEntries(Object.entries(created).filter(([key]) => !appFields.includes(key)))
@@ -50,12 +49,11 @@ export const providerParams = (created: object): Params =>
 /** The plug-in for UnionPay may answer directly, or in the field `data`. */
 const partsOf = (answer: unknown) => [asRecord<Params>(asRecord<Params>(answer).data), asRecord<Params>(answer)]
 
-/** Finds the reason of a failure in the plug-in's answer or error. */
 export function allinpayMessage(answer: unknown) {
   const texts = partsOf(answer).flatMap(({ retErrmsg, trxErrmsg, message, msg }) => [retErrmsg, trxErrmsg, message, msg])
   return firstText(...texts).trim()
 }
 
-/** True if the plug-in has opened the payment app, which the plug-in may report as an error. */
+/** The plug-in may report an error although it has opened the payment app. */
 export const isAllinpayLaunched = (answer: unknown) =>
   firstText(...partsOf(answer).map(({ retCode }) => retCode)).trim() === '10000' || allinpayMessage(answer) === '操作成功'

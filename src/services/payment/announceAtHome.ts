@@ -4,13 +4,9 @@ import { store } from '@/store'
 import { toYuan } from '@/utils/money'
 import { getStartTime, recordEvidence, paymentsFor } from './ledger'
 
-/** In ms. The home page only reports payments that began within this time. */
+/** In ms. */
 const longestAge = 10 * 60 * 1000
 
-/**
- * Call this function when the app starts. If the home shows, the function reports a payment whose success the user hasn't seen, for example
- * because the app was reloaded.
- */
 export async function announceAtHome() {
   if (!store.token || topPage()?.path !== homePath) return
   await store.ensureAccount()

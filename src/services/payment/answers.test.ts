@@ -1,4 +1,3 @@
-/** Tests how the app reads the state of a payment from the answers of each server. */
 import { beforeAll, expect, test } from 'vitest'
 import { queryEnrollmentPayment } from '@/features/childcare/childcarePayment'
 import { queryFeePayment } from '@/features/fees/feePayment'
@@ -14,7 +13,6 @@ import { restoreGuarantees, sandbox } from '../../../test/sandbox'
 import type { PaymentState } from './answers'
 import { isSettled, readPayment } from './createAnswer'
 
-// The sandbox sends these answers unchanged. Otherwise it would vary their form.
 restoreGuarantees('fields', 'wrapping')
 
 type Fields = Record<string, unknown>

@@ -1,8 +1,7 @@
-/** Reads the state of a payment from the server's answers. */
 import { getOriginal } from '@/utils/answer'
 import { asRecord, firstGiven, findRecord } from '@/utils/shapes'
 
-/** The state of a payment. If the server knows no such payment, functions return undefined instead. */
+/** Functions return undefined if the server knows no such payment. */
 export type PaymentState =
   /** `number` is the order's number. The payment may have another one. */
   | { status: 'paid', paidAt?: string, number?: string }
@@ -15,10 +14,9 @@ export type PaymentState =
 export const paid = (paidAt?: string): PaymentState => ({ status: 'paid', paidAt })
 export const open: PaymentState = { status: 'open' }
 export const failed = (reason = ''): PaymentState => ({ status: 'failed', reason: reason || '支付未完成，请稍后重试' })
-/** The state of an order that was cancelled, perhaps on another phone. */
 export const closed = (reason = '订单已取消'): PaymentState => ({ status: 'closed', reason })
 
-/** Reads `payStatus`, which has the same values in most kinds of orders. The state stays "paid" after a refund. */
+/** `payStatus` stays "paid" after a refund. */
 export function readPayStatus(payStatus = '', paidAt?: string): PaymentState {
   if (['', '1'].includes(payStatus)) return open
   return ['0', '2'].includes(payStatus) ? failed() : paid(paidAt)
@@ -28,7 +26,6 @@ export const firstText = (...values: unknown[]) => String(firstGiven(...values) 
 
 type Fields = Record<string, unknown>
 
-/** The server's reason for a failed payment. */
 export function readReason(record: unknown, otherwise?: string) {
   const { failReason, payStatusName, message, msg } = asRecord<Fields>(record)
   return firstText(failReason, payStatusName, message, msg, otherwise)
@@ -39,12 +36,11 @@ export function readPaidAt(record: unknown) {
   return firstText(paidAt, payTime, paymentTime)
 }
 
-/** Values that mean "paid" in the answers of our servers and of the provider, in capitals. */
 const paidWords = ['TRUE', 'SUCCESS', 'PAID', 'BALANCE', 'ZERO', '3', '00']
 const failedWords = ['FALSE', 'FAIL', 'FAILED', 'CANCEL', 'CANCELLED', '2', '0']
 const isYes = (value: unknown) => /^(true|1)$/i.test(String(value))
 
-/** Reads the state from an answer with the payment provider's fields. `success` is used only if no other field has a state. */
+/** `success` is used only if no other field has a state. */
 export function readProviderState(answer: object): PaymentState | undefined {
   const record = findRecord(answer)
   if (!record) return undefined
@@ -57,12 +53,10 @@ export function readProviderState(answer: object): PaymentState | undefined {
   return failedWords.includes(word) ? failed(readReason(record)) : open
 }
 
-/** Returns the reason of a failure as a text for the user. Error messages of the browser aren't shown. */
 export function failureText(error: unknown, otherwise = '支付失败，请重试') {
   const { msg, message } = asRecord<Fields>(error)
   const isTechnical = error instanceof Error && !/[一-龥]/.test(error.message)
   return firstText(msg, isTechnical ? '' : message, otherwise)
 }
 
-/** True if the server has refused a payment because the order is already paid. */
 export const saysPaid = (reason: string) => /已(支付|付款)/.test(reason)

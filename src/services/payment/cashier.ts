@@ -1,4 +1,3 @@
-/** Opens the cashier: the page where the user chooses a payment method and pays. */
 import { push } from '@/platform/pages'
 import { ALLINPAY_METHODS, getPaymentChannel, payableHere, type PaymentChannel } from './paymentChannels'
 import type { Till } from './till'
@@ -7,13 +6,11 @@ interface CashierTerms {
   /** Yuan. */
   amount: number
   title: string
-  /** The heading above the payment methods. */
   subtitle: string
-  /** The seconds left to pay the order. The cashier shows them if they are given. */
+  /** In seconds. */
   timeLeft?: number
 }
 
-/** The data that the cashier's page gets in the message "initAllinpayPaymentCashier". */
 export interface CashierInit extends CashierTerms {
   till: Till
   methods: PaymentChannel[]
@@ -27,7 +24,6 @@ interface CashierOptions extends Partial<CashierTerms> {
 const cashierPath = 'pagesSub/pay/paymentAllinpayCashier'
 const anyMethod = [...ALLINPAY_METHODS, 'balance']
 
-/** Opens the cashier. The promise resolves after the user has closed it. */
 export async function openAllinpayCashier(till: Till, { amount = 0, title, subtitle, timeLeft, methods, selected }: CashierOptions) {
   const given = (methods ?? []).map(method => typeof method === 'string' ? { type: method } : method).filter(({ type }) => type)
   const offered = (given.length ? given : anyMethod.map(type => ({ type }))).map(method => getPaymentChannel(method.type, method))

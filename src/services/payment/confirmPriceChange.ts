@@ -1,10 +1,7 @@
 import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
 
-/**
- * If the server's price (`due`) differs from the price that the user has seen (`shown`), asks whether the user wants to pay the new price.
- * Returns whether the payment may go on.
- */
+/** `due` is the server's price, and `shown` is the price that the user has seen. */
 export async function confirmPriceChange(due: unknown, shown: unknown) {
   const [now, before] = [due, shown].map(toYuan)
   if (now === before) return true

@@ -1,4 +1,3 @@
-/** Reads the server's answer to a new payment: how the user can pay, or that the order is already paid. */
 import { getOriginal } from '@/utils/answer'
 import { readJson } from '@/utils/readJson'
 import { firstText, readProviderState } from './answers'
@@ -16,7 +15,6 @@ export interface WxPayParams {
 const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
 const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
 
-/** Finds WeChat's parameters in the record or in one of its fields. Returns null if a parameter is missing. */
 export function normalizeWxPayParams(source: unknown): WxPayParams | null {
   if (!isRecord(source)) return null
   const given = getOriginal(source)
@@ -33,22 +31,19 @@ export function normalizeWxPayParams(source: unknown): WxPayParams | null {
   return null
 }
 
-/** Reads a provider's parameters from a record or its JSON text, without changing them, because the provider has signed them. */
+/** The provider has signed the parameters, so they must not change. */
 export function parsePaymentPayload(value: unknown) {
   const payload = typeof value === 'string' ? readJson<unknown>(value) : value
   return isRecord(payload) ? getOriginal(payload) : undefined
 }
 
-/** The server's answer when a payment is created. */
 export interface CreateAnswer {
   data?: unknown
-  /** The number with which the app queries this payment. By default `readPayment` finds it in `data`. */
   number?: string
   /** `data` is the order's record, which may say "unpaid" for a moment after a successful payment from the balance. */
   holdsOrder?: boolean
 }
 
-/** Returns what is needed to pay: WeChat's parameters, a web address, or a provider's parameters. */
 export function readPayment(answer: CreateAnswer) {
   const { data, number } = answer
   const order = isRecord(data) ? data : {}
@@ -56,7 +51,6 @@ export function readPayment(answer: CreateAnswer) {
   const params = parsePaymentPayload(payment)
   const url = typeof payment === 'string' && isWebAddress(payment.trim()) ? payment.trim() : ''
   return {
-    /** The order's own number comes first, then the provider's number. */
     number: firstText(number, order.outTradeNo, order.tradeNo, order.orderNo, order.orderCode, params?.reqsn, params?.outTradeNo),
     wxPayParams: normalizeWxPayParams(order) ?? normalizeWxPayParams(params),
     url,
@@ -65,7 +59,6 @@ export function readPayment(answer: CreateAnswer) {
 }
 export type CreatedPayment = ReturnType<typeof readPayment>
 
-/** Whether the answer means that the order is already paid. */
 export function isSettled(answer: CreateAnswer, fromBalance: boolean) {
   const { wxPayParams, url, params } = readPayment(answer)
   // If the answer contains a way to pay, the user still has to pay, even if another field says "paid".

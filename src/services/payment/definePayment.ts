@@ -1,7 +1,4 @@
-/**
- * Defines a kind of payment, and returns a composable for the pages on which users pay. When such a page shows, the composable reports the
- * results of earlier payments.
- */
+/** When a page with this composable shows, the results of earlier payments are reported. */
 import { onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
 import { toast } from '@/platform/dialogs'
@@ -20,32 +17,23 @@ import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
 export { showPaidToast } from './announcePayment'
 
-/** Lists for each page the stored payments whose results the page reports. */
 export const pagePayments = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
 
-/**
- * Chooses the payments that a page reports to the user, by default all of its kind. A payment from an earlier visit is reported in a
- * message, so that the user doesn't take it for a new payment.
- */
+/** A message reports a payment from an earlier visit, so that the user doesn't take it for a new one. */
 export interface PaymentPageOptions extends Pick<SuccessDisplay, 'staysOpen'> {
   /** The name of the thing that the user pays for, or the beginning of this name. */
   subject?: string
-  /** The order that the page shows. */
   orderId?: string
   /** The number of an order made on this page, whose payment is reported even after the user has changed the form. */
   madeOrder?: string
   /** Reports earlier payments like new ones, on pages that list orders or sell something that a user can't buy twice. */
   reportsEarlier?: boolean
-  /** Runs when the page is shown and there is nothing to report. */
   onNothingToReport?: () => unknown
 }
 
 type DefinedRequest = Omit<PaymentRequest, 'thing' | 'visit' | 'left' | keyof SuccessDisplay> & Pick<PaymentPageOptions, 'subject'>
 
-/**
- * Defines payments that create their own order, such as a recharge. For existing orders, use `defineOrderPayment`. While `pageOptions` is
- * undefined, for example because the page is loading, no payment is queried.
- */
+/** For existing orders, use `defineOrderPayment`. While `pageOptions` is undefined, no payment is queried. */
 export const definePayment = (kind: string, definition: PaymentDefinition) => (
   pageOptions: MaybeRefOrGetter<PaymentPageOptions | undefined> = {},
 ) => {
@@ -61,7 +49,6 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     const madeHere = madeOrder ? paymentsFor(thingOf()).filter(({ number }) => number === madeOrder) : []
     return [...new Set([...matching, ...madeHere])]
   }
-  /** True if the payment is from an earlier visit or for another order, so that a message reports it instead of the success page. */
   function isOther({ number, visit }: Payment) {
     const { orderId, staysOpen, reportsEarlier } = toValue(pageOptions) ?? {}
     return orderId === undefined ? !staysOpen && !reportsEarlier && visit !== page.visit : number !== orderId
@@ -79,7 +66,6 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   /** While `pay` runs, it reports the result itself, so `reportOpenPayments` stays silent. */
   let isPaying = false
   let latest = {}
-  /** Queries open payments repeatedly while the page is shown. Returns whether the first query had a result to report. */
   function reportOpenPayments() {
     const run = latest = {}
     const isHere = () => latest === run && !isPaying && topPage() === page && page.shown
@@ -95,7 +81,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
         if (!isHere()) return
         const findPaid = () => listPagePayments().find(({ stage }) => stage === 'paid')
         let paid = findPaid()
-        // A message about another payment waits until no popup is open, because the popup may show a code that a merchant scans.
+        // An open popup may show a code that a merchant scans, so the message waits.
         if (paid && (paid.doubled || isOther(paid))) {
           await queueModal(async () => {}, page.path)
           paid = isHere() ? findPaid() : undefined
@@ -115,11 +101,10 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   onPageShow(onShown)
   watch(() => toValue(pageOptions)?.subject, onShown)
 
-  /** Like `mayOrder`, but in two steps: the page calls this function, looks for an earlier order, and calls the returned function. */
+  /** The page calls this function, looks for an earlier order, and then calls the returned function. */
   function prepareOrder(subject: string) {
     const tries = findEarlierTries(thingOf(subject), definition)
     return async () => {
-      // If the page reports all these payments, a hint above its buttons already tells the user about them.
       const hasHint = tries.payments.value.every(payment => listPagePayments().includes(payment))
       const mayOrder = await tries.mayPayNow('app', hasHint)
       if (tries.paid.value) await announcePayment(tries.paid.value, definition, displayFor())
@@ -129,14 +114,13 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   }
 
   return {
-    /** Wraps the page's function that pays. If the mini-program had to reload the app during a payment, the function runs a second time. */
+    /** If the mini-program reloads the app during a payment, the page's function runs a second time. */
     resumable,
-    /** True if the app has already reported that this order is paid, although the page may show the order as unpaid. */
+    /** The page may still show this order as unpaid. */
     isReportedPaid: (orderId: string) => isOrderAnnounced(thingOf(), orderId),
-    /** The numbers of orders from earlier tries to pay for the same thing. Their payments are still open. */
     openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isOpen).flatMap(({ number }) => number ?? []),
 
-    /** Returns whether the app may make a new order. If an earlier payment may have succeeded, the user has to decide or to wait. */
+    /** If an earlier payment may have succeeded, the user has to decide or to wait. */
     mayOrder: (subject: string) => prepareOrder(subject)(),
     prepareOrder,
 
@@ -162,37 +146,31 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
 
 interface OrderPaymentDefinition<Order> extends PaymentDefinition {
   scene: PaymentScene
-  /** The heading of the provider's page. */
   webviewTitle: string
   subtitle?: string
   fetchBalance?: PaymentRequest['fetchBalance']
   /** When a payment is created, the server answers with the order's record. */
   answersOrder?: boolean
-  /** Asks the server to take the money from the balance, or to begin a payment online. */
   pay: (order: Order & { orderId: string }, way: PayWay, code?: string) => Promise<CreateAnswer>
-  /** The buttons of the result page. */
   resultActions: (orderId: string, extra: Record<string, unknown>) => ResultActions
 }
 
 export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | 'chosenChannelCode' | 'paymentMethods'> {
   orderId: string
-  /** The name of the thing that the user pays for. The name is needed if one thing can have several orders. */
   subject?: string
   /** Yuan. */
   amount: number | string
   extra?: Record<string, unknown>
   webviewTitle?: string
-  /** By default the success page replaces the page shown. With false it opens on top of that page. */
+  /** With false, the success page opens on top of the present page. */
   replaceCurrentPage?: boolean
 }
 
-/** Defines payments for existing orders. `Order` has the additional fields that `pay` needs. */
 export function defineOrderPayment<Order extends object = object>(kind: string, definition: OrderPaymentDefinition<Order>) {
   const {
     scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, answersOrder: holdsOrder, ...others
   } = definition
   const usePayment = definePayment(kind, others)
-  /** The addresses behind the buttons of the result page. Without its own address, "try again" leads to the page of the first button. */
   function actionsOf(orderId: string, extra: Record<string, unknown>) {
     const actions = resultActions(orderId, extra)
     return { retryAction: actions.primaryAction, ...actions }

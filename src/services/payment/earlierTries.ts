@@ -1,4 +1,3 @@
-/** Queries the user's earlier tries to pay for a thing, and decides whether the user may pay now. */
 import { computed } from 'vue'
 import { createUserCheck } from '@/api/token'
 import { modal } from '@/platform/dialogs'
@@ -10,7 +9,6 @@ import type { PaymentDefinition } from './announcePayment'
 
 const waitText = ({ amount }: Pick<Payment, 'amount'>) => `正在查询上一笔 ${toYuan(amount)} 的支付结果，请稍候`
 
-/** The text above the pay button while the result of an earlier payment is unknown. */
 export function describeOpenPayment(payments: Payment[], next: NextPayment = { way: 'app' }) {
   const [payment] = findDoubtfulTries(payments, next).filter(isOpen)
   if (!payment) return undefined
@@ -21,13 +19,10 @@ export function describeOpenPayment(payments: Payment[], next: NextPayment = { w
 }
 
 interface SearchOptions {
-  /** The order that the user wants to pay now, if it exists already. */
   orderId?: string
-  /** Whether the caller no longer needs the results, for example because the user has left. */
   isDone?: () => boolean
-  /** Gets the tries that have ended without a payment, with the reasons. */
   onFailures?: (ends: FailedTry[]) => void
-  /** Cancels the unpaid orders of earlier tries before a new payment. Only for things where each try creates a new order. */
+  /** Use this option only for things where each try creates a new order. */
   cancelsOpen?: boolean
 }
 
@@ -38,7 +33,7 @@ export function findEarlierTries(
   const nextPayment = (way: Try['way'] = 'app'): NextPayment => ({ way, number: orderId })
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
   const before = countAnnounced(thing)
-  /** True if the thing is paid, or if the app has reported its payment in the meantime, perhaps in another tab. */
+  /** Another tab may have reported the payment in the meantime. */
   const isPaid = () => Boolean(paid.value) || countAnnounced(thing) > before || isOrderAnnounced(thing, orderId)
   const isSameUser = createUserCheck()
   const isOver = () => isDone() || isPaid() || !isSameUser()
@@ -47,7 +42,6 @@ export function findEarlierTries(
     onFailures(await queryPayments(payments.value, definition, options))
   const accept = (some: Payment[]) => some.forEach(({ id }) => recordEvidence(id, 'accepted'))
 
-  /** Returns whether the user may pay now. `hasHint` means that the page already shows a hint about the open payment. */
   async function mayPayNow(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
     const findDoubtful = () => findDoubtfulTries(payments.value, nextPayment(way))
     if (hasHint) accept(findDoubtful().filter(({ stage }) => stage === 'opened'))
@@ -66,7 +60,6 @@ export function findEarlierTries(
     payments, paid, isPaid, isSameUser, isOver, queryAll, mayPayNow,
     mustWait: (way?: Try['way']) => ['busy', 'wait'].includes(mayPay(payments.value, nextPayment(way))),
     hint: (way?: Try['way']) => describeOpenPayment(payments.value, nextPayment(way)),
-    /** The reason why the user can't pay now. */
     explainWait() {
       const calling = payments.value.find(({ stage }) => stage === 'calling')
       return calling ? waitText(calling) : describeOpenPayment(payments.value, nextPayment())

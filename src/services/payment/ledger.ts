@@ -1,7 +1,4 @@
-/**
- * Stores each try to pay on the phone before its call is sent, so that no try is lost when the app closes. A try is removed when it has
- * failed, or when the user has read that it has succeeded.
- */
+/** A try is stored before its call is sent, so that no try is lost when the app closes. */
 import { shallowReactive, shallowRef } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { startAddress } from '@/platform/lifecycle'
@@ -15,9 +12,7 @@ import { asList, asRecord } from '@/utils/shapes'
 import type { PaymentDetails } from './results'
 import { addTry, canCancel, isSameThing, isTryOfUser, isReportedPaid, applyEvidence, type Evidence, type Try } from './rules'
 
-/** A try to pay, with the data that the app needs to report its result. */
 export interface Payment extends Try, PaymentDetails {
-  /** The server's reason, if it has refused. */
   reason?: string
   /** True if the home has reported the success in a message, but the order's own page hasn't. */
   isSaid?: boolean
@@ -29,17 +24,14 @@ function storePayments(next: Payment[]) {
   stored.value = next
   setStorage(key, next)
 }
-/**
- * Converts a try that was stored by an earlier release, which added the order's number to `thing`. This function can be deleted in March
- * 2027.
- */
+/** This function can be deleted in March 2027. */
 function readOldForm({ begunOn, ...payment }: Payment & { begunOn?: string }): Payment {
   const { thing, number = '' } = payment
   return begunOn !== undefined && thing.endsWith(`:${number}:`) ? { ...payment, thing: thing.slice(0, -number.length - 1) } : payment
 }
 const loadPayments = () => (stored.value = asList<Payment>(getStorage(key)).map(readOldForm))
 onStorageChange(key, loadPayments)
-// The list loads again, because the app removes a user's payments from the storage when the user deletes their account.
+// When users delete their account, the app removes their payments from the storage.
 appEvents.on('userChanged', () => void loadPayments())
 
 /**
@@ -48,12 +40,12 @@ appEvents.on('userChanged', () => void loadPayments())
  */
 interface ReportedSuccess { payment: Payment, from: string[], at: string, time: number }
 const toldKey = 'paymentTold'
-/** In ms. The phone stores a reported success for this long, in case the app is reloaded. */
+/** In ms. */
 const reloadTime = 5000
-/** The payments whose success this tab or another tab has reported since the app started. Their orders may look unpaid for some seconds. */
+/** The orders of these payments may look unpaid for some seconds. */
 const announcedPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
 export const countAnnounced = (thing: string) => announcedPayments.filter(payment => payment.thing === thing).length
-/** True if the app has already reported that this order is paid, although the order's record may not show the payment yet. */
+/** The order's record may not show the payment yet. */
 export const isOrderAnnounced = (thing: string, orderId?: string) =>
   orderId !== undefined && announcedPayments.some(payment => payment.number === orderId && isSameThing(payment, thing))
 export function storeAnnounced(success: Omit<ReportedSuccess, 'time'>) {
@@ -61,17 +53,14 @@ export function storeAnnounced(success: Omit<ReportedSuccess, 'time'>) {
   setStorage(toldKey, { ...success, time: now() })
   setTimeout(removeStorage, reloadTime, toldKey)
 }
-// Another tab has reported a success. It counts as reported in this tab too.
 onStorageChange(toldKey, () => {
   const { payment } = asRecord<ReportedSuccess>(getStorage(toldKey))
   if (payment) announcedPayments.push(payment)
 })
 
-/** Reads the payments that were stored before the app started. */
 export function readPayments(): Payment[] {
   loadPayments()
-  // If the app was reloaded just when the success page opened, the browser may show the page before it. The payment is stored again, so
-  // that the app reports the success a second time.
+  // If the app was reloaded just when the success page opened, the browser may show the page before it.
   const last = getStorage<ReportedSuccess>(toldKey)
   const isFresh = last && now() - last.time < 2 * reloadTime
   const isBack = isFresh && last.from.includes(startAddress || `#/${homePath}`) && startAddress !== last.at
@@ -81,44 +70,38 @@ export function readPayments(): Payment[] {
 }
 const payments = () => stored.value ?? readPayments()
 
-/** The user's tries to pay for a thing, the latest first. `thing` is a name or the beginning of several names. */
+/** `thing` is a name or the beginning of several names. */
 export const paymentsFor = (thing: string) =>
   payments().filter(payment => isSameThing(payment, thing) && isTryOfUser(payment, store.userInfo.userId))
 
-/** Stores a new try, and returns its id. */
 export function beginPayment(details: Omit<Payment, 'id' | 'user' | 'stage' | 'patience'>) {
   const id = `${now()}-${Math.random().toString(36).slice(2)}`
   storePayments(addTry(payments(), { ...details, id, user: store.userInfo.userId }))
   return id
 }
 
-/** The time at which a try has begun, in ms. The try's id starts with it. */
+/** The id of a try starts with its time in ms. */
 export const getStartTime = ({ id }: Payment) => Number.parseInt(id, 10)
 
 /** In ms. A provider may report a payment this much later than it was made. */
 const longestDelay = 3600 * 1000
-/** Finds the tries for an order. The kind is needed, because orders of different kinds may have the same number. */
+/** Orders of different kinds may have the same number. */
 const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filter(({ number }) => number === orderId)
-/** Whether the phone knows that this order is paid. The order's record may not show it yet. */
+/** The order's record may not show the payment yet. */
 export const isKnownPaid = (kind: string, orderId: string) =>
   isOrderAnnounced(`${kind}:`, orderId) || triesFor(kind, orderId).some(isReportedPaid)
-/**
- * True if this order may be paid although its record doesn't show that, because the phone knows of a payment or of a try less than an hour
- * ago.
- */
+/** The order's record may show a payment up to an hour late. */
 export const mayBePaid = (kind: string, orderId: string) =>
   isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(payment => now() - getStartTime(payment) < longestDelay)
 
 export const findPayment = (id: string) => payments().find(payment => payment.id === id)
 
-/** Updates a try after new evidence. Returns the changed try, or nothing if the try is over. */
 export function recordEvidence(id: string, evidence: Evidence, { number, ...more }: Partial<Payment> = {}) {
   const next = applyEvidence(payments(), id, evidence, number)
   storePayments(next.map(payment => payment.id === id ? { ...payment, ...more } : payment))
   return findPayment(id)
 }
 
-/** Ends the tries for an order that was cancelled: nobody can pay it any more. */
 export const endPayments = (kind: string, orderId: string) => triesFor(kind, orderId).forEach(({ id }) => recordEvidence(id, 'closed'))
 
 // WeChat reports that the user has paid, but not for which order, so the app assumes the latest payment that was opened there.
@@ -127,15 +110,13 @@ onPaymentReported(() => {
   if (opened) recordEvidence(opened.id, 'taken')
 })
 
-/** The name under which a payment's call runs, so that other tabs can see that the call is running. */
 export const nameOfCall = (thing: string) => `pay ${thing}`
 
-/** Marks calls as unanswered if their tab was closed or reloaded, because their answers can't arrive any more. */
+/** If the tab of a call was closed or reloaded, the answer can't arrive any more. */
 export async function endAbandonedCalls(some: Payment[]) {
   for (const { id, thing } of some.filter(({ stage }) => stage === 'calling')) {
     if (!await isTaskRunning(nameOfCall(thing))) recordEvidence(id, 'unanswered')
   }
 }
 
-/** Deletes the tries for a thing from the phone. */
 export const forgetPayments = (thing: string) => storePayments(payments().filter(payment => !payment.thing.startsWith(thing)))

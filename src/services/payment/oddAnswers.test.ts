@@ -1,4 +1,3 @@
-/** Tests payments with unusual answers, which the sandbox doesn't give by itself. The user must pay the amount shown, and never twice. */
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -26,7 +25,6 @@ import { addTry, applyEvidence, type Try } from './rules'
 const { world } = sandbox
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const day = dayjs().add(2, 'day').format('YYYY-MM-DD')
-/** Taps a button as soon as it is enabled. */
 const press = async (name: string | RegExp) => fireEvent.click(await waitFor(() => {
   const button = page().getByRole('button', { name })
   expect(button.matches(':disabled, .van-button--loading')).toBe(false)
@@ -135,7 +133,6 @@ test('a child care payment is queried by the number that the server has given it
   await waitFor(() => expect(queries.length).toBeGreaterThan(0))
 })
 
-/** Creates an unpaid enrolment. If its payment is cancelled, the server cancels the enrolment too. */
 function enroll(enrollNo: string) {
   const enrollment = {
     ...childcareEnrollmentsOf(world).at(-1)!, enrollNo, order: undefined, status: '01', payStatus: '1', packagePrice: 2680,

@@ -1,6 +1,5 @@
 import { channelName } from './paymentChannels'
 
-/** The fields that say how an order of any kind was paid. */
 export interface PaidWay {
   payWay?: string
   channelCode?: string
@@ -23,5 +22,5 @@ export function payChannelLabel(order: PaidWay | undefined, fallback = '在线�
   return name ?? (['UNIONPAY', 'TL_PAY'].includes(channel) ? '在线支付' : fallback)
 }
 
-/** Whether the order was paid outside the app. Then the app can't refund it. */
+/** The app can't refund an order that was paid outside the app. */
 export const isOfflineSettled = (order?: PaidWay) => [order?.channelCode, order?.payWay].map(codeOf).includes('OFFLINE')

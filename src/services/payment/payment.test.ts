@@ -22,7 +22,6 @@ const payingPage = '/pagesSub/healthdiet/healthdiet'
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const resultPage = 'pagesSub/pay/paymentResult'
 
-/** Service orders. `times` counts how often the server has taken money for an order. */
 const orders = new Map<string, { id: string, payStatus: string, times: number }>()
 let lastOrder = 0
 function book() {
@@ -55,22 +54,17 @@ sandbox.get('/app/biz/benefit/userOrder/pay', async ({ query, origin }) => {
   return answer
 })
 
-/** Troubles that a test can switch on. */
 let silent: Promise<void> | undefined
 let broken = false
 let unansweredCount = 0
 let refused = false
 
-/** Simulates what the user does in WeChat. Each test sets its own function. */
 let inWechat: (reqsn: string) => unknown
-/** The numbers of the payments for which the app has opened WeChat. */
 const openedTrades: string[] = []
-/** Simulates a visit to WeChat: the user leaves the app and comes back. */
 function visitWechat() {
   lifecycle.emit('hide')
   lifecycle.emit('show')
 }
-/** With false, WeChat opens only when the test calls `visitWechat`. */
 let opensAtOnce = true
 wechat.replace({
   installed: async () => true,
@@ -87,7 +81,6 @@ const onTop = () => pageStack.at(-1)!.path
 const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
 const pay = (orderId: string, timeLeft?: number) =>
   inPage(useServicePayment).pay(undefined, { orderId, subject: orderId, amount: 88, timeLeft })
-/** Taps the cashier's button as soon as it is enabled and the keypad of an earlier try has disappeared. */
 async function confirm() {
   const button = await waitFor(() => page().getByRole('button', { name: '确认支付 ¥88.00' }))
   await waitFor(() => expect(button).toHaveProperty('disabled', false))
@@ -98,19 +91,16 @@ async function tapNotice(text: string, button: string) {
   await page().findByText(text)
   await tap(button)
 }
-/** Waits until the keypad can be used. */
 const keypad = () =>
   waitFor(() => expect(page().getByRole('button', { name: '1' }).getAttribute('aria-disabled')).toBe('false'))
 async function enter(digits: string) {
   await keypad()
   for (const digit of digits) fireEvent.click(page().getByRole('button', { name: digit }))
 }
-/** Simulates a list of orders that opens. It reports all earlier payments. */
 const openPaymentPage = (usePayment: (options: PaymentPageOptions) => unknown = useServicePayment) =>
   inPage(() => usePayment({ reportsEarlier: true }))
 const awaitNoReport = () => new Promise<void>(onNothingToReport => inPage(() => useServicePayment({ onNothingToReport })))
 const listStored = () => paymentsFor('')
-/** Makes the app query the payment again at once, without the usual pause. */
 const queryAgain = async (times = 1) => {
   for (let count = 0; count < times; count++) {
     window.dispatchEvent(new Event('online'))
@@ -139,7 +129,6 @@ test('a payment that another tab has already reported also counts as paid in thi
   await confirm()
   await waitFor(() => expect(openedTrades).toHaveLength(1))
   const [payment] = listStored()
-  // The user has paid from the balance in another tab, and has read the success there.
   localStorage.payments = '[]'
   localStorage.paymentTold = JSON.stringify({ payment, from: [], at: '', time: Date.now() })
   for (const key of ['payments', 'paymentTold']) window.dispatchEvent(new StorageEvent('storage', { key }))
@@ -176,7 +165,6 @@ test('two payments one after the other each open one success page', async () => 
   }
 })
 
-/** The user opens WeChat to pay for a new order. Then the app restarts, and doesn't know whether the user has paid. */
 function leaveOpen() {
   const order = book()
   const thing = `service-order:${order}:`
@@ -214,7 +202,6 @@ test('a user who returns from WeChat without a result can pay again, and a late 
   await confirm()
   await waitFor(() => expect(openedTrades).toHaveLength(2))
   await page().findByText(/已支付的请稍候/)
-  // After the app has started again, it still has both tries.
   readPayments()
   expect(listStored().map(({ stage }) => stage)).toEqual(['opened', 'opened'])
   completeTrade(openedTrades[1])
@@ -288,7 +275,6 @@ test('while a slow phone is still opening WeChat, the user can\'t tap the button
   expect(await outcome).toEqual({ status: 'success' })
 })
 
-/** Defines a kind of payment that creates its own orders. The test plays the server. */
 function createShop(orders: { number: string, isPaid: boolean, isClosed?: boolean }[] = []) {
   const calls: string[] = []
   const find = (number?: string) => orders.find(order => order.number === number)!
@@ -356,7 +342,6 @@ test('if the answer to a payment from the balance gets lost, the app warns befor
   expect(calls).toEqual(['orders K1'])
   await shows(resultPage)
 
-  // The first call reaches the server only now, and pays a second order.
   orders.push({ number: 'K2', isPaid: true })
   await openApp(payingPage)
   const isPopupOpen = ref(true)
@@ -377,7 +362,6 @@ test('if the server takes the money but answers with an error, the app finds the
   const outcome = inPage(usePayment).pay(undefined, {
     amount: 88, paymentMethods: ['balance'],
     async payBalance() {
-      // The list of orders shows the payment a moment later.
       if (isTaken) setTimeout(order, 300, true)
       throw { code: 500, msg: '系统繁忙' }
     },
@@ -394,7 +378,6 @@ test('if the server takes the money but answers with an error, the app finds the
 
 test.each([
   ['余额不足', '余额不足，没有扣款'],
-  // Here the app doesn't add "没有扣款", since the money may have been taken.
   ['订单已支付', '订单已支付'],
 ])('a user who leaves the cashier just before the payment is refused still reads the reason: %s', async (msg, text) => {
   const { usePayment } = createShop()
@@ -438,7 +421,6 @@ test('if the success page doesn\'t load, a message reports the success, the user
   await enter('135790')
   await tap('知道了', dialogs)
   expect(await outcome).toEqual({ status: 'success' })
-  // The user sees the form again. Another tap on "pay" mustn't pay again.
   const again = buy()
   await tap('知道了', dialogs)
   await again
@@ -468,7 +450,6 @@ test('the user pays only once although first the server fails, then WeChat doesn
   await confirm()
   await tapNotice('拉起微信支付失败，没有扣款', '重新支付')
 
-  // The user pays in WeChat, but all queries of the app fail.
   inWechat = (reqsn) => {
     completeTrade(reqsn)
     broken = true

@@ -1,4 +1,3 @@
-/** The payment channels, and the settings that choose them for each kind of payment. */
 import type { Component } from 'vue'
 import Wallet from '~icons/ph/wallet-fill'
 import WechatLogo from '~icons/ph/wechat-logo-fill'
@@ -20,11 +19,8 @@ export interface PaymentScenePreset {
   title: string
   subtitle: string
   channels: ChannelFlags
-  /** The channel that is already chosen when the popup opens. */
   defaultPayChannel?: PayChannel
-  /** Lists the balance before the online channel. */
   balanceFirst: boolean
-  /** The user can't choose, since there is only one channel. The popup only asks them to confirm. */
   skipChannelSelect: boolean
 }
 
@@ -50,38 +46,29 @@ export const PAYMENT_SCENES = {
 
 export type PaymentScene = keyof typeof PAYMENT_SCENES
 
-/** A payment method in the cashier. */
 export interface PaymentChannel {
   type: string
   name: string
   desc?: string
-  /** The colour of its badge. */
   color?: string
-  /** The text on the badge, in place of the usual picture or letter. */
   shortText?: string
   channelCode: string
   payChannel: number
   available?: boolean
   disabledText?: string
-  /** A short text beside the name. */
   tag?: string
 }
 
 interface KnownChannel extends Required<Pick<PaymentChannel, 'name' | 'desc' | 'color' | 'channelCode' | 'payChannel'>> {
-  /** The picture or the letter on its badge. */
   sign: Component | string
-  /** Orders show "paid online" in place of this channel's name. */
   unnamed?: true
 }
 interface OnlineChannel extends KnownChannel {
   payChannel: 1
-  /** Opens the payment app with the provider's parameters. */
   launch: (params: unknown) => Promise<void>
-  /** Whether this phone can open the payment app. */
   isHere: () => boolean | Promise<boolean>
 }
 
-/** The provider's channels, with the functions that open their payment apps. */
 const onlineChannels = {
   wechat: {
     name: '微信支付', desc: '通联微信支付', sign: WechatLogo, color: '#16ba6b', channelCode: 'WECHAT', payChannel: 1,
@@ -109,34 +96,29 @@ export const PAYMENT_CHANNELS = {
 export const ALLINPAY_METHODS: OnlineMethod[] = ['wechat', 'alipay', 'unionpay']
 export const RECHARGE_ALLINPAY_METHODS: OnlineMethod[] = ['wechat', 'alipay']
 
-/** Finds a channel by its type, which may be unknown because it can come from outside pages, old orders or the server. */
+/** The type may be unknown, because it can come from outside pages, old orders or the server. */
 const find = <Channel>(channels: Record<string, Channel>, type = ''): Channel | undefined =>
   Object.hasOwn(channels, type) ? channels[type] : undefined
 
-/** Returns the channel of this type. `changes` replaces some of its fields. */
 export function getPaymentChannel(type: string, changes: Partial<PaymentChannel> = {}): PaymentChannel {
   const { name = type || '未知支付方式', desc, color, channelCode = '', payChannel = 1 } = find<KnownChannel>(PAYMENT_CHANNELS, type) ?? {}
   return { name, desc, color, channelCode, payChannel, ...changes, type }
 }
 
-/** The text, picture or letter on a channel's badge. */
 export const badgeOf = ({ type, shortText, name }: Partial<PaymentChannel> & { name: string }) =>
   shortText ?? find<KnownChannel>(PAYMENT_CHANNELS, type)?.sign ?? name[0]
 
-/** The name of a channel that is shown on paid orders. */
 export const channelName = (code: string) =>
   Object.values<KnownChannel>(PAYMENT_CHANNELS).find(({ channelCode, unnamed }) => channelCode === code && !unnamed)?.name
 
-/** Whether the phone has the channel's payment app. Unknown channels are offered too. */
 const isHere = async (type: string) => await find<OnlineChannel>(onlineChannels, type)?.isHere() ?? true
-/** Returns the methods that the user can choose on this phone. In the mini-program that is only WeChat. */
 export async function payableHere<Method extends { type: string }>(methods: Method[]) {
   if (isWeixinMiniProgram) return methods.filter(({ type }) => type === 'wechat')
   const here = await Promise.all(methods.map(({ type }) => isHere(type).catch(() => true)))
   return methods.filter((_, index) => here[index])
 }
 
-/** Opens the payment app of a method. With UnionPay, the promise settles when the user has finished in the payment app. */
+/** With UnionPay, the promise settles when the user has finished in the payment app. */
 export const launchAllinpay = (method: string, params: unknown) =>
   (find<OnlineChannel>(onlineChannels, method)?.launch ?? launchAllinpayUnionPay)(params)
 

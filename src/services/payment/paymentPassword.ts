@@ -1,13 +1,12 @@
-/** Asks for the payment password on the present page, and connects this page with the pages that set a new password. */
 import { back, pageStack, topPage, type Page } from '@/platform/pages'
 
 export type PaymentPasswordMode = 'initialize' | 'changeByOldPassword' | 'resetBySms'
 
 export interface PaymentPasswordResult {
-  /** The user has entered the right password. Nothing may be paid without this. */
+  /** Nothing may be paid from the balance without the right password. */
   verified: boolean
   data?: object
-  /** The user has set or changed the password. They still have to enter it before they pay. */
+  /** The user still has to enter the new password before they pay. */
   passwordChanged?: true
   mode?: PaymentPasswordMode
   status?: 'cancel' | 'busy' | 'navigate-failed'
@@ -16,7 +15,6 @@ export interface PaymentPasswordResult {
 type Listener = (result: PaymentPasswordResult) => void
 
 export interface PaymentPasswordOptions {
-  /** The amount to pay. The overlay shows it if it is given. */
   amount?: number | string
   onVerified?: Listener
   onPasswordChanged?: Listener
@@ -27,15 +25,12 @@ type Ask = (options?: PaymentPasswordOptions) => Promise<PaymentPasswordResult>
 
 export interface PaymentPasswordOverlay {
   open: Ask
-  /** Lets the user confirm an SMS code and then set a new password. */
   reset: Ask
-  /** Closes the overlay without an answer. */
   close: () => void
 }
 
 const overlays: { page: Page, overlay: PaymentPasswordOverlay }[] = []
 
-/** Registers the overlay of the present page, and returns a function that removes the overlay. */
 export function registerPaymentPasswordOverlay(overlay?: PaymentPasswordOverlay | null) {
   const page = topPage()
   if (!page || !overlay) return () => {}
@@ -49,7 +44,7 @@ export function registerPaymentPasswordOverlay(overlay?: PaymentPasswordOverlay 
 
 export const getPaymentPasswordOverlay = () => overlays.findLast(({ page }) => page.id === topPage()?.id)?.overlay
 
-/** Asks for the payment password on the page shown. The page must contain a `payment-password-overlay`. */
+/** The page must contain a `payment-password-overlay`. */
 export async function verifyPaymentPassword(options?: PaymentPasswordOptions) {
   const overlay = getPaymentPasswordOverlay()
   if (!overlay) throw new Error('当前页面暂不支持支付密码验证')
@@ -58,27 +53,22 @@ export async function verifyPaymentPassword(options?: PaymentPasswordOptions) {
 
 export const requiresPointsPassword = ({ deductPoints }: { deductPoints?: number | string }) => Number(deductPoints) > 0
 
-/** The old password or the SMS code that the user has entered, which the next page needs to set the new password. */
 const credentials = { oldPassword: '', smsCode: '' }
 
 const setCredentials = (given: Partial<typeof credentials>) => void Object.assign(credentials, { oldPassword: '', smsCode: '' }, given)
-/** Stores the old password, which must already be encrypted. */
+/** The old password must already be encrypted. */
 export const setPaymentPasswordOldPassword = (oldPassword: string) => setCredentials({ oldPassword })
 export const setPaymentPasswordSmsCode = (smsCode: string) => setCredentials({ smsCode })
 export const clearPaymentPasswordCredentials = () => setCredentials({})
 
 export function getPaymentPasswordCredential(mode: PaymentPasswordMode) {
-  // The first password can be set without a credential.
   if (mode === 'initialize') return true
   return mode === 'resetBySms' ? credentials.smsCode : credentials.oldPassword
 }
 
-/** The user's way from a page that needs the payment password, through the password pages, and back. */
 export interface PaymentPasswordSession {
-  /** The number of open pages at the start. The page that needs the password is the last of them. */
   depth: number
   changed: (mode: PaymentPasswordMode) => void
-  /** True once the user has set a new password. If they come back without one, they have cancelled. */
   completed: boolean
 }
 
@@ -86,7 +76,6 @@ let current: PaymentPasswordSession | undefined
 
 export const isPaymentPasswordSessionActive = () => Boolean(current)
 
-/** Starts a session. The password pages report to the latest one. */
 export function startPaymentPasswordSession(changed: PaymentPasswordSession['changed']) {
   clearPaymentPasswordCredentials()
   return (current = { depth: pageStack.length, changed, completed: false })
@@ -98,9 +87,6 @@ export function endPaymentPasswordSession(session: PaymentPasswordSession) {
   clearPaymentPasswordCredentials()
 }
 
-/**
- * Goes back to the page that needs the password, and tells the page that there is a new one. Returns false if no page has asked for this.
- */
 export function completePaymentPasswordSession(mode: PaymentPasswordMode) {
   if (!current) return false
   const session = current

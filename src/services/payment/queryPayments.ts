@@ -1,4 +1,3 @@
-/** Loads the orders of payments to find out how the payments have ended. Without an answer, the result stays unknown. */
 import { settlingTime, type ApiError } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
@@ -10,32 +9,24 @@ import { canCancel, findOrder, isAnswerCurrent, isOpen, type ListedOrder } from 
 
 type AskedPayment = Partial<SettledPayment>
 
-/** The calls that query the payments of one kind. If a call fails, the result stays unknown. */
+/** If a call fails, the result stays unknown. */
 export interface PaymentQueries {
   queryOrder: (payment: SettledPayment) => Promise<PaymentState | undefined>
-  /** Lists the user's orders, so that the app finds the order that a payment has created. */
   listOrders?: (payment: AskedPayment) => Promise<ListedOrder[]>
-  /** Loads whether a thing that can be bought only once is already paid. Called after a refusal. */
   querySubject?: (payment: AskedPayment) => Promise<PaymentState | undefined>
-  /** Cancels an unpaid order. If the server confirms this, nobody can pay the order any more. */
+  /** If the server confirms the cancellation, nobody can pay the order any more. */
   onCancelOrder?: (payment: SettledPayment) => Promise<{ code?: unknown } | void>
 }
 
-/** A try that has led to no payment. */
 export interface FailedTry {
-  /** The try before it ended. */
   payment: Payment
   /** The reason why the order can't be paid any more by any method. */
   closed: string
-  /** The reason why this try has failed. */
   reason: string
-  /** The try has failed because the server or the payment app has refused it. */
   isRefusal?: boolean
 }
 
-/**
- * Loads the order of a try and the state of its payment. Each query may take longer than the one before, because the server may be slow.
- */
+/** Each query may take longer than the one before, because the server may be slow. */
 function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: PaymentQueries) {
   const answer = async (): Promise<{ state?: PaymentState, order?: SettledPayment }> => {
     const outTradeNo = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
@@ -47,20 +38,18 @@ function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: 
 }
 
 interface QueryOptions {
-  /** If a payment is still open in a payment app, its order is cancelled, where the server allows that. */
   cancelsOpen?: boolean
-  /** What went wrong in the payment app. If the server finds no payment either, the try is over. */
+  /** If the server finds no payment after this failure, the try is over. */
   reportedFailure?: string
 }
 
-/** Queries one try and records the result. Returns the try if it has failed. */
 async function queryPayment(
   payment: Payment, queries: PaymentQueries, { cancelsOpen, reportedFailure }: QueryOptions,
 ): Promise<FailedTry | undefined> {
   const { id, reason = reportedFailure ?? '' } = payment
   const isCurrent = (isPaid?: boolean) => isAnswerCurrent(findPayment(id), payment, isPaid)
   try {
-    // The server may have taken the money although it has refused. The order may show that a moment later.
+    // The server may have taken the money although it has refused.
     if (payment.stage === 'refused' && payment.way === 'balance') await wait(settlingTime)
     const { state = open, order } = await queryState(payment, queries)
     const shouldCancel = state.status === 'open' && cancelsOpen && order && queries.onCancelOrder && canCancel(payment)
@@ -84,7 +73,6 @@ async function queryPayment(
   }
 }
 
-/** Queries all open tries, and returns those that have failed. */
 export async function queryPayments(payments: Payment[], queries: PaymentQueries, options: QueryOptions = {}) {
   await endAbandonedCalls(payments)
   const latest = payments.flatMap(({ id }) => findPayment(id) ?? [])
@@ -92,7 +80,6 @@ export async function queryPayments(payments: Payment[], queries: PaymentQueries
   return ends.filter(end => end !== undefined)
 }
 
-/** Functions that end the present waits, so that the next query begins immediately. */
 const skipWaits = new Set<() => void>()
 export const queryPaymentsNow = () => skipWaits.forEach(skipWait => skipWait())
 lifecycle.on('show', queryPaymentsNow)
@@ -106,7 +93,6 @@ function untilQueriedNow(work: Promise<unknown>) {
   return Promise.race([work, skipped]).finally(() => skipWaits.delete(skipWait))
 }
 
-/** Repeats a query four seconds after each answer, or earlier when the network or the user comes back. */
 export async function repeatQuery(query: () => Promise<unknown>, isWanted: () => boolean) {
   while (isWanted()) {
     await untilQueriedNow(query())

@@ -4,21 +4,16 @@ import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'
 import { failureText, saysPaid } from './answers'
 
-/** Whether the server's reason means that the order can never be paid. */
 const endsOrder = (reason: string) => !saysPaid(reason)
   && /(订单|预约|报名|交易).{0,4}(关闭|取消|过期|失效|已超时)|重新(下单|预约|报名|购买)/.test(reason)
 
-/**
- * Remembers orders that can never be paid, so that the user gets a new order after two refusals. The phone stores the list, because a
- * mini-program may load the app again for each try.
- */
+/** The phone stores the list, because a mini-program may load the app again for each try. */
 export function refusedOrders(kind: string) {
   const key = () => userKey(`refused:${kind}`)
-  /** The ids of the refused orders. An order that was refused twice is in the list twice. */
+  /** An order that was refused twice is in the list twice. */
   const read = () => asList<string>(getStorage(key()))
   return {
     has: (id: string) => read().filter(refused => refused === id).length > 1,
-    /** Waits for a payment of the order, records whether it was refused, and returns its answer. */
     async recordResult<Answer>(id: string, paying: Promise<Answer>) {
       try {
         const answer = await paying

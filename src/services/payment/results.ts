@@ -1,34 +1,27 @@
-/** The address and the data of the page that shows the result of a payment. */
 import { homePath } from '@/platform/pages'
 
 export const homeAddress = `/${homePath}`
 const resultPath = 'pagesSub/pay/paymentResult'
-/** The path of the app's page in which a provider's payment page opens. */
 export const paymentPage = 'pagesSub/pay/paymentWebview'
 
 export interface ResultActions {
-  /** The addresses that the result page's buttons open: the order, the home page, and another try. */
   primaryAction?: string
   secondaryAction?: string
   retryAction?: string
 }
 
-/** The data that the app needs to report the result of a payment. The phone stores it until then. */
 export interface PaymentDetails extends ResultActions {
-  /** Chooses the result page's texts. */
   scene?: 'order' | 'recharge' | 'generic'
-  /** The code of the payment channel, such as "WECHAT". */
   payChannel?: string
   paidAt?: string
   /** Data that the feature gets back unchanged after the payment. */
   extra?: Record<string, unknown>
   /** The id of the user's visit to the page on which the payment began. */
   visit?: string
-  /** By default the success page replaces the page shown. With false it opens on top of that page. */
+  /** With false, the success page opens on top of the present page. */
   replaceCurrentPage?: boolean
 }
 
-/** An order and its payment, for the functions that query, cancel or report a payment. */
 export interface SettledPayment extends PaymentDetails {
   outTradeNo: string
   /** Yuan. */

@@ -4,25 +4,20 @@ import * as appRules from './rules'
 import type { Evidence, Try } from './rules'
 
 const { isOpen, updateTry } = appRules
-/** The tested rules and the limits of the search. A test can replace a rule to show that the rule is needed. */
 interface Rules extends Omit<typeof appRules, 'addTry' | 'isTryOfUser'> {
   addTry: (tries: Try[], details: Omit<Try, 'stage' | 'patience'>) => Try[]
   isTryOfUser: (known: Try, user: string) => boolean
-  /** How many taps on "pay" the app handles at the same time. */
   tapsAtOnce: number
-  /** How often the user tries to pay, at most. */
   tries: number
   /** A tap on "pay" still counts after the user has read that the thing is paid. */
   isTapKept?: boolean
   /** The server cancels payments without closing them at the provider, so the user can still pay there. */
   isProviderLeftOut?: boolean
-  /** Nothing goes wrong: no answer is lost, and the user stays on the page. */
   isCalm?: boolean
-  /** Whether the server ignores lost calls after the app has ended its queries, so that even users who ignore a warning can't pay twice. */
+  /** The server ignores lost calls after the app has ended its queries. */
   isPrompt?: boolean
 }
 const addTry: Rules['addTry'] = (tries, facts) => appRules.addTry(tries, facts, 1)
-/** Removes `doubled`, which doesn't matter here. Without it there are fewer states to search. */
 const applyEvidence: Rules['applyEvidence'] = (...news) =>
   appRules.applyEvidence(...news).map(({ doubled: _, ...known }) => known as typeof news[0][0])
 const rules: Rules = { ...appRules, addTry, applyEvidence, tapsAtOnce: 1, tries: 2 }
@@ -40,43 +35,31 @@ interface Order {
   number: string
   isPaid: boolean
   isClosed: boolean
-  /** How many times the payment app is open for this order, so that the user can pay there. */
   sheets: number
-  /** The provider has taken the money, but the server doesn't know it yet. */
   isTaken: boolean
-  /** The server has deleted the order. */
   isForgotten?: true
-  /** The user has read that the order is paid. */
   isTold?: true
 }
-/** A query about the open tries, with the orders as the server shows them at this time. */
 interface Query { orders: Order[], asked: Pick<Try, 'id' | 'stage'>[] }
 interface World {
   user: string
   isShown: boolean
   taps: { way: Try['way'], question: Query }[]
   question?: Query
-  /** The latest result of `mayPay`. */
   verdict: string
-  /** The user has read that the thing is paid, and wants nothing more. */
   isContent: boolean
-  /** The number of tries so far. */
   count: number
-  /** How often the user was charged. */
   charges: number
-  /** How often the user may be charged. */
   allowed: number
   tries: Try[]
   calls: { id: string, way: Try['way'], isAlive: boolean, number?: string }[]
   orders: Order[]
-  /** The app has reported a success that the server doesn't confirm, or the same success twice. */
   isWrong?: boolean
 }
 const newOrder = (number: number): Order => ({ number: String(number), isPaid: false, isClosed: false, sheets: 0, isTaken: false })
 
 type Event = [what: string, go: () => World, isTrouble?: boolean]
 
-/** Returns all events that can happen next. */
 function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   const { tries, calls, orders, user, isShown, taps, verdict, isContent } = state
   const isHere = isShown && user === 'A'
@@ -91,14 +74,13 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   }
   const listOwn = (world: World) => world.tries.filter(known => rules.isTryOfUser(known, world.user))
 
-  /** Creates a query about the user's open tries. The answer shows the state of this moment, even if the answer arrives later. */
   const createQuery = (): Query => ({
-    // The server shows users only their own orders. Here all orders belong to user A.
+    // The server shows users only their own orders.
     orders: user === 'A' ? orders.filter(({ isForgotten }) => !isForgotten) : [],
     asked: listOwn(state).filter(isOpen).map(({ id, stage }) => ({ id, stage })),
   })
 
-  /** Applies the answer to a query. Before a new payment (`isPaying`) the app tries to cancel the earlier payment. */
+  /** Before a new payment (`isPaying`) the app tries to cancel the earlier payment. */
   function applyAnswer(world: World, question: Query, how?: 'silence' | 'half', isPaying = false) {
     for (const { id } of listOwn(world)) {
       const known = world.tries.find(known => known.id === id)!
@@ -160,7 +142,6 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     yield ['the page gets no answer', end('silence'), true]
   } else if (isShown && tries.length) yield ['the page sends a query', change(world => (world.question = createQuery()))]
 
-  /** The server carries out a call if the order can still be paid. */
   function act(world: World, way: Try['way'], number?: string) {
     const order = world.orders.find(order => order.number === number) ?? newOrder(world.orders.length + 1)
     if (order.isPaid || order.isClosed || order.isForgotten) return undefined
@@ -244,9 +225,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   }
 }
 
-/** The events that still happen while the user only reads the page, by the first words of their names. */
 const quietEvents = ['user A signs in', 'comes back', 'the provider reports', 'the page sends', 'the page gets the answer', 'reads that']
-/** Lets these events happen until nothing changes any more. */
 function settle(state: World, kind: Kind, rules: Rules) {
   for (let before = ''; before !== JSON.stringify(state);) {
     before = JSON.stringify(state)
@@ -255,7 +234,6 @@ function settle(state: World, kind: Kind, rules: Rules) {
   return state
 }
 
-/** Returns the promise to the user that is broken in this state, if there is one. */
 function brokenPromise(state: World, kind: Kind, rules: Rules) {
   const { charges, allowed, isWrong, orders, tries, user, verdict } = state
   if (charges > allowed) return 'charged twice without a warning'
@@ -275,7 +253,6 @@ function brokenPromise(state: World, kind: Kind, rules: Rules) {
   return verdict === 'wait' || (verdict === 'ask' && !isFair) ? `held up without any trouble: ${verdict}` : undefined
 }
 
-/** Returns the shortest sequence of events that breaks a promise, or an empty list if there is none. */
 function explore(kind: Kind, change: Partial<Rules> = {}) {
   const world = { ...rules, ...change }
   const first = JSON.stringify({

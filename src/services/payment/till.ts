@@ -18,36 +18,30 @@ import { canCancel, isOpen } from './rules'
 import { closePaymentPage, preloadSuccessPage, type PaymentDefinition } from './announcePayment'
 import { getLoginCode } from './weixin'
 
-/** The data with which the server begins a payment. */
 interface CreatePayment {
   platform: 'app' | 'mp-weixin'
-  /** How the user pays: "WECHAT", "ALIPAY", … */
   payChannelCode: string
   /** WeChat's login code, in the mini-program only. */
   code?: string
 }
 
-/** The thing to be paid, and the calls that pay for it. */
 export interface Purchase extends PaymentDetails {
-  /** The unique name of the thing. */
   thing: string
   amount: number
   /** The order's number, if the order exists before its payment. */
   orderId?: string
   payBalance?: (way: { payChannel: number, channelCode: string }) => Promise<CreateAnswer>
-  /** If this is given, nobody can pay from the balance. A user who chooses it reads this reason. */
+  /** If this reason is given, nobody can pay from the balance. */
   balanceRefusal?: string
   createOrder?: (request: CreatePayment) => Promise<CreateAnswer>
-  /** The heading of a provider's page. */
   webviewTitle?: string
-  /** The page stays open after the payment, since it shows the order itself. */
   staysOpen?: boolean
-  /** Tells the user what to do after the payment. Only outside pages need this text, because the app can't query their payments. */
+  /** Only outside pages need this text, because the app can't query their payments. */
   afterPaymentText?: string
 }
 
 type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
-/** Returns the reason of a failure, or "" if the session has ended, because the app already asks the user to sign in. */
+/** After a 401 the app already asks the user to sign in. */
 const reasonOf = (error: unknown) => (error as Partial<ApiError>).code === 401 ? '' : failureText(error)
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
@@ -60,14 +54,11 @@ export function openTill(
   const { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage } = more
   const orderId = givenOrderId || undefined
   const details: PaymentDetails = { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage }
-  /** The step for which the user is waiting. */
   const step = ref<'looking' | 'paying' | 'opening'>()
-  /** The reason why the latest try has failed. */
   const failure = ref('')
-  /** The reason why the order can't be paid any more. It is empty while it can be paid. */
   const closed = ref('')
   let isClosed = false
-  /** The number of the latest call of `pay`. Choosing another method raises this number, so that the app ignores the running call. */
+  /** Choosing another method raises this number, so that the app ignores the running call. */
   let latest = 0
   let latestTryId: string | undefined
   const { payments, paid, isPaid, isSameUser, isOver, queryAll, mayPayNow, mustWait, hint, explainWait } =
@@ -76,23 +67,20 @@ export function openTill(
     })
 
   function handleFailures(ends: FailedTry[]) {
-    // Results of other orders for the same thing aren't shown here.
     for (const end of ends.filter(({ payment }) => orderId === undefined || payment.number === orderId)) {
       closed.value ||= end.closed
       if (!end.reason) continue
       showReason(end.reason, end.isRefusal)
-      // The user has left the cashier, so a toast shows the failure.
       if (isClosed && failure.value && !isPaid()) toast(failure.value)
     }
   }
-  /** Shows why a try has failed. The text "no money was taken" is added only if no other try is open. */
+  /** The text "no money was taken" is added only if no other try is open. */
   function showReason(reason: string, isRefusal = true) {
     if (!reason) return
     if (payments.value.some(({ stage }) => stage !== 'paid')) toast(reason)
     else failure.value = isRefusal && !saysPaid(reason) ? `${reason}，没有扣款` : reason
   }
 
-  /** Calls the server, which takes money from the balance or says how to open the payment app. */
   async function callServer({ type, channelCode, payChannel }: PayMethod) {
     if (wayOf({ type }) === 'balance') return payBalance!({ payChannel, channelCode })
     return forThisUser(createOrder!)(isWeixinMiniProgram
@@ -101,7 +89,7 @@ export function openTill(
   }
 
   const listOrders = async () => orderId ? undefined : definition.listOrders?.(details)
-  /** The orders that existed before a call without an answer. The app cancels newer unpaid orders, because they may reserve a coupon. */
+  /** The app cancels newer unpaid orders, because they may reserve a coupon. */
   let ordersBeforeLostCall: string[] | undefined
   async function cancelLostOrders() {
     const before = ordersBeforeLostCall
@@ -118,7 +106,7 @@ export function openTill(
     if (!staysOpen) await preloadSuccessPage(definition, payment)
     if (isOver()) return
     await cancelLostOrders().catch(() => {})
-    // A payment from the balance needs this list, because the list shows which order is new if the answer gets lost.
+    // If the answer to a payment from the balance gets lost, this list shows which order is new.
     const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
     const before = orders?.map(({ number }) => number)
     if (isOver() || !isCurrent()) return
@@ -146,12 +134,10 @@ export function openTill(
     }
   }
 
-  /** An answer without a way to pay is a failure, unless it says that the order is paid. */
   async function checkWithoutWay(answer: CreateAnswer) {
     if (readProviderState(answer)?.status !== 'paid') throw { msg: readReason(answer.data, '未获取到有效的支付参数') }
   }
 
-  /** Opens the payment outside the app, and queries the order until it is paid or the user is back. */
   async function payOutside(id: string, pay: WayToPay) {
     let isAway = true
     const found = repeatQuery(queryAll, () => isAway && !isOver() && Boolean(findPayment(id)))
@@ -169,7 +155,7 @@ export function openTill(
     if (refusal && !findPayment(id) && !isPaid()) showReason(refusal)
   }
 
-  /** Pays by this method. `hasHint` means that the page already tells the user about earlier payments without a result. */
+  /** `hasHint` means that the page already tells the user about earlier payments without a result. */
   async function pay(method: PayMethod, { prove: askPassword = async () => true, hasHint = false } = {}) {
     if (step.value || isOver()) return
     const way = wayOf(method)
@@ -193,7 +179,7 @@ export function openTill(
     }
   }
 
-  /** Lets the user choose another method while the server doesn't answer. The user can't have paid, because no payment app has opened. */
+  /** The user can't have paid, because no payment app has opened. */
   function stopWaiting() {
     if (step.value !== 'opening') return
     latest++
@@ -202,7 +188,7 @@ export function openTill(
   }
   const stopCalls = () => void (latestTryId && recordEvidence(latestTryId, 'unanswered'))
 
-  /** Closes the till. An unpaid order is cancelled if possible, so that its coupon is available for the next order. */
+  /** An unpaid order is cancelled if possible, so that its coupon is available for the next order. */
   async function leave() {
     if (isClosed) return
     isClosed = true
@@ -212,7 +198,6 @@ export function openTill(
     if (!isPaid() && definition.onCancelOrder && payments.value.some(canCancel)) await queryAll({ cancelsOpen: true })
   }
 
-  /** Queries open payments again and again. The returned function stops this. */
   function watch() {
     let isWanted = true
     void repeatQuery(queryAll, () => isWanted && !isOver() && payments.value.some(isOpen))

@@ -43,7 +43,6 @@ async function openCashier(name: string) {
   await shows('/pagesSub/pay/paymentAllinpayCashier')
 }
 
-/** For each kind of order: the page, the fields after another phone has cancelled the order, and the text on the page. */
 const cases: [name: string, begin: () => [order: object, address: string], change: object, shown: RegExp][] = [
   ['a visit', () => {
     const order = service()

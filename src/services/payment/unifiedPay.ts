@@ -1,4 +1,3 @@
-/** Runs a whole payment: the user chooses a channel, pays, and reads the result. */
 import { queryUserBalance, type WalletSummary } from '@/api/wallet'
 import { createUserCheck } from '@/api/token'
 import { toast } from '@/platform/dialogs'
@@ -18,7 +17,6 @@ import { openTill, type Till } from './till'
 import { cancelledText } from './weixin'
 import type { PaymentOutcome, PaymentPopup, PaymentPopupOptions, PaymentPopupRef, PaymentRequest } from './types'
 
-/** Loads the user's balance. If that fails, the balance counts as 0. */
 export async function fetchWalletBalance(): Promise<WalletSummary> {
   return await queryUserBalance().catch(() => undefined) ?? { balance: 0 }
 }
@@ -29,7 +27,7 @@ function openPopup(popup: PaymentPopupRef, options: PaymentPopupOptions) {
   return mounted.open(options)
 }
 
-/** Asks for the payment password, so that the user doesn't order by accident when the price is 0. */
+/** Without the password, the user might order by accident when the price is 0. */
 export async function confirmNothing(popup: PaymentPopupRef, options: PaymentPopupOptions) {
   const proof = await openPopup(popup, { ...options, amount: 0, passwordOnly: true, subtitle: options.subtitle || '请输入支付密码完成验证' })
   return Boolean(proof?.passwordVerified)
@@ -73,7 +71,6 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, definition: Pa
 
   if (!isSameUser()) return { status: 'cancel' }
 
-  // If the user has gone to another page, they read the result only when they come back.
   const isHere = topPage() === page
   if (till.isPaid()) {
     const { paid } = till
@@ -102,7 +99,7 @@ function payInCashier(request: PaymentRequest, till: Till) {
   })
 }
 
-/** Lets the user pay in the popup. The mini-program has no cashier, and WeChat is its only online channel. */
+/** The mini-program has no cashier, and WeChat is its only online channel. */
 async function payInPopup(popup: PaymentPopupRef, request: PaymentRequest, till: Till) {
   const selection = await openPopup(popup, { ...request, onlineChannelCode: request.onlineChannelCode || 'WECHAT' })
   if (!selection) return

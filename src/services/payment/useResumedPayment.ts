@@ -4,11 +4,11 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { isWeixinMiniProgram } from '@/platform/system'
 import type { PaymentPopup, PaymentPopupRef } from './types'
 
-/** The payment that the user has begun. `visit` identifies the open page, and `order` holds the arguments of `pay`. */
+/** `visit` identifies the open page, and `order` holds the arguments of `pay`. */
 interface Tapped { kind: string, visit: string, order: unknown[] }
 const key = 'tappedPayment'
 
-/** Chooses WeChat without a question, because the user chose WeChat before the app loaded again. */
+/** The user chose WeChat before the app loaded again. */
 const weixinPopup: PaymentPopup = {
   open: async ({ onlineChannelCode = 'WECHAT' }) => ({ payChannel: 1, channelCode: onlineChannelCode, name: '', passwordVerified: false }),
 }

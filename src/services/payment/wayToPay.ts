@@ -1,4 +1,3 @@
-/** Opens the place where the user pays: WeChat's payment, a page of the provider, or a payment app. */
 import { showLoading } from '@/platform/dialogs'
 import { awaitOtherApp, untilUserReturns } from '@/platform/lifecycle'
 import { push } from '@/platform/pages'
@@ -33,12 +32,11 @@ async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, f
 }
 
 /**
- * Opens the payment, and waits until the user is back in the app. Rejects if nothing has opened, or if WeChat reports that the user hasn't
- * paid. `found` resolves when the app's queries have found the result.
+ * The promise rejects if nothing has opened, or if WeChat reports that the user hasn't paid. `found` resolves when the app's queries have
+ * found the result.
  */
 export type WayToPay = (found: Promise<unknown>, onPaid: () => void) => Promise<unknown>
 
-/** Returns how to open a created payment, or nothing if the server's answer doesn't say how. */
 export function findWayToPay({ wxPayParams, url, params }: CreatedPayment, method: string, title?: string): WayToPay | undefined {
   if (isWeixinMiniProgram && wxPayParams) return (found, onPaid) => payInWeixin(wxPayParams, found, onPaid)
   if (url) return () => payOnPage(url, title)

@@ -5,7 +5,6 @@ import { endTrade, providerOf, startPayment, tradesOf } from '../../../sandbox/g
 import { inPage, openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
 
-// The app runs in WeChat's mini-program here, so it uses the payment popup and WeChat's own payment.
 vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
 const { shownLoading } = await import('@/platform/dialogs')
 const { parseMiniProgramAnswer } = await import('@/platform/miniProgram')
@@ -24,7 +23,7 @@ const { world } = sandbox
 let order = { id: '1', payStatus: '1' }
 let cancelled = 0
 let refusals = 0
-/** The server answers a query after this time, in ms. */
+/** In ms. */
 let answerDelay = 0
 sandbox.get('/app/biz/benefit/userOrder/:id', async () => {
   if (refusals-- > 0) throw new Error('down')
@@ -55,7 +54,6 @@ const usePayment = definePayment('weixin', {
     return { code: 200 }
   },
 })
-/** Simulates that the user closes the page. */
 let leave: () => void
 function useHere() {
   const scope = getCurrentScope() as EffectScope

@@ -1,4 +1,3 @@
-/** WeChat's own payment, in the mini-program. */
 import { weixinPay } from '@/platform/weixinPay'
 import { failureText } from './answers'
 import type { WxPayParams } from './createAnswer'
@@ -12,7 +11,6 @@ export async function getLoginCode() {
 
 export const cancelledText = '支付已取消'
 
-/** Opens WeChat's payment. Returns whether WeChat reports that the user has paid, or why they haven't. */
 export async function payByWeixin(params: WxPayParams): Promise<{ isPaid: boolean, failure?: { isCancelled: boolean, text: string } }> {
   try {
     return { isPaid: await (await weixinPay()).requestPayment(params) }

@@ -7,7 +7,6 @@ import { pushService } from './pushService'
 
 const askedKey = 'notifications_asked'
 
-/** Asks the user one time on each phone whether the app may send notifications. If they agree, the phone asks for the permission. */
 export async function askForNotifications(text = '服务人员接单、账单到期或访客到访时，第一时间告诉您', page = topPage()?.path) {
   const answer = await queueModal(async (modal) => {
     if (getStorage(askedKey)) return
@@ -18,7 +17,6 @@ export async function askForNotifications(text = '服务人员接单、账单到
   if (answer?.confirm) await pushService.requestPermission()
 }
 
-/** Menu entries that only staff have. */
 const workEntries = [
   ...Object.values(staffEntries),
   '/pagesOrder/housekeeping-service/order',
@@ -27,7 +25,6 @@ const workEntries = [
   '/pagespropertyServices/visitorRegister/review/review',
 ]
 
-/** Asks staff as soon as their menus have loaded, since they need notifications of orders and payments. */
 export const askStaffForNotifications = () => watch(() => store.myMenuList, (menus) => {
   const isStaff = menus.some(({ menuRoute }) => workEntries.includes(`/${parseAddress(menuRoute ?? '').path}`))
   if (isStaff) void askForNotifications('有新订单、新申请或收款到账时，第一时间告诉您', homePath)

@@ -1,6 +1,5 @@
 import { pushClient } from '@/platform/push'
 
-/** The commands of the phone's push service, each with the names of its parameters. */
 const commands = {
   stopPush: [],
   resumePush: [],

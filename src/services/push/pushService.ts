@@ -1,4 +1,3 @@
-/** Registers the phone for notifications, and opens the page of a notification that the user taps. */
 import { appEvents } from '@/platform/appEvents'
 import { homePath, openAddress, parseAddress, push, redirect, refreshTopPage, topPage } from '@/platform/pages'
 import { pushClient } from '@/platform/push'
@@ -18,10 +17,9 @@ const paymentTitle = '收费到账通知'
 const callbacks = new Set<(id: string) => void>()
 const logFailure = (error: unknown) => console.warn('推送', error)
 
-/** Returns the fields of a message, which the server sends as a record, JSON or URL-encoded JSON. */
+/** The server sends a record, JSON or URL-encoded JSON. */
 const readFields = (value: unknown): Fields => typeof value === 'string' ? readFields(readJson(value)) : asRecord(value)
 
-/** Returns the address of the page that a message leads to. It is empty if there is none. */
 function pathOf(extras: unknown) {
   const { path, url, route } = readFields(extras)
   const given = path || url || route
@@ -30,16 +28,12 @@ function pathOf(extras: unknown) {
   return !text.startsWith('/') && /%2F/i.test(text) ? decodeText(text) : text
 }
 
-/** Opens a page. If the user is already on this page, it loads again. */
 async function openPage(address: string) {
   if (/^https?:|sso-login/i.test(address)) return openMessageLink(address)
   await openAddress(address, parseAddress(address).path === topPage()?.path ? redirect : push)
 }
 
-/**
- * The id of the notification that the user has tapped most recently. The phone may report a tap twice, but only the first report opens the
- * page.
- */
+/** The phone may report a tap twice, but only the first report opens the page. */
 let opened = ''
 
 async function openMessage(id: string, path: string) {
@@ -52,7 +46,7 @@ async function openMessage(id: string, path: string) {
 function onTapped(text: string) {
   const message = readFields(text)
   const path = pathOf(message) || pathOf(message.notificationExtras || message.extras)
-  // If there is no path, nothing opens yet: the launch message may still contain it.
+  // If the path is missing, the launch message may still contain it.
   if (path) openMessage(String(message.msgId || message.msg_id || ''), path).catch(logFailure)
 }
 
@@ -60,7 +54,6 @@ function onNotified(text: string) {
   const { notificationTitle, notificationContent, msgId, msg_id } = readFields(text)
   if (!isIos) setBadge(Number(getStorage(badgeKey)) + 1).catch(logFailure)
   if (notificationTitle === paymentTitle) announcePayment(notificationContent, msgId || msg_id)
-  // The message may be about a record on the present page, so the page loads again.
   if (topPage()?.shown) refreshTopPage()
   appEvents.emit('refreshHomeMessages')
 }
@@ -83,7 +76,7 @@ function onRegistered(id: string) {
 
 const announced = new Set<string>()
 
-/** Lets the app read a payment aloud, but not a second time if the phone reports the payment twice. */
+/** The phone may report a payment twice. */
 function announcePayment(text: unknown, id: unknown) {
   if (!text || (id && announced.has(String(id)))) return
   announced.add(String(id))
@@ -91,19 +84,18 @@ function announcePayment(text: unknown, id: unknown) {
 }
 
 async function setBadge(count: number) {
-  // The next notification adds one to this number.
   setStorage(badgeKey, String(count))
   await (await pushClient()).setBadge(count)
 }
 
 const resetBadge = () => setBadge(0)
 
-/** Removes all notifications when the user changes, so that the next user doesn't see them. */
+/** The next user must not see these notifications. */
 async function clearForNext() {
   await Promise.all([pushCommands.clearAllNotifications(), resetBadge()])
 }
 
-/** Starts the push service. Settles when the phone is registered, or after ten seconds. */
+/** The promise settles when the phone is registered, or after ten seconds. */
 async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}) {
   const client = await pushClient()
   client.on('registered', onRegistered)
@@ -118,7 +110,6 @@ async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}
   await rejectAfter(10000, registered).catch(() => {})
 }
 
-/** Returns the id to which the server sends this phone's messages, or "" if the phone isn't registered. */
 async function getRegistrationID(retries = 10, interval = 1000): Promise<string> {
   const id = await (await pushClient()).registrationId()
   if (id) return id
@@ -130,7 +121,6 @@ async function getRegistrationID(retries = 10, interval = 1000): Promise<string>
   return ''
 }
 
-/** Opens the page of the notification that has started the app or brought it to the front. */
 async function handleLaunchIntent() {
   try {
     const client = await pushClient()
@@ -148,10 +138,9 @@ export const pushService = {
   ...pushCommands,
   init,
   getRegistrationID,
-  /** Adds a function that runs whenever the phone registers. */
   onRegisterCallback: (callback: (id: string) => void) => void callbacks.add(callback),
   handleLaunchIntent,
-  /** Waits a moment, since the notification's data isn't there at once. */
+  /** The notification's data isn't there at once. */
   handleNewIntent: () => void setTimeout(handleLaunchIntent, 100),
   resetBadge,
   setBadgeNumber: setBadge,

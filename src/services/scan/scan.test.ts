@@ -166,7 +166,6 @@ test('before a visitor pass opens, the user must sign in, and reads a network er
   await wait(300)
   expect(dialogs().queryByText(/未绑定/)).toBeNull()
   answer()
-  // Waits until the call that began without a network has failed.
   await store.ensureAccount().catch(() => {})
   await scan(pass)
   await waitFor(() => expect(topPage()!.path).toBe('pagespropertyServices/visitorRegister/verifyqrcode'))

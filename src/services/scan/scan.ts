@@ -1,4 +1,4 @@
-/** Scans QR codes and opens their pages. Anybody can make a code, so its content must be checked. */
+/** Anybody can make a code, so its content must be checked. */
 import { isCancelledCall, type ApiError } from '@/api/request'
 import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
@@ -22,21 +22,17 @@ import { sendCode } from '../sendCode'
 import { refreshHouses } from '../session/houses'
 import { parseVenueScene } from './venueCode'
 
-/** The content of the app's own codes, which is JSON. */
 interface ScanPayload {
   type?: string
-  /** The query of the page that opens. In some types of codes this has another content. */
+  /** In most types of codes, this is the query of the page that opens. */
   params?: unknown
   id?: string
-  /** The community in which the user must have a house. */
   communityId?: string
-  /** The code of an invitation. */
   code?: string
   /** The address of the page for ordering at a restaurant table. It may be encrypted. */
   requestUrl?: string
 }
 
-/** The content of a product code of the mall. */
 interface ScannedProduct {
   detailId?: string
   /** The merchant's code. */
@@ -46,18 +42,15 @@ interface ScannedProduct {
 export interface MallShareLink {
   type: 'groupBuy' | 'statusPage' | 'productShare'
   params: Record<string, string>
-  /** The origin of the link, if the text contains one. */
   origin: string
 }
 
 export interface ScanQrCodeOptions extends ScanOptions {
-  /** Gets the product if the user scans a product code of the mall. */
   scanDetailResult?: (product: ScannedProduct) => void
-  /** Gets the link if the user scans a shared page of the mall. */
   scanGroupBuyResult?: (link: MallShareLink) => void
   /** This address is used if the code of a restaurant table contains none. */
   requestUrl?: string
-  /** If this is given, it gets the code, and no page opens. */
+  /** If this function is given, no page opens. */
   success?: (code: ScannedCode) => unknown
   fail?: (failure: ScanFailure) => unknown
 }
@@ -67,11 +60,10 @@ async function offerHouseBinding() {
   if (confirm) void push('/pagesSub/house/addHouse')
 }
 
-/** Returns whether the user has a house in a community. If not, the user gets a message. */
 async function hasHouseIn(communityId: unknown) {
   if (!store.token) return void appEvents.emitUntilHandled('sessionExpired')
   const isThere = () => store.houseList.some(house => house.communityId === String(communityId))
-  // The house may be new. So if it isn't in the list, the list loads again.
+  // The house may be new.
   const findHouses = async () => {
     await store.ensureAccount()
     if (!isThere()) await refreshHouses()
@@ -81,7 +73,6 @@ async function hasHouseIn(communityId: unknown) {
   return isThere()
 }
 
-/** Checks in the participant whose code the staff have scanned, with the number of people that the staff enter. */
 async function checkInParticipant({ id = '' }: ScanPayload) {
   const { confirm, content } = await showPromptModal({
     title: '提示',
@@ -120,10 +111,7 @@ async function bindInviteCode(inviteCode?: string) {
   toast({ text: '绑定成功', icon: 'success' })
 }
 
-/**
- * Returns the address of the page for ordering at a restaurant table. The page gets the user's token, so it must belong to the site in the
- * app's settings.
- */
+/** The page gets the user's token, so it must belong to the site in the app's settings. */
 function resolveTableOrderingUrl(address?: string) {
   const configured = envConfig.RMS_TABLE_URL
   const text = typeof address === 'string' ? address.trim() : ''
@@ -139,7 +127,6 @@ function openTableOrdering({ type, params, requestUrl }: ScanPayload) {
   void handleMenuJump({ jumpType: '4', menuRoute: `${address}${address.includes('?') ? '&' : '?'}${toQuery({ type, params })}` })
 }
 
-/** Opens the page of one of the app's own codes, or returns an error message. */
 async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: ScanQrCodeOptions): Promise<string | void> {
   const { type = '', params, communityId } = code
   if (type === 'rms_table' && params) return openTableOrdering({ ...code, requestUrl: code.requestUrl || requestUrl })
@@ -150,7 +137,6 @@ async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: 
   if (!communityId || await hasHouseIn(communityId)) return open(code)
 }
 
-/** Finds a link to a shared page of the mall in a text. */
 function parseMallShareLink(text: string): MallShareLink | undefined {
   const [origin = ''] = /^https?:\/\/[^/]+/i.exec(text) ?? []
   const [gt, pt, rd, sd, orderNo, id, mt, gd] =
@@ -176,7 +162,6 @@ async function openCode(text: string, options: ScanQrCodeOptions) {
   else toast(problem)
 }
 
-/** Returns whether the user has closed the scanner. After any other failure, this shows a message. */
 function wasCancelled(failure: unknown) {
   const { errMsg, message } = Object(failure)
   if (String(errMsg ?? message).includes('cancel')) return true
@@ -185,7 +170,6 @@ function wasCancelled(failure: unknown) {
   return false
 }
 
-/** Scans a code and opens the page that belongs to it. */
 export async function scanQrCode(
   { scanType = ['qrCode'], onlyFromCamera = true, success, fail = wasCancelled, ...options }: ScanQrCodeOptions = {},
 ) {
@@ -193,10 +177,9 @@ export async function scanQrCode(
 }
 
 interface ScanPersonalCodeOptions extends ScanOptions {
-  /** Gets the scanned code. Without this function, the catering cashier's page opens. */
   onPersonalQrCode?: (code: PersonalQrCode) => void
   onCancel?: () => void
-  /** Runs if the code isn't valid. The user already has the error message. */
+  /** The user already has the error message. */
   onInvalid?: (problem: string) => void
 }
 
@@ -209,7 +192,6 @@ function findProblem({ type, phonenumber, startTime, endTime }: PersonalQrCode) 
   if (now.isAfter(end)) return '个人码已过期，请让顾客刷新'
 }
 
-/** Reads the personal code with which a customer pays at a merchant, or returns an error message. */
 async function readPersonalCode(text: string): Promise<PersonalQrCode | string> {
   try {
     const { smCrypto } = await loadModule(() => import('@/utils/crypto/smCrypto'))
@@ -224,10 +206,7 @@ async function readPersonalCode(text: string): Promise<PersonalQrCode | string> 
 type Customer = Pick<PersonalQrCode, 'phonenumber' | 'endTime'>
 const scanTimes = new Map<string, number>()
 const textOf = ({ phonenumber, endTime }: Customer) => `${phonenumber} ${endTime}`
-/**
- * Returns the time at which the app scanned this customer's code. Without a scan the customer must not be charged, because anybody can
- * write a link with their data.
- */
+/** A customer without a scan must not be charged, because anybody can write a link with the customer's data. */
 export const scanTimeOf = (customer: Customer) => scanTimes.get(textOf(customer))
 
 function openCashier(code: PersonalQrCode) {
@@ -236,7 +215,6 @@ function openCashier(code: PersonalQrCode) {
   void push('/pagesCharge/servicePoint/collect', { phonenumber, startTime, endTime })
 }
 
-/** Lets a merchant scan a customer's personal code. */
 export async function scanPersonalCode(
   { scanType = ['qrCode'], onlyFromCamera = true, onPersonalQrCode = openCashier, onCancel, onInvalid }: ScanPersonalCodeOptions = {},
 ) {

@@ -3,17 +3,12 @@ import { fromBase64 } from '@/utils/crypto/base64'
 import { parseJson } from '@/utils/parseJson'
 import { buildQueryString, decodeText, getQueryValue } from '@/utils/urlQuery'
 
-/** The content of the printed QR code at a venue. */
 interface VenueQrScene {
-  /** The format's version. */
   v: number
   /** The kind of venue, a key of `venuePages`. */
   biz: string
-  /** The id of the community. */
   cid: string
-  /** The id of the venue. */
   vid: string
-  /** The `type` in the address of the booking page. */
   t: string
 }
 
@@ -34,7 +29,6 @@ type VenueSceneResult =
 const invalid = (code: 'EMPTY_SCENE' | 'INVALID_SCENE' | 'PARSE_ERROR'): VenueSceneResult =>
   ({ ok: false, code, message: '二维码无效' })
 
-/** Reads the content of a venue's code from `scene`, or from the scanned link `q`. */
 export function parseVenueScene({ scene, q }: { scene?: unknown, q?: unknown }): VenueSceneResult {
   const text = toText(scene) || getQueryValue(decodeText(toText(q)), 'scene')
   if (!text) return invalid('EMPTY_SCENE')
@@ -54,7 +48,6 @@ export function parseVenueScene({ scene, q }: { scene?: unknown, q?: unknown }):
   return venuePages.has(data.biz) && data.cid && data.vid ? { ok: true, code: 'OK', data } : invalid('INVALID_SCENE')
 }
 
-/** Returns the address of the page where the user can book this venue for today, or "" if there is no such page. */
 export function buildVenueSceneRoute({ biz, cid, vid, t }: Pick<VenueQrScene, 'biz' | 'cid' | 'vid'> & { t?: string }) {
   const page = venuePages.get(toText(biz).toLowerCase())
   const query = { type: t, communityId: cid, venueId: vid, date: dayjs().format('YYYY-MM-DD') }

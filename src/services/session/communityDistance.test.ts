@@ -6,7 +6,6 @@ import './communityDistance' // loaded here, so that the first test doesn't reac
 const riverside = { longitude: 120.2103, latitude: 30.2084 }
 const garden = { longitude: 120.2241, latitude: 30.2019 }
 
-/** Starts the app for a user without a house. */
 async function start() {
   vi.resetModules()
   const { matchNearestCommunity } = await import('./communityDistance')

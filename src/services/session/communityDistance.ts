@@ -1,4 +1,3 @@
-/** Finds the community nearest to the phone. The user gets this community, or is asked first if they already have another. */
 import { getCommunitiesByLatLng } from '@/api/house'
 import { createUserCheck } from '@/api/token'
 import dayjs from '@/platform/dayjs'
@@ -11,10 +10,8 @@ import { findUserPosition } from '@/utils/permissionUtil'
 const askedOnKey = 'community_switch_prompt'
 
 let running = false
-/** True if the app couldn't find the phone's position. Then it doesn't try again. */
 let givenUp = false
 
-/** Asks whether the user wants to choose a community from a list. */
 async function offerManualChoice(text: string) {
   const answer = await queueModal(modal => modal({ title: '定位提示', text, confirmText: '手动选择' }), homePath)
   // The question disappeared before the user answered it, so the app may ask again.
@@ -37,7 +34,7 @@ async function findPosition() {
 }
 
 const today = () => dayjs().format('YYYY-MM-DD')
-/** Call this when the user has answered the question or chosen a community, so that the app doesn't ask again on that day. */
+/** After this call, the app doesn't offer a nearer community again on the same day. */
 export const keepCommunityToday = () => setStorage(askedOnKey, today())
 
 async function wantsToSwitch(name: string) {
@@ -50,14 +47,12 @@ async function wantsToSwitch(name: string) {
 
 async function match() {
   const isSameUser = createUserCheck()
-  // Right after a start or a sign-in, the user's community is still loading.
   await store.ensureAccount()
   const found = await findPosition()
   if (!found) return
   const [nearest] = await getCommunitiesByLatLng({
     addressLongitude: found.longitude, addressLatitude: found.latitude, communityName: '',
   }) ?? []
-  // If another user has signed in meanwhile, they mustn't get this community.
   if (!nearest || !isSameUser()) return
   const { communityId } = store.currentCommunity
   if (communityId === nearest.id) return

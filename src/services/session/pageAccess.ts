@@ -1,4 +1,3 @@
-/** Decides whether a page may open, because some pages need a signed-in user, a house or a chosen community. */
 import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
 import type { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
@@ -17,7 +16,6 @@ const configKey = 'nav_route_config'
 const fetchedAtKey = 'nav_route_config_fetched_at'
 const halfAnHour = 1800000
 
-/** These pages always open, whatever the server's settings say. */
 const alwaysAllowedRoutes = [
   '/pages/home/home',
   '/pagesSub/login/login',
@@ -36,7 +34,7 @@ const alwaysAllowedRoutes = [
   '/pagesSub/agreement/user-agreement',
 ]
 
-/** Returns the present address of a page. The server's lists may still contain an older one. */
+/** The server's lists may still contain old addresses. */
 function currentRoute(route: string) {
   const found = findRoute(String(route).slice(1))
   return found ? `/${found.path}` : route
@@ -76,7 +74,6 @@ function apply(candidate: NavigationConfig) {
   setStorage(fetchedAtKey, now())
 }
 
-/** Loads the lists from the server. If they are already loading, it waits for the same answer. */
 export function fetchNavigationConfig(_force = false, onlyIfChanged = false) {
   fetching ??= (async () => {
     try {
@@ -96,7 +93,6 @@ export async function loadNavigationConfig(force = false) {
   return force || !fetchedAt || now() - fetchedAt > halfAnHour ? fetchNavigationConfig() : config
 }
 
-/** Returns a function that asks the user a question, and does nothing while the question is on the screen. */
 function createQuestion(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean) => void) {
   let open = false
   return (text = question.text) => {
@@ -109,7 +105,6 @@ function createQuestion(question: Parameters<typeof modal>[0], onAnswer: (confir
   }
 }
 
-/** The address of the page that a guest wanted to open. It opens after the sign-in. */
 let wantedUrl = ''
 const askForLogin = createQuestion({
   title: '提示', text: '当前未登录，是否前往登录？', cancelText: '暂不登录', confirmText: '去登录',
@@ -140,7 +135,6 @@ const promptHouseReviewPending = createQuestion({
   title: '温馨提示', text: '您的房屋绑定申请正在审核中，请稍后重试', cancelText: '查看记录', confirmText: '再等等',
 }, confirm => void (confirm || push('/pagesSub/house/apply')))
 
-/** Whether the address opens the app's own shop in the mall. Guests may visit this shop. */
 function isMerchantMall(url: string) {
   const { path, query } = parseAddress(url)
   const target = parseUrl(query.url)
@@ -152,14 +146,11 @@ function isMerchantMall(url: string) {
 
 const { APPROVED, PENDING_APPROVAL } = appConstants.houseApprovalStatus
 
-/** Tells the user what is missing to open a page, or asks for it. */
 type Obstacle = () => void
 
-/** Returns an obstacle if the user has no current house, or if their current house isn't approved. */
 function houseObstacle(): Obstacle | undefined {
   const { houseId, approvalStatus } = store.currentHouse
   if (houseId && approvalStatus === PENDING_APPROVAL) {
-    // If the user has another approved house, they can choose that one instead of waiting.
     const hasOther = store.houseList.some(house => house.approvalStatus === APPROVED)
     return () => hasOther ? promptChooseCommunity('当前房屋正在审核中，请选择已通过审核的房屋') : promptHouseReviewPending()
   }
@@ -177,7 +168,6 @@ function communityObstacle(communityId?: string): Obstacle | undefined {
   return () => states.length ? promptHouseReviewPending() : promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
 }
 
-/** Whether only staff may open this page, and the user has no entry for the page. */
 function isStaffPageOfOthers(route: string) {
   if (!staffEntries[route]) return false
   const { moduleMenuList, commonModuleList, bannerList, canteenList } = store.homePageConfig
@@ -204,23 +194,19 @@ function findObstacle(url: string): Obstacle | undefined {
   if (routeInList(config.needBindHouse, route)) return houseObstacle()
 }
 
-/** Returns whether the page may open. If it may not, the user sees what is missing. */
 function checkRouteAccess({ url = '' }: { url?: string }) {
   const obstacle = findObstacle(url)
   obstacle?.()
   return !obstacle
 }
 
-/** Whether the user must sign in before the page can open. */
 export const needsLogin = (url: string) => !store.token && !isOpenToAll(url)
 
-/** Checks a page again after it has opened, since the data on the phone may have been out of date. */
 async function checkWithAccount(target: Address) {
   await store.ensureAccount()
   if (topPage()?.path === target.path) checkRouteAccess({ url: formatAddress(target) })
 }
 
-/** Loads the data that is needed to check a page. Returns false if loading fails and the page needs a signed-in user. */
 async function hasAccount(target: Address) {
   const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
   const route = `/${target.path}`
@@ -228,27 +214,23 @@ async function hasAccount(target: Address) {
   const isForStaff = Boolean(staffEntries[route])
   const isUserKnown = Boolean(store.userInfo.userId) || isAlwaysAllowedRoute(route)
   if (!store.token || (isUserKnown && !isForStaff && !lists.some(list => routeInList(list, route)))) return true
-  // The data on the phone already allows the page, so it opens at once.
   if (isUserKnown && !isForStaff && !findObstacle(url)) {
     if (!store.isAccountLoaded()) void checkWithAccount(target).catch(() => {}) // The app checks again when the next page opens.
     return true
   }
   try {
     await store.ensureAccount()
-    // The entry for this page may be in a menu that hasn't loaded yet.
     if (isStaffPageOfOthers(route)) await Promise.all([store.GetMenuList(), store.GetMyMenuList()])
     // A house may have been approved since the account was loaded.
     else if (findObstacle(url)) await refreshHouses()
     return true
   } catch (error) {
     if (isOpenToAll(url)) return true
-    // The session has ended. After the user has signed in again, this page opens.
     if ((error as ApiError).code === 401) rememberWantedPages(target)
     return false
   }
 }
 
-/** Makes the app check every page before it opens, except the pages of the tab bar. */
 export function installNavigationGuard() {
   return addNavigationGuard(async target =>
     Boolean(findRoute(target.path)?.tab) || (await hasAccount(target) && checkRouteAccess({ url: formatAddress(target) })))

@@ -1,6 +1,5 @@
 import type { NavigationConfig } from '@/api/pageAccess'
 
-/** The app uses these rules until the server has sent its own, or if the server sends none. */
 export const defaultNavigationConfig: NavigationConfig = {
   loginWhiteList: [
     '/pages/home/home',

@@ -1,4 +1,3 @@
-/** Reacts when the user signs in or out, or when their session ends. */
 import { isTokenOfAnotherTab } from '@/api/localToken'
 import { endCalls, quietly } from '@/api/request'
 import { appEvents } from '@/platform/appEvents'
@@ -10,7 +9,6 @@ import { store } from '@/store'
 import { refreshHouses } from './houses'
 import { closeAllPages, forgetWantedPages, isSigningIn, rememberWantedPages } from './wantedPage'
 
-/** The question whether the user wants to sign in, while it is on the screen. `page` is missing if no page was open yet. */
 let openQuestion: { page?: Page } | undefined
 
 /** With this token, the app doesn't repeat the question until the user taps the page. A guest has the token "". */
@@ -19,9 +17,8 @@ let answeredToken: string | undefined
 async function askForLogin() {
   const thisQuestion = openQuestion = { page: topPage() }
   const { token } = store
-  /** Whether the user has signed in while the question was open. A link can do that. */
   const hasSignedIn = () => store.token !== token
-  /** Ends all other calls and questions. Otherwise they would lead to the same question again. */
+  /** Other calls and questions would lead to the same question again. */
   function endOthers() {
     if (hasSignedIn()) return
     clearPopupQueue()
@@ -32,7 +29,6 @@ async function askForLogin() {
   const text = token ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
   const question = { title: '提示', text, cancelText: '暂不登录', confirmText: '去登录' }
   const answer = await queueModal(modal => modal(question).finally(endOthers))
-  // Another page has opened meanwhile, and the app has asked again there. That question counts.
   if (openQuestion !== thisQuestion) return
   if (!hasSignedIn()) {
     if (answer) answeredToken = token
@@ -56,14 +52,13 @@ async function offerRegistration() {
 
 const findCommunity = async () => (await import('./communityDistance')).matchNearestCommunity()
 
-/** If somebody has signed in or out in another browser tab, this tab restarts with the new session. */
 async function restartForNewSession() {
   if (!isTokenOfAnotherTab()) return
   await relaunch('/pages/home/home').catch(() => {})
   restart()
 }
 
-/** Loads the houses when the user comes back to the app, because the server refuses calls for a house that isn't theirs any more. */
+/** The server refuses calls for a house that isn't the user's any more. */
 const reloadHouses = () => void (store.token && store.isAccountLoaded() && quietly(refreshHouses).catch(() => {}))
 
 export function listenToSession() {

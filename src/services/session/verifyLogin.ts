@@ -6,10 +6,9 @@ import { toast } from '@/platform/dialogs'
 import { http } from '@/platform/http'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 
-/** The storage key of a flag: the carrier's page is prepared, so the next sign-in can skip the pre-login. */
 const readyKey = 'preLogin'
 
-/** After these codes no error message shows, because the user has closed the page or chosen another way to sign in. */
+/** The user has closed the carrier's page or chosen another way to sign in. */
 const silentCodes = [30002, 30003, 30008]
 /** After these codes, the next sign-in needs a new pre-login. */
 const outdatedCodes = [30005, 30007]
@@ -53,7 +52,7 @@ interface Session {
 
 const noResult = { msg: '一键登录失败，请重试' }
 
-/** Reads the answer of the cloud function. Some clouds put it into a field `result`. */
+/** Some clouds put the answer into a field `result`. */
 function readResult(text: string): CarrierFailure & { data?: Session } {
   try {
     const answer = JSON.parse(text)
@@ -75,7 +74,6 @@ const askForSession = asLatestSignIn(async (data: object) => {
   return result.data
 })
 
-/** One attempt to sign in. */
 export class VerifyLogin {
   private carrier = carrierLogin()
 
@@ -90,7 +88,6 @@ export class VerifyLogin {
     }
   }
 
-  /** Opens the carrier's page and returns the user's session. `extra` is also sent to the cloud function. */
   async login(extra: object = {}) {
     const authorisation = await (await this.carrier).login(page).catch((error: CarrierFailure) => {
       if (outdatedCodes.includes(codeOf(error))) clearPreLoginFlag()
@@ -106,16 +103,14 @@ export class VerifyLogin {
 
 interface OneClickOptions {
   forcePreLogin?: boolean
-  /** Aborting this signal ends the attempt and closes the carrier's page. */
   signal?: AbortSignal
   /** All other values are sent to the cloud function. */
   [extra: string]: unknown
 }
 
-/** Whether the carrier's page may open by itself. In the simulation it opens only after a tap. */
 export const mayOfferOneClick = async () => !(await carrierLogin()).needsTap
 
-/** Returns a new session for the number of the SIM card, which the caller must start. Show errors with `showOneClickLoginError`. */
+/** The caller must start the returned session, and show errors with `showOneClickLoginError`. */
 export async function startOneClickLogin({ forcePreLogin = false, signal, ...extra }: OneClickOptions = {}) {
   const attempt = new VerifyLogin()
   const close = () => void attempt.close().catch(error => console.warn('授权页关闭失败', codeOf(error)))

@@ -1,4 +1,3 @@
-/** Decides which pages are open after the user has signed in or out. */
 import { getInfo } from '@/api/account'
 import { setLocalToken } from '@/api/localToken'
 import { dismissDialogs, modal } from '@/platform/dialogs'
@@ -8,14 +7,11 @@ import { store } from '@/store'
 import { setSignedInByLink } from './signedInByLink'
 
 const homeAddress = '/pages/home/home'
-/** A page that was open, or the address of one. */
 type Place = Parameters<typeof reopenPages>[0][number]
-/** The pages that open again after the sign-in. */
 let wantedPages: Place[] = []
 
 export const isSigningIn = (page = topPage()) => /^pagesSub\/(login|tvr)\//.test(page?.path ?? '')
 
-/** Remembers the open pages and the page that the user wanted to open, so that they open after the sign-in. */
 export function rememberWantedPages(page?: Place) {
   wantedPages = [...pageStack.filter(open => !isSigningIn(open)), ...page ? [page] : []]
 }
@@ -26,7 +22,6 @@ function endQuestions() {
   dismissDialogs()
 }
 
-/** Returns the account of a new token, or nothing if the account can't load and the user closes all pages. */
 async function findAccount(token: string) {
   for (;;) {
     const account = await getInfo(token).catch(() => undefined)
@@ -37,16 +32,12 @@ async function findAccount(token: string) {
   }
 }
 
-/** Returns the page below the login page. If no login page is open, this is the top page. */
 function findCovered() {
   const place = pageStack.findIndex(page => isSigningIn(page))
   return place < 0 ? topPage() : pageStack[place - 1]
 }
 
-/**
- * Starts a session. If another user has signed in, all open pages close, so that nobody sees the previous user's data. `loaded` settles
- * when the user's data has loaded.
- */
+/** If another user has signed in, all open pages close, so that nobody sees the previous user's data. */
 export async function startSession(token: string, { isByLink = false } = {}) {
   const { userId } = store.userInfo
   const pages = wantedPages
@@ -64,7 +55,6 @@ export async function startSession(token: string, { isByLink = false } = {}) {
     loaded = isSameUser ? store.RenewLogin(token, account!) : store.StartLogin(token, account)
     loaded.catch(error => console.warn('登录后加载失败', error.code))
     setSignedInByLink(isByLink && !isSameUser)
-    // A guest who has already left the login page stays on the present page.
     const place = isSameUser ? findCovered() : userId || isSigningIn() ? undefined : topPage()
     return place ?? (tab ? formatAddress(tab) : homeAddress)
   })).catch(() => {})
@@ -73,7 +63,7 @@ export async function startSession(token: string, { isByLink = false } = {}) {
   return { loaded }
 }
 
-/** Opens the login page and closes all others after a sign-out, so that the next user can't see any data. */
+/** The next user must not see any data of the previous one. */
 export async function closeAllPages() {
   setSignedInByLink(false)
   forgetWantedPages()

@@ -18,13 +18,10 @@ export interface Neighborhood {
   areaCode: string
 }
 
-/** The current community. Its fields come from the community's record or from the record of a house there. */
 type CurrentCommunity = Partial<Community> & Partial<UserHouseInfo>
 
-/** Fields of a community that the record of a house contains too. */
 const communityFacts = ['communityName', 'areaCode', 'emergencyPhone', 'isTemporaryParking'] as const
 export type CommunityFact = typeof communityFacts[number]
-/** Returns the community's fields that this record has. */
 const factsOf = (record: CurrentCommunity) =>
   Object.fromEntries(communityFacts.flatMap(fact => record[fact] ? [[fact, record[fact]]] : [])) as Pick<CurrentCommunity, CommunityFact>
 export const hasAllFacts = (record: CurrentCommunity) => communityFacts.every(fact => record[fact])
@@ -39,7 +36,6 @@ const toDefaultEntry = (module: HomeModule) => ({
   menuRoute: module.routeAddress,
 }) as HomeModule & ServiceMenu
 
-/** Creates the part of the store with the user, their houses, communities and menus. */
 export function createContext() {
   const userInfo = shallowRef(local.getLocalUserInfo())
   const houseList = shallowRef<UserHouseInfo[]>([])
@@ -61,9 +57,7 @@ export function createContext() {
 
   const home = createHome(userInfo, communityId)
 
-  /** New entries on the home page belong to this user and this community, because each community has its own menu. */
   const owner = computed(() => `${userInfo.value.userId ?? ''}:${communityId.value}`)
-  /** The entries on the home page: first those from the server's configuration, then those that the user has added. */
   const commonlyUsedList = computed<ServiceMenu[]>(() => {
     const latestMenus = new Map(home.homeMenus.value.map(menu => [menu.id, menu]))
     return [
@@ -100,10 +94,7 @@ export function createContext() {
     local.setLocalCurrentHouse(currentHouse.value)
   }
 
-  /**
-   * Stores the user's approved houses, and after them the pending ones. If the current house isn't in the list any more, another house and
-   * its community become the current ones.
-   */
+  /** If the current house isn't in the list any more, another house and its community become the current ones. */
   function SET_HOUSE({ houseInfoList = [] }: { houseInfoList?: UserHouseInfo[] }) {
     const withStatus = (status: string) =>
       houseInfoList.filter(house => house.approvalStatus === status && house.isUnbind !== '1')
@@ -118,14 +109,12 @@ export function createContext() {
     }
   }
 
-  /** Updates the current community after the houses have loaded. If the user has an approved house there, it becomes the current house. */
   function updateCommunity() {
     if (!communityId.value) return
     if (communityId.value !== currentHouse.value.communityId) SET_currentCommunity(currentCommunity.value)
     if (communityId.value === currentHouse.value.communityId) RENEW_COMMUNITY(currentHouse.value)
   }
 
-  /** Updates the fields in `communityFacts` of the current community. Fields that `record` doesn't have keep their values. */
   function RENEW_COMMUNITY(record: CurrentCommunity) {
     storeCommunity({ ...currentCommunity.value, ...factsOf(record) })
   }
@@ -136,7 +125,7 @@ export function createContext() {
     local.setLocalCurrentCommunity(currentCommunity.value)
   }
 
-  /** Sets the current community. If the user has an approved house there, it becomes the current house. */
+  /** If the user has an approved house in this community, that house becomes the current one. */
   function SET_currentCommunity(community: Partial<Community>) {
     const house = [currentHouse.value, ...houseList.value].find(({ communityId, approvalStatus }) =>
       communityId && communityId === community.id && approvalStatus === houseApprovalStatus.APPROVED)
@@ -192,7 +181,6 @@ export function createContext() {
     local.setStorageData('isOldMode', value)
   }
 
-  /** Removes all data of the user from the phone, after their account has been deleted. */
   function FORGET_USER() {
     local.forgetUser(userInfo.value)
     ownEntries.value = local.getLocalOwnEntries()

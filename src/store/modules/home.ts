@@ -5,10 +5,6 @@ import type { ServiceMenu } from '@/api/service'
 import { getLastHome, storeLastHome, type LastHome } from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
 
-/**
- * Creates the part of the store with the menus and the configuration of the home page. Until the latest ones have loaded, the app uses
- * those that the phone has stored.
- */
 export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<string>) {
   const homeMenus = shallowRef<ServiceMenu[]>([])
   const builtIn = completeHomePageConfig(appConstants.homePageDefaultConfig)
@@ -22,7 +18,6 @@ export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<st
     if (config) homePageConfig.value = config
   }, { immediate: true, flush: 'sync' })
 
-  /** Stores parts of the home page on the phone, for the next start. */
   function KEEP_HOME(part: Partial<LastHome>) {
     const { userId } = userInfo.value
     const home = { ...lastHome.value, ...part }
@@ -41,7 +36,6 @@ export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<st
     KEEP_HOME({ config: homePageConfig.value })
   }
 
-  /** Clears the home page after a sign-out, since the next user may live in another community. */
   function FORGET_HOME() {
     homeMenus.value = []
     homePageConfig.value = builtIn

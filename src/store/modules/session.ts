@@ -18,10 +18,7 @@ const { homePageDefaultConfig } = appConstants
 const withDefaultFlag = (houses: UserHouseInfo[]) =>
   houses.map(house => ({ ...house, isDefault: house.isDefault === '1' || house.isDefault === true }))
 
-/**
- * Creates the functions that load the user's data, and sign the user in and out. These functions show a message if a call fails, and reject
- * with an `ApiError`.
- */
+/** These functions show a message if a call fails, and reject with an `ApiError`. */
 export function createSession(context: Context) {
   const isSignedIn = () => Boolean(context.token.value)
   /** Call this before data loads, so that the app can ignore the data if the user or the community changes meanwhile. */
@@ -33,7 +30,6 @@ export function createSession(context: Context) {
 
   const GetUserInfo = async (): Promise<Partial<accountApi.Account>> => isSignedIn() ? accountApi.getInfo() : {}
 
-  /** Shows the menus on the home page as soon as their new pictures have loaded. */
   async function showAtHome(menus: ServiceMenu[], isSamePlace: () => boolean) {
     await loadNewPictures(menus, context.lastHome.value.menus)
     if (isSamePlace() && menus === context.menuList.value) context.SET_homeMenus(menus)
@@ -61,7 +57,7 @@ export function createSession(context: Context) {
 
   let housesAsked = 0
   let housesShown = 0
-  /** Call this before the houses load. The returned function sets the houses, but ignores them if a later call was answered first. */
+  /** Call this before the houses load, so that an older answer can't replace a newer one. */
   function expectHouses() {
     const callNumber = ++housesAsked
     return (houses: UserHouseInfo[]) => {
@@ -71,20 +67,17 @@ export function createSession(context: Context) {
     }
   }
 
-  /** The token of the session whose user and houses are loaded. */
   const loadedToken = ref('')
   const loading = shallowRef<Promise<unknown>>()
   const isAccountLoaded = () => loadedToken.value === context.token.value
   const isAccountLoading = () => Boolean(loading.value)
 
-  /** Waits until the data of the signed-in user has loaded. If it isn't loading yet, this starts it. */
   async function ensureAccount() {
     if (isAccountLoaded()) return
     if (!loading.value) RefreshUserInfo().catch(error => console.warn('获取用户信息失败', error.code))
     await loading.value
   }
 
-  /** Loads the user and the menus. The user counts as loaded even if the menus are still missing. */
   async function loadAccount(loadedAccount?: accountApi.Account) {
     const userLoad = loadUser(loadedAccount).finally(() => {
       if (loading.value === userLoad) loading.value = undefined
@@ -94,7 +87,6 @@ export function createSession(context: Context) {
     for (const part of [user, menus]) if (part.status === 'rejected') throw part.reason
   }
 
-  /** Loads the user and their houses. Rejects if another user signs in meanwhile. */
   async function loadUser(loadedAccount?: accountApi.Account) {
     const { isSameUser } = createContextChecks()
     const showHouses = expectHouses()
@@ -110,14 +102,12 @@ export function createSession(context: Context) {
     return account
   }
 
-  /** Chooses the user's first house after a sign-in, or the community that is stored on the phone if there is no house. */
   function chooseFirstPlace() {
     const [house] = context.houseList.value
     if (house) context.SET_currentHouse(house)
     else context.currentCommunity.value = getLocalCurrentCommunity()
   }
 
-  /** Starts a session after a sign-in. `account` is the user's account, if the caller has already loaded it. */
   async function StartLogin(token: string, account?: accountApi.Account) {
     console.info('开始登录>>>')
     // Removes the data of the previous user.
@@ -128,7 +118,6 @@ export function createSession(context: Context) {
     return loaded
   }
 
-  /** Starts a new session for the same user, who keeps their house and community. */
   function RenewLogin(token: string, account: accountApi.Account) {
     renewToken(token)
     const loaded = loadSession(account)
@@ -157,7 +146,6 @@ export function createSession(context: Context) {
     return houses
   }
 
-  /** Signs the user out. The app doesn't wait for the server's answer. */
   async function LogOut() {
     const { value: token } = context.token
     if (token) accountApi.logout(token).catch(error => console.warn('退出登录失败', error.code))
@@ -167,12 +155,11 @@ export function createSession(context: Context) {
     await Promise.all(appEvents.emit('userChanged'))
   }
 
-  /** Returns whether the account has been deleted. The server then refuses the session. */
+  /** The server refuses the session of a deleted account. */
   const isAccountDeleted = () => quietly(accountApi.getInfo).then(() => false, ({ code }: ApiError) => code === 401)
-  /** Returns whether the signed-in user has tried to delete the account and got no answer. */
   let isUserOfLostCall: (() => boolean) | undefined
 
-  /** Deletes the account and the user's data on the phone. An earlier try may have deleted the account although its answer got lost. */
+  /** An earlier try may have deleted the account although its answer got lost. */
   async function Deregister(smsCode: string) {
     const isSameUser = createUserCheck()
     const deregister = forThisUser(accountApi.deregister)
@@ -198,13 +185,11 @@ export function createSession(context: Context) {
   }
 
   let homesAsked = 0
-  /** Loads the configuration of the home page. Only the answer to the latest call counts. */
   async function getHomePageConfig() {
     const asked = ++homesAsked
     if (!isSignedIn()) return void context.SET_HOME_PAGE_CONFIG(homePageDefaultConfig)
     const { isSamePlace } = createContextChecks()
     const reply = await queryHomePageConfig(context.communityId.value)
-    // A community without its own configuration gets the default one.
     const config = reply.data?.bizAppHomePageThemeVo ? reply.data : homePageDefaultConfig
     await loadNewPictures(config, context.lastHome.value.config)
     if (isSamePlace() && asked === homesAsked) context.SET_HOME_PAGE_CONFIG(config)

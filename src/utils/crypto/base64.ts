@@ -1,6 +1,5 @@
 export const toBase64 = (bytes: Uint8Array) => btoa(Array.from(bytes, byte => String.fromCharCode(byte)).join(''))
 
-/** Decodes Base64, including Base64 for web addresses and without padding. Throws if the text isn't Base64. */
 export function fromBase64(text: string) {
   const letters = text.trim().replaceAll('-', '+').replaceAll('_', '/').replace(/=+$/, '')
   const binary = atob(letters)

@@ -1,4 +1,4 @@
-/** Encrypts and decrypts the data on the phone, and decrypts the links in the QR codes on restaurant tables. */
+/** The QR codes on restaurant tables use this cipher too. */
 import { cbc } from '@noble/ciphers/aes.js'
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { cipherKeys } from '@/envConfig'

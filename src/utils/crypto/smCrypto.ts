@@ -1,4 +1,3 @@
-/** Encrypts and decrypts protected fields of the server's records, and reads personal QR codes. */
 import { cbc } from '@noble/ciphers/aes.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
 import { sm4 } from 'sm-crypto-v2'
@@ -7,7 +6,6 @@ import { parseJson } from '@/utils/parseJson'
 import { fromBase64 } from './base64'
 import { decryptSm2, encryptSm2 } from './sm2'
 
-/** The content of a resident's personal QR code. It is valid from `startTime` until `endTime`. */
 export interface PersonalQrCode {
   type: string
   phonenumber: string
@@ -16,7 +14,6 @@ export interface PersonalQrCode {
   [field: string]: unknown
 }
 
-/** Decrypts a field. If the value is empty or not encrypted, it stays as it is. */
 function decryptField(value: string, name: string, decrypt: (text: string) => string) {
   if (!value) return value
   try {
@@ -54,7 +51,6 @@ export const smCrypto = {
     return text
   },
 
-  /** Reads a personal QR code, which is encrypted. Plain JSON is only allowed if the app's settings say so. */
   parsePersonalQrCode(content?: string): PersonalQrCode {
     const text = String(content ?? '').trim()
     if (!text) throw new Error('个人码内容为空')
@@ -65,5 +61,4 @@ export const smCrypto = {
   },
 }
 
-/** Encrypts a field just before it is sent. */
 export const sm2Encrypt = smCrypto.doSm2Encrypt

@@ -4,10 +4,8 @@ import { position, type LocateOptions } from '@/platform/position'
 import { isAndroid, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
 import { rejectAfter } from '@/platform/timers'
 
-/** The longest time that the app waits for a position, in ms. */
 const patience = 20000
 
-/** Returns the position, or false if the phone doesn't find it in time. */
 export async function locate(options: LocateOptions) {
   try {
     return await rejectAfter(patience, (await position()).locate(options))
@@ -31,10 +29,7 @@ function explainSettings(page?: string) {
   void queueModal(modal => modal({ title, text, showCancel: false }), page)
 }
 
-/**
- * Returns whether the phone's location service is on, and otherwise tells the user how to turn it on. With `page`, the message shows only
- * on that page.
- */
+/** With `page`, the message shows only on that page. */
 export async function checkLocationService(page?: string) {
   if (!isAndroid && !isIos && !isHarmony && !isWeixinMiniProgram) {
     const found = Boolean(await locate({ timeout: 6000 }))

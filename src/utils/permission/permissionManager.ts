@@ -1,4 +1,3 @@
-/** Asks for the phone's permissions: microphone, camera, position, files. */
 import { toast } from '@/platform/dialogs'
 import { queueModal } from '@/platform/pages'
 import { permissions } from '@/platform/permissions'
@@ -6,11 +5,10 @@ import { isAndroid, isH5, isHarmony, isIos, isWeixinMiniProgram } from '@/platfo
 
 export type PermissionKind = 'record' | 'camera' | 'location' | 'readStorage' | 'writeStorage'
 
-/** These texts tell the user why the app asks. */
 export interface PermissionTexts {
   title?: string
   content?: string
-  /** The page that needs the permission. If the user has left this page, the app doesn't offer to open the phone's settings. */
+  /** If the user has left this page, the app doesn't offer to open the phone's settings. */
   page?: string
 }
 
@@ -25,7 +23,6 @@ const table: Record<PermissionKind, { android: string[], scope?: string }> = {
   writeStorage: { android: ['android.permission.WRITE_EXTERNAL_STORAGE'] },
 }
 
-/** Whether the system asks the user when the app uses the camera, the microphone or the position. */
 const systemAsks = isIos || isHarmony || isH5
 
 function namesOf(kind: PermissionKind) {
@@ -34,7 +31,7 @@ function namesOf(kind: PermissionKind) {
   return isWeixinMiniProgram ? [table[kind]?.scope ?? []].flat() : []
 }
 
-/** Asks for permissions and returns whether the user grants all of them. Returns true if the system asks the user later. */
+/** Returns true if the system asks the user later. */
 export async function requestPermission(
   kinds: PermissionKind | PermissionKind[],
   { title = '权限申请', content = '请授权以继续使用功能', page }: PermissionTexts = {},
@@ -54,7 +51,7 @@ export async function requestPermission(
   }
 }
 
-/** Asks in a WeChat mini-program, which takes only one permission at a time. */
+/** A WeChat mini-program takes only one permission at a time. */
 async function askEach(scopes: string[]) {
   const service = await permissions()
   for (const scope of scopes) if (await service.request([scope]) !== 'granted') return false

@@ -6,20 +6,17 @@ import type { Position } from '@/platform/position'
 import { distanceBetween, distanceText } from '@/utils/distance'
 import { findUserPosition } from '@/utils/permissionUtil'
 
-/** Puts the distance from the user before a text. If it isn't known, the text stays as it is. */
 function addDistance(from: Position | undefined, to: Position, text: string) {
   const km = from ? distanceBetween(from, to) : NaN
   return Number.isNaN(km) ? text : `距您${distanceText(km)}|${text}`
 }
 
-/** Suggests places for an address: `suggestion` is the place of the phone, `candidates` are the results of a search. */
 export function usePlaceSuggestions() {
   const phonePosition = shallowRef<Position>()
-  // With `loadOnce`, the suggestion doesn't come back by itself after the user has closed it.
+  // With `loadOnce`, a closed suggestion doesn't come back by itself.
   const { data: phonePlace, load: findPhonePlace } = useLoader(getAddressByLocation, undefined, { loadOnce: true })
   const isLocating = ref(false)
   const { data: results, load: search } = useLoader(searchAddress, undefined, { loadOnce: true })
-  // When a search has results, the suggestion for the phone's position disappears.
   watch(results, list => list && (phonePlace.value = undefined))
 
   const suggestion = computed(() => {
@@ -42,7 +39,6 @@ export function usePlaceSuggestions() {
     closeCandidates: () => void (results.value = undefined),
     search: (keyword: string, region?: string) => search({ keyword, pageIndex: 1, pageSize: 3, ...(region && { region }) }),
 
-    /** Finds the phone's position and suggests its address. */
     async locate() {
       isLocating.value = true
       const position = await findUserPosition() || undefined

@@ -13,11 +13,9 @@ export interface TimeSlot {
   label: string
   value: string
   disabled: boolean
-  /** A text below the time. */
   note?: string
-  /** How many bookings the slot has left. Only slots from the provider's stock have this field and the next two. */
+  /** Only slots from the provider's stock have this field and the next two. */
   remaining?: number
-  /** The id of the slot. The booking needs it. */
   slotConfigId?: string
   appointmentDate?: string
 }
@@ -32,7 +30,6 @@ export const listDays = () => Array.from({ length: 15 }, (_, index): Day => {
 
 const [opening, closing] = [8, 18]
 
-/** Returns all hours of the working day. If the day is today, hours that have begun are left out. */
 export function listWorkingHours({ index }: Day) {
   const first = index ? opening : Math.max(opening, dayjs().hour() + 1)
   return Array.from({ length: Math.max(0, closing - first) }, (_, hour): TimeSlot => {
@@ -42,10 +39,6 @@ export function listWorkingHours({ index }: Day) {
   })
 }
 
-/**
- * Loads the slots of a day from the provider's stock, except those that have begun. Full slots are disabled, except the user's own
- * (`reserved`).
- */
 export async function loadStockSlots(serviceId: string, { date }: Day, reserved?: string) {
   const { appointmentDate, slots } = await getServiceAvailableSlots(serviceId, date)
   const hasBegun = (startTime: string) =>

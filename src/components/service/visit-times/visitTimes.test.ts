@@ -59,7 +59,6 @@ test('slots that are full or have begun can\'t be chosen; on another day the sam
   await waitFor(() => expect(picker.getByText('10:00-10:50')).toHaveProperty('disabled', true))
   expect(picker.queryByText('09:00-09:50')).toBeNull()
 
-  // The user looks at the day after tomorrow, and goes back to tomorrow before the answer has arrived.
   fireEvent.click(picker.getByText('后天'))
   fireEvent.click(picker.getByText('明天'))
   await waitFor(() => picker.getByText('09:00-09:50'))

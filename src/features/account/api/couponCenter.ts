@@ -1,11 +1,10 @@
 import type { CouponValue } from '@/api/coupon'
 import { path, requestData, requestList } from '@/api/request'
 
-/** The rules for claiming a coupon: which users, when, and how many each of them may claim. */
 export interface CouponReceiveRule {
   /** "owner": only house owners can claim the coupon. "non_owner": everybody except house owners. */
   receiveAudience?: string
-  /** The weekdays on which the coupon can be claimed, from 1 (Monday) to 7 (Sunday). */
+  /** The weekdays are numbers from 1 (Monday) to 7 (Sunday). */
   receiveWeekdays?: (string | number)[] | string
   receiveStartTime?: string
   receiveEndTime?: string
@@ -17,26 +16,23 @@ export interface CouponReceiveRule {
   receiveLimitPeriod?: string
 }
 
-/** "claimable" if the user can claim the coupon now. Otherwise the reason why they can't. */
 export type CouponButtonState
   = 'disabled' | 'sold_out' | 'ended' | 'not_started' | 'owner_only' | 'non_owner_only' | 'limit_reached' | 'not_today'
     | 'not_in_daily_time' | 'claimable'
 
-/** These fields change when the user claims a coupon. */
 interface ClaimState {
   buttonState: CouponButtonState
   /** The text of the button, if the app doesn't know the `buttonState`. */
   mainTip: string
-  /** How many of these coupons the user has claimed in the present period, for example today. */
+  /** The count covers only the present period, for example today. */
   receivedCount: number
   receiveLimit: number
   unlimitedStock: boolean
   issuedNum: number
-  /** The share of the coupons that users have already claimed, from 0 to 1. */
+  /** The share of claimed coupons, from 0 to 1. */
   stockProgress: number
 }
 
-/** A coupon that can be claimed. */
 export interface CouponTemplate extends CouponValue, Partial<ClaimState> {
   templateId: string
   /** If this is "1", the coupon is valid for `expireDays` days after the claim, otherwise from `expireStart` to `expireEnd`. */

@@ -7,17 +7,14 @@ interface Person {
   avatar?: string
 }
 
-/** The user's invitation code, and how many people have used it. */
 export interface UserInviteInfo extends Person {
   inviteCode?: string
-  /** The content of the QR code. */
   inviteQrContent?: string
   inviteUserCount?: number
   todayInviteUserCount?: number
   yesterdayInviteUserCount?: number
 }
 
-/** A person who has used the user's invitation code. */
 export interface UserInvitee extends Person {
   userId: string
   inviteBindTime?: string

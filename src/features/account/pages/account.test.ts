@@ -48,7 +48,6 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   expect({ nickName, email, birthday, sex }).toEqual({ nickName: '晓梅', email: '', birthday: '1990-03-05', sex: '1' })
   expect([store.userInfo.avatar, store.userInfo.nickName]).toEqual([avatar, '晓梅'])
 
-  // The picture was changed on another phone, so a new name from this phone must not bring back the old picture.
   world.users[0].faceImage = '77'
   await tap('编辑')
   await type('请输入昵称', '小梅')
@@ -56,7 +55,6 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   await waitFor(() => expect(world.users[0].nickName).toBe('小梅'))
   expect(world.users[0].faceImage).toBe('77')
 
-  // The answer to the first save gets lost. The app saves again, and shows no error.
   const toasts = collectToasts()
   await tap('编辑')
   await type('请输入昵称', '小小')
@@ -91,10 +89,8 @@ test('a closed account is signed out everywhere, and the phone keeps only the da
   await tap('确认注销')
   await dialogs().findByText(refusalPattern('验证码错误或已过期'))
   await type('请输入验证码', '123456')
-  // The server closes the account, but its answer gets lost. The app's next call fails, too.
   loseAnswers('/deregister', 1)
   const getInfo = vi.fn(() => {
-    // From the next call on, the sandbox answers as usual.
     account(sandbox)
     return Response.error()
   })

@@ -7,7 +7,6 @@ interface FeedbackDraft {
   mediaFile: string
 }
 
-/** A participant's feedback about an activity. */
 export interface ActivityFeedback {
   id: string
   activityId: string
@@ -20,9 +19,7 @@ export interface ActivityFeedback {
   mediaFileUrls?: string
   /** "1" once the property office has found the feedback good. */
   isFeature?: string
-  /** The extra points for good feedback. */
   featureScore?: number | string
-  /** The points for taking part in the activity. */
   signupRewardScore?: number | string
 }
 

@@ -5,20 +5,18 @@ import type { ActivityTimes } from '../activityState'
 export const activityTypes = { theme: 1, volunteer: 2 } as const
 export type ActivityType = (typeof activityTypes)[keyof typeof activityTypes]
 
-/** The fields that the property office's activities and the neighbours' activities share. */
 export interface Activity extends ActivityTimes {
   id: string
   activityName: string
   activityDescription: string
-  /** The pictures' addresses, joined by commas, as in `carouselImageUrls`. */
+  /** The pictures' addresses, joined by commas. */
   coverImageUrl: string
   carouselImageUrls?: string
-  /** Points for taking part. */
   score?: number | string
   locationAddress?: string
   personLimit?: number | string
   registrationCount?: number | string
-  /** The full description, as HTML. */
+  /** The description is HTML. */
   activityDetails?: string
 }
 
@@ -26,17 +24,15 @@ export interface Activity extends ActivityTimes {
 export interface ActivityRecord extends Activity {
   /** "1": online. Any other value: offline. */
   isOnline: string
-  /** The user's own sign-up, if there is one. */
   signupId?: string
   /** Extra points for feedback that the property office finds good. */
   featureScore?: number | string
-  /** The points that users lose if they stay away without cancelling. If this is empty, the community's number is used. */
+  /** If this is empty, the community's number is used. */
   absentDeductScore?: number | string | null
   /** These three fields are set only if volunteers earn points by the hour. */
   skillCategoryId?: string
   skillCategoryName?: string
   skillCategoryHourIntegral?: number | string
-  /** The points that the user has received for this activity. */
   userIntegral?: number | string
 }
 
@@ -48,7 +44,6 @@ export interface ActivitySignup {
   registrationCount: number
 }
 
-/** A row in the list of the user's own sign-ups. */
 export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'score'> {
   activityId: string
   createTime: string
@@ -58,7 +53,7 @@ export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'sc
 
 const base = '/app/communityActivity'
 
-/** Returns the id for the QR code of the user's sign-up. The id must stay a number if the server sent a number. */
+/** The id must stay a number if the server sent a number. */
 export const signupIdOf = (activity: ActivityRecord) => getOriginal(activity).signupId as string | number | undefined
 
 export const queryCommunityActivityList = (params: PageRequest & {
@@ -75,5 +70,5 @@ export const saveActivitySignup = (data: ActivitySignup) =>
 export const queryActivitySignupList = (params: PageRequest & { activityType: ActivityType }) =>
   requestPage<ActivityRecord & ListedSignup>({ url: `${base}/queryCommunityActivitySignupList`, params })
 
-/** Cancels the user's sign-up. The server allows this only while registration is open. */
+/** Users can cancel only while registration is open. */
 export const cancelActivitySignup = (signupId: string) => request({ url: `${base}/deleteSignup`, params: { id: signupId } })

@@ -1,11 +1,10 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import type { Activity, ActivitySignup, ActivityType, ListedSignup } from './communityActivity'
 
-/** An activity of neighbours. Participants check in at its place, with their own phones. */
 export interface NeighborhoodActivity extends Activity {
   longitude?: number | string
   latitude?: number | string
-  /** Participants can check in only if they are at most this far from the place, in metres. */
+  /** The greatest distance for checking in, in metres. */
   signInRange?: number | string
 }
 

@@ -22,10 +22,7 @@ export interface SentPicture {
   sourceType: 'oss'
 }
 
-/**
- * The fields that the app sends back when the user taps a choice. If `content` is missing, the app sends the name of the choice as the
- * user's words.
- */
+/** If `content` is missing, the app sends the name of the choice as the user's words. */
 export interface ChoiceParams {
   content?: string | number | null
   selectedFieldData?: Record<string, unknown> | null
@@ -49,17 +46,14 @@ export interface MessageData {
   /** Says which picker the message shows, for example "myHouseList" for a list of the user's houses. */
   actionType?: string
   actionOptions?: Choice[]
-  /** If true, the user can't type. They can only answer with the card or the options. */
   disableInputText?: boolean
   /** Says what the app sends when the user picks an option: the text in `displayField` and the fields in `submitFields`. */
   fieldConfig?: { displayField?: string, submitFields?: string[], [setting: string]: unknown } | null
   fieldOptions?: Record<string, unknown>[]
-  /** The type of the card that the message shows, such as an order. */
   cardType?: string
   interaction?: { defaultPrompt?: string }
 }
 
-/** A message that the server has stored. */
 export interface AssistantMessage {
   id: string
   role: 'user' | 'assistant'
@@ -69,11 +63,9 @@ export interface AssistantMessage {
   processContent?: string
   images?: { url: string }[]
   createdAt?: string
-  /** The content of the message. If it consists of pictures, this is a list of them. */
   data?: MessageData | { url: string }[]
 }
 
-/** A piece of an answer. The answer is complete when the stream ends. */
 export interface StreamFrame {
   conversationId?: string
   currentState?: string
@@ -90,7 +82,6 @@ export interface TurnRequest {
   content: string
   currentState?: string
   params: ChoiceParams
-  /** The user's current house, with the fields as our main server sends them. */
   houseInfo?: Partial<UserHouseInfo>
   locationInfo: { longitude?: number, latitude?: number, addressDetail?: string }
   images?: SentPicture[]
@@ -120,28 +111,26 @@ async function send(path: string, method: string, data?: object, headers: Record
   return reply
 }
 
-/** Calls the server. If the answer has no `code`, the HTTP status says whether the call succeeded. */
+/** If the answer has no `code`, the HTTP status says whether the call succeeded. */
 async function callServer<Data>(path: string, method = 'GET', data?: object, headers?: Record<string, string>): Promise<Reply<Data>> {
   const { status, text } = await send(path, method, data, headers)
   const reply = asRecord<Reply<Data>>(readAnswer(parseJson(text)))
   return { ...reply, code: reply.code ?? status }
 }
 
-/** For calls whose answers have no `code`. Only the HTTP status shows whether such a call succeeded. */
+/** For calls whose answers have no `code`. */
 async function callByStatus<Data>(path: string, data: object) {
   const { status, text } = await send(path, 'POST', data)
   if (status !== 200) throw new Error(`${path} answered ${status}`)
   return asRecord<Reply<Data>>(readAnswer(readJson(text)))
 }
 
-/** Returns the data of the reply. Rejects with the server's message if the call was refused or the data is missing. */
 async function dataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data> {
   const { code, data, message = '' } = await reply
   if (Number(code) !== 200 || !data) throw { code, msg: message }
   return data
 }
 
-/** Like `dataOf`, for calls that can succeed without data. */
 async function optionalDataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data | undefined> {
   const { code, data, message = '' } = await reply
   if (Number(code) !== 200 && !data) throw { code, msg: message }
@@ -154,7 +143,6 @@ type ConversationIds = UserId & { conversationId: string }
 export const listConversations = async (params: UserId & { agentType?: string }) =>
   asList<Conversation>(await optionalDataOf(callServer('conversations/list', 'GET', params)))
 
-/** Loads a conversation. Returns nothing if the server has none with this id. */
 export async function getConversation(params: ConversationIds) {
   const data = await optionalDataOf(callServer('conversations/context', 'GET', params))
   return data ? asList<AssistantMessage>(data) : undefined
@@ -168,7 +156,6 @@ export const deleteConversations = (data: UserId & { conversationIds: string[] }
 export const listDailyQuestions = async () =>
   asList<string>((await dataOf(callServer<{ recommendations?: string[] }>('recommendation/today'))).recommendations)
 
-/** Turns a recording into text. */
 export async function recogniseSpeech(voice: File, fields: ConversationIds & { type: string }) {
   const form = new FormData()
   form.append('file', voice)
@@ -179,13 +166,12 @@ export async function recogniseSpeech(voice: File, fields: ConversationIds & { t
 export const createShare = async (data: ConversationIds & { messageIds: string[] }) =>
   (await dataOf(callServer<{ shareCode: string }>('share/create', 'POST', data, identity('Bearer ')))).shareCode
 
-/** Returns a shared conversation. Everybody who has its code can read it, even without an account. */
+/** Everybody who has the code can read the conversation, even without an account. */
 export async function getShare(code: string) {
   const { messages } = await dataOf(callServer<{ messages?: unknown }>(`share/${encodeURIComponent(code)}`, 'GET', undefined, provider))
   return asList<AssistantMessage>(messages)
 }
 
-/** Sends the user's words to the assistant, or to the guide to services. `onFrame` gets each readable piece of the answer. */
 export function sendTurn(request: TurnRequest, isGuide: boolean, onFrame: (frame: StreamFrame) => void) {
   return postForEvents(address(isGuide ? 'convenience/chat' : 'interactive/chat'), {
     headers: identity('Bearer '),

@@ -35,17 +35,13 @@ async function ask(text: string) {
   fireEvent.click(await page().findByRole('button', { name: '发送' }))
 }
 
-/** Waits until the assistant has finished its answer. The user can't choose anything before that. */
 const answered = () => waitFor(() => expect(page().queryByRole('button', { name: '停止' })).toBeNull())
 async function choose(name: string | RegExp) {
   await answered()
   fireEvent.click((await page().findAllByRole('button', { name })).at(-1)!)
 }
 
-/**
- * Breaks the connection after the user's next words have reached the server. The server stores the words and its answer when `isDone`
- * resolves.
- */
+/** The server stores the words and its answer when `isDone` resolves. */
 function loseNextAnswer({ unnoticed = false, isDone = () => wait(5000) } = {}) {
   const fetched = vi.spyOn(globalThis, 'fetch')
   return new Promise<void>((resolve) => {
@@ -56,7 +52,6 @@ function loseNextAnswer({ unnoticed = false, isDone = () => wait(5000) } = {}) {
       const turn = messages.splice(messages.findLastIndex(({ role }) => role === 'user'))
       void isDone().then(() => messages.push(...turn))
       resolve()
-      // The app doesn't notice that the connection is gone, so it keeps waiting.
       if (unnoticed) return new Promise(() => {})
       throw new TypeError('the network is gone')
     })
@@ -74,7 +69,6 @@ test('the texts of an answer are joined, what follows a card gets a new bubble, 
     [[card('payment'), card('human_service')], [{ cardType: 'payment' }, { cardType: 'human_service' }]],
     [[delta('礼堂：'), { type: 'image', data: { content: 'a.jpg' } }], [{ content: '礼堂：', images: [{ url: 'a.jpg' }] }]],
     [[card('payment'), process], [{ type: 'widget', processContent: '' }]],
-    // A picture or a choice without any text also counts as an answer.
     [[{ type: 'image', data: { content: 'a.jpg' } }, process], [{ type: 'imageText', processContent: '' }]],
     [[{ type: 'textOptions', data: { actionType: 'myHouseList' } }, process], [{ type: 'textOptions', processContent: '' }]],
     [[process], [{ type: 'process', processContent: '查询中' }]],
@@ -90,7 +84,6 @@ test('the texts of an answer are joined, what follows a card gets a new bubble, 
   const picture = { id: '7', role: 'assistant', messageType: 'image' } as const
   expect(toBubble({ ...picture, data: [{ url: 'a.jpg' }] })).toMatchObject({ id: '7', images: [{ url: 'a.jpg' }] })
   expect(toBubble({ ...picture, content: 'a.jpg' })).toMatchObject({ content: '', images: [{ url: 'a.jpg' }] })
-  // Some old messages have no time.
   expect(toBubble(picture).createdAt).toBeUndefined()
 })
 
@@ -145,7 +138,6 @@ test('a conversation that loads too late doesn\'t replace the one in which the u
   expect(page().queryByText('上周的回答')).toBeNull()
 })
 
-/** Leads the conversation to an order. Returns the button that places it. */
 async function prepareOrder() {
   await ask('我想约个保洁')
   for (const name of [
@@ -192,7 +184,6 @@ test('an order is placed once, though the answer got lost, and the user can pay 
   await page().findByText(/^订单已提交/)
   expect(orders).toHaveLength(before + 1)
 
-  // A choice by a tap has no bubble and contains the user's address, so it isn't shared.
   Object.assign(navigator, { clipboard: { writeText: async () => {} } })
   fireEvent.click(page().getAllByRole('button', { name: '分享' }).at(-1)!)
   await tap('复制链接')
@@ -242,7 +233,6 @@ test('if a payment card has no price, the user still pays the price of the order
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
   await tap('限时免费')
   await waitFor(() => expect(page().queryByRole('dialog', { name: '历史会话' })).toBeNull())
-  // This button only belongs below a text. The card has buttons of its own.
   expect(page().queryByRole('button', { name: '确认' })).toBeNull()
   await choose('去支付')
   await waitFor(() => page().getByRole('button', { name: `确认支付 ¥${order.realMoney.toFixed(2)}` }))
@@ -265,7 +255,6 @@ test('the address list closes when the user adds an address; if two assistant pa
   await page().findByText('江晖路8号')
   expect(page().queryByRole('dialog', { name: '选择地址' })).toBeNull()
 
-  // Two assistant pages are open, as after a tap on a link to the assistant in an answer.
   await push('/pagesSub/aiCorvi/aiCorvi')
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
   await tap('在哪里服务')

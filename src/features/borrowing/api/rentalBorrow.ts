@@ -1,7 +1,6 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** An item, such as a ladder, that the property management lends to residents. */
 export interface RentalItem {
   itemId: string
   itemName: string
@@ -10,7 +9,7 @@ export interface RentalItem {
   rentalCategoryType?: string
 }
 
-/** The fields that the resident fills in. All times are written like "2025-03-08 14:05". */
+/** All times are written like "2025-03-08 14:05". */
 export interface BorrowChoice {
   rentalItemId: string
   itemName: string
@@ -28,7 +27,7 @@ export interface BorrowRequest extends BorrowChoice {
   contactInfo: string
 }
 
-/** The fields that staff fill in when they hand the item out. Media fields contain file ids, joined by commas. */
+/** Media fields contain file ids, joined by commas. */
 export interface HandOver {
   outboundTime?: string
   outboundStock?: number
@@ -36,13 +35,11 @@ export interface HandOver {
   outboundRemark?: string
 }
 
-/** The fields that the resident or staff fill in when the item is returned. */
 export interface ItemReturn {
   returnTime?: string
   inboundStock?: number
   /** "1" if the item is damaged, otherwise "0". */
   isDamage?: string
-  /** Pictures of the damage. `returnRemark` describes the damage. */
   returnMedia?: string
   returnRemark?: string
 }
@@ -66,7 +63,7 @@ export const getBorrowing = (id: string) =>
   requestRecord<BorrowRecord>({ url: path`/app/rentalBorrowRecord/${id}` })
 
 export const listOwnBorrowings = (params: PageRequest) => requestPage<BorrowRecord>({ url: `${url}/list`, params })
-/** For staff: lists the borrowings in their community. An empty status means every status. */
+/** An empty status means every status. */
 export const listCommunityBorrowings = (params: PageRequest & { status: string }) =>
   requestPage<BorrowRecord>({ url: `${url}/communityList`, params })
 
@@ -76,7 +73,6 @@ export const declineBorrowing = (borrowing: BorrowRecord) => put('/propertyCance
 export const handOutItem = ({ id, outboundTime, outboundMedia = '', outboundRemark = '', outboundStock }: BorrowRecord) =>
   put('/outbound', { id, outboundTime, outboundMedia, outboundRemark, outboundStock })
 
-/** Tells the server that an item has come back. Only a damaged item has pictures and a remark. */
 export function restockItem({ id, returnTime, returnMedia = '', returnRemark = '', inboundStock, isDamage }: BorrowRecord) {
   const damage = isDamage === '1' ? { returnMedia, returnRemark } : { returnMedia: '', returnRemark: '' }
   return put('/restock', { id, returnTime, inboundStock, isDamage, ...damage })

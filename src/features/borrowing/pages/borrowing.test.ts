@@ -21,7 +21,6 @@ async function openAs(phone: string, address: string) {
   await signIn(phone)
   await openApp(folder + address)
 }
-/** Waits until the page with this name is open. */
 const pageOpens = (name: string) => waitFor(() => expect(topPage()!.path).toMatch(new RegExp(`/${name}$`)))
 const seeMessage = (text: string) => waitFor(() => dialogs().getByText(text))
 
@@ -30,14 +29,12 @@ beforeAll(async () => {
   await signIn(resident)
 })
 
-/** Confirms the time that the picker shows when it opens. */
 async function chooseReturnTime() {
   fireEvent.click(page().getByRole('button', { name: /请选择归还时间/ }))
   await tap('下一步')
   await tap('确认')
 }
 
-/** Opens the borrowing that this test has made: two hand trucks. */
 async function openBooked() {
   const cards = (await page().findAllByText('租借数量：2')).map(line => line.closest('.borrowing-card')!)
   fireEvent.click(cards.find(card => card.textContent!.includes('折叠手推车'))!)
@@ -48,7 +45,6 @@ test('an item is booked, handed out and returned; staff must show any damage in 
   await waitFor(() => page().getByText('人字梯'))
   await tap('搬运')
   await waitFor(() => expect(page().queryByText('人字梯')).toBeNull())
-  // The times in the old draft are in the past, so the form doesn't use them.
   const passed = { borrowTime: ['', '2026-01-05 10:00'], planReturnTime: ['', '2026-01-06 10:00'] }
   setStorage(`draft:1:borrowing:${rentalItemsOf(sandbox.world).find(({ itemName }) => itemName === '折叠手推车')!.itemId}`, { changes: passed })
   fireEvent.click(page().getByText('折叠手推车').closest('article')!.querySelector('button')!)
@@ -119,7 +115,6 @@ test('a scanned item counts as handed out at once, and the resident returns it; 
   await pageOpens('RentalBorrowRecord')
   expect([borrowings[0].status, stockOf('1')]).toEqual(['10', 4])
 
-  // The user can borrow in every community where they have a home, not only in the current one.
   store.SET_currentCommunity(sandbox.world.communities[3])
   await openApp(`${folder}/RentalBorrow?id=1`)
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请选择要租借的物品').value).toBe('电动螺丝刀'))

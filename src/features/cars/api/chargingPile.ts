@@ -1,9 +1,8 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** An owner's application for a charging pile at their parking space. Each field for files contains file ids, separated by commas. */
+/** Each field for files contains file ids, separated by commas. */
 export interface ChargePileApplication {
-  /** Undefined until the application has been sent. */
   id?: string
   houseId: string
   communityId: string
@@ -17,7 +16,7 @@ export interface ChargePileApplication {
   idFront?: string
   idBack?: string
   idCardNo?: string
-  /** The full name of the parking space, such as "B区地下二层203". `parkingSpaceNo` is its id. */
+  /** `parkingSpaceNo` is the id of the parking space. */
   parkingSpaceName?: string
   parkingSpaceNo?: string
   /** Files that prove who owns the parking space. */
@@ -37,7 +36,7 @@ export interface ChargePileApplication {
   propertyPermitUrl?: string | null
 }
 
-/** A car park, a floor in a car park, or a parking space. `parentId` is the id of the part around it. */
+/** A car park, a floor in a car park, or a parking space. */
 export interface ParkingSpace {
   id: string
   parentId: string
@@ -51,7 +50,6 @@ export const listChargePileApplications = (params: PageRequest) =>
 export const getChargePileApplication = (id: string) =>
   requestRecord<ChargePileApplication>({ url: path`/app/communityChargePileApply/${id}` })
 
-/** Sends an application. A corrected application gets the status "0" (waiting for review). */
 export const sendChargePileApplication = (data: ChargePileApplication) =>
   request(data.id ? { url, method: 'put', data: writeBack({ ...data, status: '0' }) } : { url, method: 'post', data })
 

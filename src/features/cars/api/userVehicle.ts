@@ -1,7 +1,6 @@
 import { path, request, requestPage, requestRecord } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** A car of the household, registered with the property office. */
 export interface UserVehicle {
   id?: string
   licensePlate: string

@@ -41,7 +41,6 @@ test('a changed car keeps its house, and the page of a deleted car says that the
   vehicles.push(second)
   await openApp('/pagesProperty/carmanage/addCar?id=9')
   fireEvent.click(await page().findByRole('switch'))
-  // The property office approves the car while the user is editing it.
   second.status = '1'
   const sent = new Promise(resolve => sandbox.put('/app/userVehicle', ({ body }) => resolve(body)))
   await tap('确定')
@@ -64,7 +63,7 @@ test('if a car is approved while the user changes its plate, it keeps the approv
   const { licensePlate } = waiting
   const sent = vi.fn()
   sandbox.put('/app/userVehicle', ({ body }) => sent(body))
-  // The button is found by its place, since the keyboard for plates has a button with the same name.
+  // The keyboard for plates has a button with the same name.
   const save = () => fireEvent.click(document.querySelector('.page.top .bottom-bar button')!)
   await openApp('/pagesProperty/carmanage/addCar?id=2')
   fireEvent.click(await waitFor(() => page().getByPlaceholderText('请填写车牌号')))

@@ -8,14 +8,13 @@ export interface AppointmentOrder extends AppointmentForm {
   coverImageUrl?: string
   /** "1" unpaid, "2" paid, "3" cancelled, "4" completed. */
   appointmentStatus?: string
-  /** The status as a text. The app shows it if the order has no `appointmentStatus`. */
+  /** The status as a text, for orders without `appointmentStatus`. */
   paymentStatus?: string
   createTime?: string
   payChannelLabel?: string
-  /** The resident shows this code to the worker who comes to the visit. */
   verifyCode?: string
 }
 
-/** Lists the user's appointments. An empty `appointmentStatus` means all of them. */
+/** An empty `appointmentStatus` means all appointments. */
 export const listAppointmentOrders = (params: PageRequest & { appointmentStatus: string }) =>
   requestPage<AppointmentOrder>({ url: '/app/userOrder/queryUserAppointmentOrderList', params })

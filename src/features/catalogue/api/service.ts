@@ -1,7 +1,6 @@
 import { request, requestData, requestPage, type PageRequest } from '@/api/request'
 import type { ServiceOffering, ServiceReview } from '@/api/service'
 
-/** The form for booking a visit without paying at once. */
 export interface AppointmentForm {
   menuId?: string
   serviceMenuName?: string
@@ -15,14 +14,13 @@ export interface AppointmentForm {
   appointmentTime: string
 }
 
-/** Lists a community's services. `menuId` limits the list to one entry of the catalogue, such as cleaning. */
+/** `menuId` is the id of an entry in the catalogue, such as cleaning. */
 export const queryServiceInfoList = (query: PageRequest & { menuId?: string, communityId: string }) =>
   requestPage<ServiceOffering>({ url: '/app/service/queryServiceInfoList', params: query }, { endsEmpty: true })
 
 export const getServiceCommentList = (query: PageRequest & { menuId: string, type: '全部' | 'good' | 'bad' }) =>
   requestPage<ServiceReview>({ url: '/app/biz/benefit/userOrder/serviceCommentList', params: query })
 
-/** Loads the number of all reviews, of the good ones and of the bad ones. */
 export const getServiceCommentStarCount = (menuId: string) =>
   requestData<Record<'all' | 'good' | 'bad', string>>({ url: '/app/biz/benefit/userOrder/serviceCommentStarCount', params: { menuId } })
 
@@ -32,13 +30,12 @@ export const addUserFavorite = (serviceId: string) =>
 export const deleteUserFavorite = (serviceId: string) =>
   request({ url: '/app/userFavorite/deleteUserFavorite', params: { serviceId } })
 
-/** A service or a prepaid card among the user's favourites. */
 export interface Favorite extends Partial<ServiceOffering> {
   id: string
   title: string
   coverImageUrl: string
   price?: number | string
-  /** The name of a prepaid card. Services don't have this field. */
+  /** Only prepaid cards have a `packageName`. */
   packageName?: string
   coverImage?: string
 }

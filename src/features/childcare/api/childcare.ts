@@ -1,4 +1,3 @@
-/** The child-care institution of a community, with its classes, visits and enrolments. */
 import { addMissingFields, asList, asRecord } from '@/utils/shapes'
 import { path, request, requestData, requestList, requestRecord, type QuietOption } from '@/api/request'
 
@@ -37,7 +36,6 @@ export interface ChildcareClass {
   featureTags?: string
   /** A JSON list of texts. */
   features?: string
-  /** The number of free places. */
   vacancy?: number
 }
 
@@ -93,7 +91,7 @@ export interface ChildcareVisit {
   openId: string
 }
 
-/** A booked visit. Its number is `apptNo` in the list of visits, and `appointmentNo` if the visit is loaded alone. */
+/** The number of a visit is `apptNo` in the list, and `appointmentNo` if the visit is loaded alone. */
 export interface ChildcareAppointment extends Partial<ChildcareVisit> {
   apptNo?: string
   appointmentNo?: string
@@ -143,7 +141,7 @@ const base = '/app/childcare'
 const toEntry = (entry: Partial<ChildcareClassEntry>): ChildcareClassEntry =>
   ({ classInfo: { id: '', ...entry.classInfo }, packages: asList(entry.packages) })
 
-/** Loads the community's institution. If there is none, the server sends an empty answer or one of the errors below. */
+/** For a community without an institution, the server sends an empty answer or an error. */
 export async function getChildcareInstitution(communityId: string): Promise<ChildcareInstitutionInfo | undefined> {
   if (!communityId) return
   const answer = await requestData({ url: path`/app/childcare/institution/${communityId}` }).catch((error) => {
@@ -162,7 +160,6 @@ export async function getChildcareInstitution(communityId: string): Promise<Chil
   } : undefined
 }
 
-/** Lists the classes of an institution. The server may leave out their packages. */
 export const listChildcareClasses = (institutionId: string) =>
   requestList<ChildcareClass & { packages?: ChildcarePackage[] }>({ url: path`/app/childcare/class/list/${institutionId}` })
 export const listChildcareTeachers = (institutionId: string) =>
@@ -172,7 +169,6 @@ export const createChildcareAppointment = (data: ChildcareVisit) =>
   requestData<{ apptNo?: string }>({ url: `${base}/appointment`, method: 'post', data })
 export const getChildcareAppointment = (apptNo: string) =>
   requestRecord<ChildcareAppointment>({ url: path`/app/childcare/appointment/${apptNo}` })
-/** Returns all visits that the user has booked. */
 export const listMyChildcareAppointments = () => requestList<ChildcareAppointment>({ url: `${base}/appointment/my-list` })
 export const cancelChildcareAppointment = (apptNo: string) =>
   request({ url: path`/app/childcare/appointment/${apptNo}/cancel`, method: 'put' })
@@ -181,12 +177,11 @@ export const createChildcareEnrollment = (data: ChildcareEnrollmentForm) =>
   requestData<{ enrollNo?: string }>({ url: `${base}/enrollment`, method: 'post', data })
 export const getChildcareEnrollment = async (enrollNo: string, options?: QuietOption) =>
   addMissingFields({ enrollNo }, await requestRecord<ChildcareEnrollment>({ url: path`/app/childcare/enrollment/${enrollNo}`, ...options }))
-/** Returns all enrolments of the user's children. */
 export const listMyChildcareEnrollments = () => requestList<ChildcareEnrollment>({ url: `${base}/enrollment/my-list` })
 
 export const createChildcareEnrollmentPay = (data: { enrollNo: string, payChannelCode?: string, code?: string }) =>
   request<{ outTradeNo?: string } | null>({ url: `${base}/enrollment/pay/create`, method: 'post', data, showErrorToast: false })
-/** Loads the state of a payment. `orderCode` is the number of the payment, not of the enrolment. */
+/** `orderCode` is the number of the payment, not of the enrolment. */
 export const queryChildcareEnrollmentPay = (orderCode: string) =>
   request({ url: `${base}/enrollment/pay/query`, params: { orderCode }, quiet: true })
 export const cancelPendingChildcareEnrollmentPay = (orderCode: string) =>

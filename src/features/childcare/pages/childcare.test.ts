@@ -36,7 +36,6 @@ test('the text about an enrolment depends on its status, its payment and its fee
   expect(textsOf({ payStatus: '3' })).toEqual(['报名提交成功！', `支付已完成，${review}`, false])
   expect(textsOf({ payStatus: '2' })).toEqual(['支付未完成', '支付未完成，请稍后重试或重新报名', true])
   expect(textsOf({ orderMoney: '' })).toEqual(['报名提交成功！', review, false])
-  // A confirmed but unpaid enrolment still asks for the payment.
   expect(textsOf({ status: '02' })).toEqual(['报名提交成功！', '报名已提交，请尽快完成套餐费用支付', false])
   expect(textsOf({ status: '02', payStatus: '3' })).toEqual(['报名已确认', '审核已通过，工作人员将电话联系您办理入托手续', false])
   expect(textsOf({ status: '03', payStatus: '3' })).toEqual(['宝宝已入托', undefined, false])
@@ -49,7 +48,6 @@ test('the unit of a price comes from the package, from another one with the same
   const packages = [{ id: 9, packageName: '日托' }, { id: 8, packageName: ' 体验', priceUnit: '天' }]
   rewriteAnswers('/app/childcare/class/list/1', classInfo => ({ ...classInfo, packages }))
   expect(await findPriceUnit({ enrollNo: 'TY1', institutionId: '1', packageId: '9', packageName: '体验' })).toBe('天')
-  // If the community has no child care, the unit can't be found there, but no error message appears.
   const toasts = collectToasts()
   store.SET_currentCommunity(sandbox.world.communities[2])
   expect(await findPriceUnit({ enrollNo: 'TY1', packageName: '包月' })).toBe('月')
@@ -201,7 +199,6 @@ test('sending the same form again makes no new enrolment, unless the payment has
     enrollments.find(({ enrollNo }) => enrollNo === earlier.enrollNo)!.payStatus = payStatus
     expect((await enroll(form))!.enrollNo !== earlier.enrollNo, payStatus).toBe(isNew)
   }
-  // The user changes the name in the form and enrols a second child.
   const typed = { ...form, babyName: '李苹果' }
   const first = await enroll(typed)
   typed.babyName = '李桃桃'
@@ -224,7 +221,6 @@ test('if a child\'s enrolment is already paid, the user reads that, and no secon
   await openApp('/pagesChildcare/pages/index')
   const { enrollNo } = (await enrolling()(form))!
   await openApp('/pagesChildcare/pages/index')
-  // The list of enrolments may not contain the package, so the payment is found by class and child.
   const { subject } = toChildcarePayment({ enrollNo, className: form.className, babyName: form.babyName })
   recordEvidence(
     beginPayment({ thing: `childcare-enrollment:${subject}:`, amount: 2680, way: 'app', number: enrollNo, payChannel: 'WECHAT' }),

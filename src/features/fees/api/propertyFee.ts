@@ -1,4 +1,4 @@
-/** The calls for property fees. Amounts are in yuan. They may be numbers or texts. */
+/** Amounts are in yuan, as numbers or texts. */
 import { withLoginCode } from '@/api/payWay'
 import { path, request, requestData, requestList, requestPage, type QuietOption, type RequestOptions } from '@/api/request'
 import { sumMoney } from '@/utils/money'
@@ -8,9 +8,8 @@ type Amount = string | number
 export interface PropertyFeeHouse {
   houseId: string
   communityName?: string
-  /** The building and the room. */
   houseName?: string
-  /** The unpaid amount before discounts. */
+  /** The amount before discounts. */
   totalUnpaidAmount?: Amount
   /** The discount for paying several months at once. */
   rangeOnceDiscountAmount?: Amount
@@ -33,7 +32,7 @@ export interface PropertyBill {
 
 type FeeLines = Record<string, unknown>[]
 
-/** A bill with its fee lines, which are in one of the last three fields. */
+/** The fee lines are in one of the last three fields. */
 export interface PropertyBillDetail extends PropertyBill {
   communityName?: string
   houseName?: string
@@ -60,11 +59,10 @@ export interface PropertyFeePaymentRecord {
   payableAmount?: Amount
 }
 
-/** Returns the id of the paid bill, because versions of the server send it in different fields. */
+/** Versions of the server send the id in different fields. */
 export const billIdOf = ({ billId, houseBillId, detailBillId, id }: PropertyFeePaymentRecord) =>
   billId || houseBillId || detailBillId || id || ''
 
-/** The price of a set of bills, with or without a coupon. */
 export interface PropertyFeePayInfo {
   originalAmount: number
   monthDiscountAmount: number
@@ -74,11 +72,9 @@ export interface PropertyFeePayInfo {
   totalAmount: number
 }
 
-/** Returns the price after the discounts for months, but before the coupon. */
 export const amountBeforeCoupon = ({ originalAmount, monthDiscountAmount = 0, rangeOnceDiscountAmount = 0 }: Partial<PropertyFeePayInfo>) =>
   Math.max(0, sumMoney([originalAmount, -monthDiscountAmount, -rangeOnceDiscountAmount]))
 
-/** The bills of a house that are paid together. */
 export interface FeeSelection {
   houseId: string
   billIds: string[]
@@ -89,7 +85,7 @@ export interface PropertyFeeOrderRequest extends FeeSelection {
   /** Despite its name, this only says that there is nothing to pay. */
   useBalance: boolean
   userCouponId?: string
-  /** The login code from WeChat. Only the mini-program in WeChat sends it. */
+  /** Only the mini-program in WeChat sends this login code. */
   code?: string
 }
 
@@ -104,20 +100,18 @@ const billUrl = '/app/pfpHouseBill'
 const orderUrl = '/app/pfpPaymentRecord/order'
 
 export const getPfpBillSummary = (params: { communityId: string }) => requestList<PropertyFeeHouse>({ url: `${billUrl}/summary`, params })
-/** Lists the unpaid bills of a house. Paid bills aren't requested, because all bills could be too many for one answer. */
+/** All bills could be too many for one answer. */
 export async function listUnpaidBills(houseId: string, options?: QuietOption) {
   const params = { houseId, payStatus: 0, pageSize: 1000 }
   const { rows } = await requestPage<PropertyBill>({ url: `${billUrl}/list`, params, ...options })
   return rows.filter(({ payStatus }) => Number(payStatus ?? 0) === 0)
 }
-/** Loads a bill with its details. Returns nothing if the bill doesn't exist any more. */
 export const getPfpBillDetail = (id: string) => requestData<PropertyBillDetail>({ url: path`/app/pfpHouseBill/${id}` })
 export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }, options?: QuietOption) =>
   requestPage<PropertyFeePaymentRecord>({ url: `${billUrl}/paymentRecordList`, params, ...options })
 
 export const getPfpPayInfo = (data: FeeSelection & { couponId?: string }) =>
   requestData<Partial<PropertyFeePayInfo>>({ url: `${orderUrl}/payInfo`, method: 'post', data, isReadOnly: true })
-/** Loads the coupons for these bills. `listCoupons` finds the list in the answer. */
 export const getPfpCouponOptions = (data: FeeSelection) =>
   request<unknown>({ url: `${orderUrl}/payInfo/coupon`, method: 'post', data, isReadOnly: true })
 

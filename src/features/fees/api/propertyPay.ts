@@ -7,7 +7,6 @@ export interface PropertyPayBill {
   billId?: string
   id?: string
   houseName?: string
-  /** The month as the page shows it. */
   month?: string
   unpaidAmount?: Amount
   /** Despite the name: the user can't choose this bill. */
@@ -40,10 +39,10 @@ export const getMyPayHouses = () => requestList<PropertyPayHouse>({ url: `${url}
 export const getUnpaidBills = (params: { houseId: string, year: number }) =>
   requestList<PropertyPayBill>({ url: `${url}/unpaidBills`, params })
 export const getPayBill = (billId: string) => requestRecord<PropertyPayBill>({ url: `${url}/billDetail`, params: { billId } })
-/** Creates a payment record for these bills and returns its id. The server spells the path like this. */
+/** The server misspells this path. */
 export const createPayRecord = (billIds: string[]) =>
   requestId({ url: `${url}/cratePayRecord`, method: 'post', data: { billIds } })
-/** Starts the payment and returns the address of the provider's pay page. */
+/** Returns the address of the provider's pay page. */
 export const startPropertyPayment = (params: { orderId: string, channelCode: string }) => request<string>({ url: `${url}/pay`, params })
 export const getPayRecord = (id: string, options?: Pick<RequestOptions, 'quiet'>) =>
   requestData<{ payStatus?: string }>({ url: path`/app/propertyPay/${id}`, ...options })

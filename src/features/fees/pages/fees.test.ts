@@ -153,7 +153,6 @@ test('a user sees a new price before paying it, even after tapping again at once
 
 test('an order that costs nothing is sent only once, even if its answer gets lost; bills that others have paid disappear', async () => {
   const { world, post, get } = sandbox
-  // The server may send no total if it is 0.
   post('/app/pfpPaymentRecord/order/payInfo', () => ({ originalAmount: 300, prepayDeductAmount: 300 }))
   let orders = 0
   post('/app/pfpPaymentRecord/order', ({ body }) => {

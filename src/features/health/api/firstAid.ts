@@ -1,7 +1,6 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import type { Position } from '@/platform/position'
 
-/** A community's training in first aid. */
 export interface FirstAidTraining {
   id: string
   trainingName: string
@@ -9,9 +8,7 @@ export interface FirstAidTraining {
   /** The duration in hours. */
   trainingDuration?: number | string
   trainingLocation?: string
-  /** The number of free places. */
   remainingCount?: number | string
-  /** The number of all places. */
   personLimit?: number | string
   communityName?: string
   coverImageUrl?: string
@@ -22,7 +19,6 @@ export interface FirstAidTraining {
   displayStatus?: string
 }
 
-/** The user's registration for a training. */
 export interface TrainingRegistration {
   id: string
   trainingName: string
@@ -50,7 +46,6 @@ export const listMyTrainingRegisters = (params: PageRequest & { status?: string,
 export const cancelTrainingRegister = (id: string) =>
   request({ url: path`/app/firstAidTraining/cancelRegister/${id}`, method: 'delete' })
 
-/** A document or a video about first aid. */
 export interface FirstAidKnowledge {
   id: string
   title: string
@@ -85,7 +80,6 @@ export interface AedPoint {
   distance?: number | string
 }
 
-/** Lists defibrillators, with those nearest to the position first. */
 export const listAedPoints = ({ latitude, longitude }: Position) =>
   requestList<AedPoint>({ url: '/app/aedPoint/list', params: { latitude, longitude } })
 export const getAedPoint = (id: string) => requestRecord<AedPoint>({ url: path`/app/aedPoint/${id}` })

@@ -1,7 +1,6 @@
 import { path, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { splitList } from '@/utils/shapes'
 
-/** A diet recommendation: an article with pictures. */
 export interface HealthyDiet {
   id: string
   title: string

@@ -15,7 +15,6 @@ export interface MedicalHospital {
   appId?: string
   /** The title of the message that the user sees before the app opens the booking page. */
   jumpTitle?: string
-  /** The text of that message. */
   jumpContent?: string
 }
 
@@ -32,7 +31,6 @@ export interface MedicalDepartment {
   timeSlots?: TimeSlot[] | null
 }
 
-/** A time of this week at which a doctor works. */
 export interface WeekScheduleEntry extends TimeSlot {
   departmentId: string
   /** From 1 (Monday) to 7 (Sunday). */

@@ -162,14 +162,12 @@ test('a user without a community gets neither the guests\' home page nor the ent
     bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName: `${user.nickName}在${query.communityId || '远方'}` }],
   }))
   store.saveCommonlyUsedList([...store.commonlyUsedList, { id: 'own', menuName: '访客加的' } as ServiceMenu])
-  // The phone never finds its position.
   position.replace({ isOn: async () => true, openSettings: async () => {}, locate: () => new Promise(() => {}) })
   await signIn('13800000004')
   await waitFor(() => page().getByText('周明在远方'))
   expect(page().queryByText('访客加的')).toBeNull()
   store.saveCommonlyUsedList([{ id: 'own', menuName: '周明加的' } as ServiceMenu])
   await waitFor(() => page().getByText('周明加的'))
-  // Another user signs in while the first one is still signed in.
   await signIn('13800000002')
   await waitFor(() => page().getByText('陈建国在101'))
   expect(page().queryByText('周明加的')).toBeNull()
@@ -197,7 +195,6 @@ test('while the home page is loading, users see how it was last time in this com
   silence()
   store.SET_currentCommunity(communities[0])
   await shows('昨天的')
-  // `menuList` keeps the menus of the other community until the new menus are loaded.
   expect(store.menuList.map(({ menuName }) => menuName)).toEqual(['那边的服务'])
 
   await store.LogOut()

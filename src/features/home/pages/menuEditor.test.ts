@@ -18,7 +18,6 @@ test('entries that the user adds or removes change on the home page at once, and
     await wait(300)
     await tap(name)
   }
-  // The second tap of a double tap on "空调清洗" hits "深度保洁", which has moved to this place and must not be added.
   fireEvent.click(page().getByText('深度保洁'))
   expect(addedEntries()).toEqual(['擦玻璃', '空调清洗'])
   expect(store.commonlyUsedList[0].menuName).toBe('一键呼叫')

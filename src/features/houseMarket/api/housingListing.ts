@@ -1,10 +1,9 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** The details of a home that somebody offers or looks for. */
 export interface ListingDraft {
   /** A value of the dictionary "property_type": "1" rent out a home, "2" rent a home, "3" sell a home, "4" buy a home. */
   propertyType: string
-  /** The area in which the community lies: a value of the dictionary "area_dict", and its label. */
+  /** A value of the dictionary "area_dict". */
   cityCode: string
   cityName: string
   communityId: string
@@ -17,10 +16,8 @@ export interface ListingDraft {
   /** The price in units of 10,000 yuan: `saleAmount` for a home on offer, `expectedSale` if the user looks for a home. */
   saleAmount: string
   expectedSale: string
-  /** A value of the dictionary "lease_term", and its label. */
   leaseTerm: string
   leaseTermDesc: string
-  /** A value of the dictionary "property_age", and its label. */
   propertyAge: string
   propertyAgeDesc: string
   title: string
@@ -31,7 +28,7 @@ export interface ListingDraft {
   area: string
   insideArea: string
   orientation: string
-  /** The number of lifts. `householdCount` is the number of homes on each floor. */
+  /** `householdCount` is the number of homes on each floor. */
   elevatorCount: string
   householdCount: string
   usageType: string
@@ -43,7 +40,7 @@ export interface ListingDraft {
 type Amounts = 'bedroomCount' | 'livingRoomCount' | 'rentAmount' | 'expectedRent' | 'saleAmount' | 'expectedSale' | 'leaseTerm'
   | 'propertyAge' | 'floorNum' | 'area' | 'insideArea' | 'elevatorCount' | 'householdCount'
 
-/** A home that a neighbour offers or looks for. The server may return amounts as numbers, although the app sends texts. */
+/** The server may return amounts as numbers, although the app sends texts. */
 export type HousingListing = Partial<Omit<ListingDraft, Amounts>> & { [Amount in Amounts]?: string | number } & {
   id: string
   userId: string
@@ -52,7 +49,6 @@ export type HousingListing = Partial<Omit<ListingDraft, Amounts>> & { [Amount in
   mediaFileUrl?: string
 }
 
-/** The search terms of a list. */
 export interface ListingQuery extends PageRequest {
   propertyType: string
   keyword?: string
@@ -66,7 +62,6 @@ export interface ListingQuery extends PageRequest {
   propertyAge?: string
 }
 
-/** The place near which the server searches for homes. */
 export interface ListingPlace {
   /** "1" near the user, "2" near their community, "3" everywhere. */
   location?: string
@@ -78,10 +73,9 @@ const url = '/app/neighborhoodPropertyInfo'
 
 export const listListings = (params: ListingQuery & ListingPlace & { communityId: string }) =>
   requestPage<HousingListing>({ url: `${url}/list`, params })
-/** Lists the homes that the user has published. This call names the community's id `neighborhoodId`. */
 export const listMyListings = ({ communityId: neighborhoodId, ...params }: ListingQuery & { communityId: string }) =>
   requestPage<HousingListing>({ url: `${url}/myList`, params: { ...params, neighborhoodId } })
-/** Lists the homes of all users. Only staff may do this. */
+/** Only staff may list the homes of all users. */
 export const listAllListings = (params: ListingQuery) => requestPage<HousingListing>({ url: `${url}/allList`, params })
 export const getListing = (id: string) => requestRecord<HousingListing>({ url: path`/app/neighborhoodPropertyInfo/${id}` })
 

@@ -1,8 +1,6 @@
-/** The server's calls for workers, who come to residents' homes to clean, repair things or care for somebody. */
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import type { ServiceOrder, PriceAdjustment } from '@/api/serviceOrder'
 
-/** A resident's order for a service, as the worker sees it. */
 export interface WorkOrder extends Pick<
   ServiceOrder,
   | 'id' | 'title' | 'address' | 'addressLatitude' | 'addressLongitude' | 'appointmentTime' | 'contactPerson' | 'contactPhone' | 'remark'
@@ -11,27 +9,25 @@ export interface WorkOrder extends Pick<
   workOrderId?: string
   /** The id of the offer to this worker. Each worker who is offered the order gets a different id. */
   dispatchId: string
-  /** The number of seconds that the worker has left to accept or refuse the order. */
+  /** The number of seconds left to accept or refuse the order. */
   countdown?: number
   /** The address of the service's picture. */
   url?: string
   /** The option of the service that the customer booked. */
   chargesKey?: string
-  /** The worker's note on the order. */
   workOrderRemark?: string
   customerServiceLink?: string
   enterpriseId?: string
   /** "1" not answered yet, "2" accepted, "3" refused, "4" given to another worker. */
   receiveStatus?: string
   rejectReason?: string
-  /** The records of the visit. The earliest comes first. */
+  /** The earliest record comes first. */
   checkLogList?: CheckLog[] | null
   priceAdjustmentsList?: PriceAdjustment[] | null
   /** "Y" if the worker may read the review. */
   commentShow?: string
 }
 
-/** A worker's record from the start, the end or the middle of a visit. */
 export interface CheckLog {
   id?: string
   orderId: string
@@ -41,13 +37,11 @@ export interface CheckLog {
   checkAddress?: string
   addressLongitude?: number | string
   addressLatitude?: number | string
-  /** The time of the record as "YYYY-MM-DD HH:mm:ss". */
+  /** The format is "YYYY-MM-DD HH:mm:ss". */
   recordTime: string
   /** The file ids of the pictures, separated by commas. */
   urlImg: string
-  /** The addresses of the pictures or videos. */
   urlImgList?: string | string[] | null
-  /** The worker's reason for clocking in at a wrong place or time. */
   abnormalCause?: string
   /** 1 if the place or the time was wrong, else 0. */
   status: number | string
@@ -61,17 +55,17 @@ export interface WorkerProfile {
   /** The ids of the worker's kinds of services, separated by commas. */
   serviceCategoryIds?: string
   monthServiceCount?: number
-  /** The average number of stars this month. Five is the best. */
+  /** The average number of stars. */
   monthServiceStar?: number
   cumulativeServiceCount?: number
   cumulativeServiceStar?: number
-  /** The total amount of the worker's orders in yuan. */
+  /** The amount is in yuan. */
   cumulativeServiceOrderAmount?: number
 }
 
 const employee = '/app/benefit/serviceProviderEmployee'
 
-/** Lists the worker's orders. `appointmentStatus`: "0" not answered, "1" accepted, "2" in service, "3" done, "4" refused. */
+/** `appointmentStatus`: "0" not answered, "1" accepted, "2" in service, "3" done, "4" refused. */
 export const queryEmployOrderData = (params: PageRequest & { appointmentStatus: string, userId?: string }, quiet = false) =>
   requestPage<WorkOrder>({ url: `${employee}/queryEmployOrderData`, params, quiet })
 
@@ -81,7 +75,7 @@ export const queryEmployDetail = (userId: string) =>
 export const getWorkOrder = (dispatchId: string) =>
   requestRecord<WorkOrder>({ url: path`/app/benefit/serviceProviderEmployee/${dispatchId}` })
 
-/** Answers an offered order. `orderStatus` 1 accepts the order, and 2 refuses it with a reason. */
+/** `orderStatus` 1 accepts the order, and 2 refuses it. */
 export const receiveWorkOrder = (
   data: Pick<WorkOrder, 'workOrderId' | 'dispatchId' | 'rejectReason'> & { orderId: string, orderStatus: 1 | 2 },
 ) => request({ url: `${employee}/receiveOrder`, method: 'put', data })
@@ -95,6 +89,5 @@ export const saveWorkOrderRemark = (data: { workOrderId: string, workOrderRemark
 export const addServiceOrderCheckLog = (data: CheckLog) =>
   request({ url: '/app/benefit/serviceOrderCheckLog', method: 'post', data })
 
-/** Lists all kinds of services that workers offer. */
 export const listServiceCategories = () =>
   requestList<{ id: string, menuName: string }>({ url: '/app/service/list', params: { columnId: '1900000000000000002' } })

@@ -17,7 +17,6 @@ const orderOf = (state: string, userId = '1') =>
   orders.find(order => order.appointmentStatus === state && order.userId === userId && order.work?.receiveStatus !== '3')!
 const list = '/pagesOrder/housekeeping-service/order'
 const detail = `${list}-details`
-/** Waits until the card of an order shows this text, and returns the card. */
 const cardOf = (order: StoredServiceOrder, text: string) => waitFor(() => {
   const card = [...document.querySelectorAll<HTMLElement>('.page.top article')]
     .find(({ textContent }) => textContent!.includes(order.title!) && textContent!.includes(text))
@@ -27,7 +26,7 @@ const cardOf = (order: StoredServiceOrder, text: string) => waitFor(() => {
 const press = async (button: string, order: StoredServiceOrder) =>
   fireEvent.click(within(await cardOf(order, button)).getByRole('button', { name: button }))
 const place = sandbox.world.communities[0]
-/** Puts the phone this many metres north of the first community. */
+/** `north` is in metres. */
 const standAt = (north: number) => position.replace({
   isOn: async () => true, openSettings: async () => {},
   locate: async () => ({ longitude: Number(place.longitude), latitude: Number(place.latitude) + north / 111195 }),
@@ -82,7 +81,6 @@ test('the worker can accept or refuse an order until its time is up, and must gi
   await dialogs().findByText('请输入拒单原因')
   expect(refused.work!.receiveStatus).toBe('1')
   await type('请输入拒单原因', '时间冲突')
-  // If the server has an error, the order may still be open, so the sheet doesn't close.
   const refuse = () => {
     throw new Refusal('系统繁忙')
   }
@@ -100,7 +98,6 @@ test('the worker can accept or refuse an order until its time is up, and must gi
   await dialogs().findByText('已拒单')
   expect(refused.work).toMatchObject({ receiveStatus: '3', rejectReason: '时间冲突' })
 
-  // The customer cancels this order while the worker is reading it.
   const cancelled = orderOf('2', '2') ?? orderOf('2')
   await press('接单', cancelled)
   await page().findByText(/^剩余接单时间/)
@@ -221,7 +218,6 @@ test.each([[98, '0'], [101, '1']])('more than 100 m from the door, clocking in n
   const input = document.querySelector<HTMLInputElement>('.page.top input[type=file]')!
   Object.defineProperty(input, 'files', { value: [new File(['x'], 'door.png', { type: 'image/png' })], configurable: true })
   loseAnswers('/app/benefit/serviceOrderCheckLog', 1)
-  // The record gets the time of the tap, even if the pictures or the order load slowly afterwards.
   const letThrough = [delayAnswers('/oss/upload'), delayAnswers(`/serviceProviderEmployee/${dispatchIdOf(order)}`)]
   fireEvent.change(input)
   await page().findByText('上传中')
@@ -336,7 +332,6 @@ test('an order that came while the app was in the background can be accepted, an
   lifecycle.emit('show')
   await tap('有新内容')
   const card = await cardOf(order, '00:04:5')
-  // Two seconds later the worker can still accept the order.
   await wait(2000)
   expect([card.textContent, within(card).getByRole('button', { name: '接单' })])
     .toMatchObject([expect.stringMatching(/00:04:5\d/), { disabled: false }])

@@ -4,14 +4,14 @@ import { writeBack } from '@/utils/answer'
 
 const house = '/app/userHouseInfo'
 
-/** A building, a unit or a room. A node without children is a room, and its id is the `houseId`. */
+/** A node without children is a room, and its id is the `houseId`. */
 export interface BuildingNode {
   id: string
   name: string
   hasChildren: boolean
 }
 
-/** The user's application to be registered for a house. With an `id` it changes an earlier application. */
+/** With an `id`, the user changes an earlier application. */
 export type HouseApplication = Pick<UserHouseInfo, 'communityId' | 'communityName' | 'houseId' | 'doorNumber' | 'identity'> & {
   id?: string
   isDefault: string
@@ -27,20 +27,18 @@ export const cancelApplication = (id: string) => request({ url: `${house}/cancel
 export const setDefaultHouse = (id: string) =>
   request({ url: `${house}/updateDefaultHouse`, method: 'put', data: { id, isDefault: '1' } })
 
-/** Lists the user's approved houses, without those that they have left. */
 export const listBoundHouses = () => getMyHouseList({ approvalStatus: '1', isUnbind: 0 })
 
-/** Removes a person from a house. `id` is the id of the person's record, not of the house. */
+/** `id` is the id of the person's record, not of the house. */
 export const deleteHouse = (id: string) => request({ url: path`/app/userHouseInfo/${id}`, method: 'delete' })
 
-/** Lists the people who live in a house, and those who have applied for it. */
+/** The list also contains people who have applied for the house. */
 export const getHouseMembers = (houseId: string) =>
   requestList<UserHouseInfo>({ url: `${house}/memberList`, params: { houseId, isUnbind: 0, approvalStatus: '0,1' } })
 
 export const getHouseApplication = (id: string) =>
   requestRecord<UserHouseInfo>({ url: path`/app/userHouseInfo/${id}` })
 
-/** Sends the reviewer's decision. `data` is the whole application with the decision. */
 export const reviewHouse = (data: UserHouseInfo) => request({ url: `${house}/houseCheckSubmit`, method: 'post', data: writeBack(data) })
 
 interface ReviewQuery {
@@ -57,6 +55,6 @@ export const getHouseList = (query: ReviewQuery) =>
 export const getOwnerCheckList = (query: ReviewQuery) =>
   requestPage<UserHouseInfo>({ url: `${house}/queryCheckListForOwner`, params: { ...query, isOwner: 0 } })
 
-/** Lists the units of a building or the rooms of a unit. `parentId` 0 lists the buildings of the community. */
+/** `parentId` 0 lists the buildings of the community. */
 export const getBuildingNodes = (params: { communityId: string, parentId: string }) =>
   requestList<BuildingNode>({ url: `${house}/queryCommunityBuildingList`, params })

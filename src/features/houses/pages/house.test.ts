@@ -22,7 +22,6 @@ async function open(path: string, phone?: string) {
   await push(path)
 }
 
-// Closes the questions that the app may have opened by itself.
 beforeEach(() => {
   keepCommunityToday() // the app won't suggest another community today
   modals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
@@ -50,7 +49,7 @@ test('the user must choose a community before a house, and can correct a refused
   await tap('确定')
   await waitFor(() => page().getByText('请填写审核事由'))
   await type('请填写审核事由', '身份有误')
-  // The button works only after a moment, so that the user has time to read what has changed.
+  // The button works only after a moment.
   await waitFor(() => {
     if (application.approvalStatus !== '2') fireEvent.click(page().getByText('确定'))
     expect(application.approvalStatus).toBe('2')
@@ -63,7 +62,6 @@ test('the user must choose a community before a house, and can correct a refused
   await tap('确定')
   await waitFor(() => expect(application).toMatchObject({ approvalStatus: '0', identity: '2' }))
 
-  // The house has been approved, so opening the old message about the refusal must not remove the house.
   application.approvalStatus = '1'
   await wait(400) // the server's list shows a change a moment later
   const refusal = messagesOf(sandbox.world).find(({ userId, title }) => userId === '4' && title === '房屋认证未通过')!.path!
@@ -71,7 +69,6 @@ test('the user must choose a community before a house, and can correct a refused
   await at('pagesSub/house/house')
   dialogs().getByText('该房屋已通过认证，无需重新提交')
 
-  // After a cancelled application, the user makes one new application, although the server's answer gets lost.
   application.approvalStatus = '3'
   loseAnswers('/userHouseInfo', 1)
   await open(refusal, '13800000004')
@@ -172,7 +169,6 @@ test('pages for residents open right after the approval, and a user who leaves a
   expect(topPage()!.path).toBe('pagesProperty/notice')
 
   await open('/pagesSub/house/house')
-  // The user has also applied for another role in this house. That application stays.
   houses.push({ ...ofDoor('3幢1单元1202室', '1'), id: 'again', identity: '2', approvalStatus: '0' })
   await tap('江畔云庭 3幢1单元1202室')
   await waitFor(() => page().getByText('李明'))

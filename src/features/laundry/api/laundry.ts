@@ -1,6 +1,5 @@
 import { request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** An item that the laundry washes, and its price. */
 export interface LaundryFeeItem {
   id: string
   itemName?: string
@@ -9,7 +8,7 @@ export interface LaundryFeeItem {
   unit?: string
 }
 
-/** A line of an order. Servers use different names for the price of one item and for the amount of the line. */
+/** Servers use different names for the price of one item and for the amount of the line. */
 export interface LaundryLine extends Partial<LaundryFeeItem> {
   feeItemId?: string
   quantity?: number | string
@@ -21,7 +20,6 @@ export interface LaundryLine extends Partial<LaundryFeeItem> {
   lineAmount?: number | string
 }
 
-/** The laundry of a community, with its items and prices. */
 interface LaundryCommunityService {
   serviceConfig?: {
     carouselImageUrl?: string
@@ -37,14 +35,13 @@ interface LaundryCommunityService {
   feeScheme?: { laundryFeeItems?: LaundryFeeItem[] | null } | null
 }
 
-/** An order for washing clothes. Amounts are in yuan. */
+/** Amounts are in yuan. */
 export interface LaundryOrder {
   id: string
   orderNo?: string
   communityId?: string
   /** "pending_pickup", "washing", "returned", "completed" or "cancelled". */
   orderStatus?: string
-  /** A value of the dictionary "laundry_service_type". */
   serviceType?: string
   createTime?: string
   payTime?: string
@@ -60,9 +57,7 @@ export interface LaundryOrder {
   orderMoney?: number | string
 }
 
-/**
- * Lists the user's orders. If the server leaves out an order's id or creation time, the order number or the time of payment replaces it.
- */
+/** The server may leave out an order's id or creation time. */
 export async function listLaundryOrders(params: PageRequest & { orderStatus?: string }) {
   const { rows, ...answer } = await requestPage<LaundryOrder>({ url: '/app/laundryServiceOrder/list', params })
   return {

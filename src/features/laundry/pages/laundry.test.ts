@@ -11,7 +11,6 @@ import { lineAmounts } from './LaundryOrder/lineAmounts'
 test('a laundry order is sent once, though its answer got lost, and the user can open it from the list of orders', async () => {
   await openApp()
   await signIn()
-  // Some orders have a number, but no id.
   rewriteAnswers('/laundryServiceOrder/list', row => ({ ...row, id: undefined }))
   await openApp('/pagesConvenient/washClothes/washClothes')
   await tap('立即预约下单')

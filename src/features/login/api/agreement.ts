@@ -1,5 +1,5 @@
 import { path, request } from '@/api/request'
 
-/** The text of an agreement, as HTML. */
+/** The text is HTML. */
 export const getAgreement = async (key: string) =>
   (await request({ url: path`/app/agreement/getContextByKey/${key}`, isReadOnly: true })).msg

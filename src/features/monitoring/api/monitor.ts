@@ -7,7 +7,6 @@ export interface MonitorDevice {
   headerImage?: string
 }
 
-/** The cameras of a community or of a school. */
 export interface MonitorGroup {
   community?: { communityName: string }
   school?: { schoolName: string }
@@ -15,11 +14,10 @@ export interface MonitorGroup {
 }
 
 type Search = PageRequest & {
-  /** Part of a camera's name. */
   keyword?: string
 }
 
 export const listCommunityMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/community/monitor/groupList', params })
 export const listSchoolMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/school/monitor/groupList', params })
-/** Returns an address for a camera's live video. Each address works only once. */
+/** Each address works only once. */
 export const getMonitorFlvStream = (deviceCode: string) => requestRecord<string>({ url: path`/app/monitor/stream/flv/${deviceCode}` })

@@ -1,7 +1,6 @@
 import { path, request, requestAccepted, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { addMissingFields } from '@/utils/shapes'
 
-/** An interest group of a community, with the user's membership. */
 export interface CommunityGroup {
   id: string
   groupName: string
@@ -55,7 +54,6 @@ export interface TopicComment {
   likeCount?: number
 }
 
-/** The user's own comment, with the topic that it is about. */
 export interface OwnTopicComment extends TopicComment {
   approvalStatus: string
   topicAvatar?: string
@@ -63,7 +61,6 @@ export interface OwnTopicComment extends TopicComment {
   topicContent: string
 }
 
-/** Whether the user is a member: they have asked to join, and the group has agreed. */
 export const isMember = ({ isJoined, approvalStatus }: CommunityGroup) => Boolean(isJoined) && approvalStatus === '1'
 
 const base = '/app/communityGroup'
@@ -80,7 +77,6 @@ export const leaveGroup = (id: string) => request({ url: path`/app/communityGrou
 export const listGroupTopics = (params: PageRequest & {
   communityGroupId?: string
   communityId?: string
-  /** Lists only the topics of groups that the user has joined. */
   myJoin?: boolean
   groupName?: string
 }) => requestPage<GroupTopic>({ url: `${base}/list`, params })

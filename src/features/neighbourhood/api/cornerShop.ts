@@ -1,6 +1,5 @@
 import { path, request, requestAccepted, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** A small shop around the corner. */
 export interface CornerShop {
   id: string
   shopName: string
@@ -9,7 +8,6 @@ export interface CornerShop {
   mediaFileUrl?: string
   /** 0 or empty if the shop has no ratings. */
   avgRating?: number | string
-  /** The shop's place on the popularity list. */
   totalRank?: number
   phone?: string
   address: string
@@ -20,21 +18,20 @@ export interface CornerShopCategory {
   categoryName: string
 }
 
-/** The position near which shops are searched. Both fields are empty texts if it is unknown. */
+/** Both fields are empty texts if the position is unknown. */
 export interface ShopPosition {
   longitude: number | string
   latitude: number | string
 }
 
 export interface ShopRatingDraft {
-  /** The number of stars, up to 5. Half stars are possible. */
+  /** Half stars are possible. */
   rating: number | string
   content: string
   /** The ids of the pictures' files, joined by commas. */
   mediaFile: string
 }
 
-/** A resident's rating of a shop. */
 export interface ShopRating extends ShopRatingDraft {
   id: string
   shopId: string
@@ -43,7 +40,7 @@ export interface ShopRating extends ShopRatingDraft {
   nickName: string
   avatar?: string
   createTime?: string
-  /** The shop's name and picture. Only the list of the user's own ratings has them. */
+  /** Only the list of the user's own ratings has these fields. */
   shopName?: string
   coverImage?: string
 }

@@ -1,13 +1,11 @@
 import { path, request, requestList } from '@/api/request'
 
-/** A neighbourhood that can be joined. */
 export interface Neighborhood {
   id: string
   communityName: string
   areaCode: string
 }
 
-/** Lists the neighbourhoods, the nearest first. With an `areaCode`, it lists only those in this area. */
 export const getNeighborhoodsByDistance = (params: { longitude: number, latitude: number, areaCode?: string }) =>
   requestList<Neighborhood>({ url: '/app/userNeighborhood/getNeighborhoodsByDistance', params })
 export const joinNeighborhood = (id: string) => request({ url: path`/app/userNeighborhood/bind/${id}`, method: 'post' })

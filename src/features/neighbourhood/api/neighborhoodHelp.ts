@@ -1,6 +1,5 @@
 import { path, request, requestAccepted, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** A neighbour's request for help. */
 export interface HelpRequest {
   id: string
   /** The neighbour who asks for help. */
@@ -22,7 +21,6 @@ export interface HelpRequest {
   isCollected?: boolean
   collectCount?: number
   commentCount?: number
-  /** The neighbour who helps. */
   helpUserId?: string
   acceptTime?: string
   completeTime?: string
@@ -43,7 +41,6 @@ export interface HelpComment {
   content: string
 }
 
-/** The user's own comment, with the request that it is about. */
 export interface OwnHelpComment extends HelpComment {
   helpId: string
   approvalStatus: string
@@ -67,7 +64,6 @@ const base = '/app/neighborhoodHelp'
 export const listNeighborhoodHelp = (params: PageRequest & {
   neighborhoodId: string
   content?: string
-  /** With this field, the most liked requests come first. Without it, the latest requests come first. */
   orderByLike?: true
 }) => requestPage<HelpRequest>({ url: `${base}/list`, params })
 export const listMyPublishedHelp = (params: PageRequest & { helpStatus: string }) =>
@@ -86,7 +82,7 @@ export const unlikeNeighborhoodHelp = (id: string) => request({ url: path`/app/n
 export const collectNeighborhoodHelp = (helpId: string) => request({ url: `${base}/collect`, method: 'post', data: { helpId } })
 export const uncollectNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/collect/${id}`, method: 'delete' })
 
-/** The author and the helper change the status of a request with these calls. `cancelReason` is a value from a dictionary. */
+/** `cancelReason` is a value from a dictionary. */
 export const acceptNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/accept/${id}`, method: 'post' })
 export const completeNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/complete/${id}`, method: 'post' })
 export const cancelHelpByPublisher = (id: string, cancelReason: string) =>

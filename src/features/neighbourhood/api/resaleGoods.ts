@@ -6,7 +6,6 @@ export interface GoodsCategory {
   coverImageUrl?: string
 }
 
-/** The fields that a seller fills in. */
 export interface GoodsDraft {
   categoryId: string
   categoryName: string
@@ -23,7 +22,6 @@ export interface GoodsDraft {
   remark: string
 }
 
-/** Second-hand goods that a neighbour sells. */
 export interface ResaleGoods extends GoodsDraft {
   id: string
   userId: string
@@ -34,7 +32,6 @@ export interface ResaleGoods extends GoodsDraft {
   goodsImagesUrl?: string
   /** A value of the dictionary "approval_status": "0" pending, "1" approved, "2" rejected. */
   approvalStatus: string
-  /** The reviewer's reason for rejecting the goods. */
   refuseReason?: string
 }
 
@@ -47,7 +44,6 @@ export interface GoodsFilter {
 const url = '/app/resaleGoods'
 
 export const queryGoodsCategoryList = () => requestList<GoodsCategory>({ url: `${url}/queryGoodsCategoryList` })
-/** Lists the goods that a community's residents are selling. */
 export const listResaleGoods = (params: PageRequest & GoodsFilter & { neighborhoodId: string }) =>
   requestPage<ResaleGoods>({ url: `${url}/list`, params: { ...params, goodsStatus: '0' } })
 export const listMyResaleGoods = (params: PageRequest & GoodsFilter) =>

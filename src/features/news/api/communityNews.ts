@@ -1,6 +1,5 @@
 import { path, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** An article of the property office or the neighbourhood, for the residents of a community. */
 export interface CommunityNews {
   id: string
   title: string
@@ -16,7 +15,7 @@ export const newsTypes = { notice: 1, hotTopic: 2, convenience: 3, publicWelfare
 type NewsType = typeof newsTypes[keyof typeof newsTypes]
 
 export interface NewsQuery {
-  /** The type comes as a text if the page was opened by a link. An empty text means all types. */
+  /** An empty text means all types. */
   newsType: NewsType | string
   communityId: string
   activityType?: number
@@ -27,7 +26,6 @@ export const getCommunityNewsList = (params: PageRequest & NewsQuery) =>
 
 export const getCommunityNews = (id: string) => requestRecord<CommunityNews>({ url: path`/app/communityNews/${id}` })
 
-/** Here the server expects the id of the community as `neighborhoodId`. */
 export const getNeighborhoodNewsList = ({ communityId: neighborhoodId, ...params }: PageRequest & NewsQuery) =>
   requestPage<CommunityNews>({ url: '/app/neighborhoodNews/list', params: { ...params, neighborhoodId } })
 export const getNeighborhoodNews = (id: string) => requestRecord<CommunityNews>({ url: path`/app/neighborhoodNews/${id}` })

@@ -17,7 +17,6 @@ test('a notice opens with its whole text and all pictures, and its text can\'t r
   await waitFor(() => page().getByText('元旦假期物业服务安排'))
   expect(page().queryByText('南门口袋公园开放了')).toBeNull()
   await tap('本周六二次供水水箱清洗')
-  // The list shows only the title. The page of the notice also shows the text.
   await waitFor(() => page().getByText('停水通知'))
   page().getByText(formatTime(notice.publishTime))
   expect(page().getAllByAltText('查看大图')).toHaveLength(2)

@@ -13,7 +13,6 @@ const order = serviceOrders.find(({ appointmentStatus, userId }) => userId === '
 const paths = () => pageStack.map(({ path }) => path)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 
-/** While this is true, the server refuses to send single orders. Lists still work. */
 let broken = false
 sandbox.get('/app/biz/benefit/userOrder/:id', ({ params }) => {
   if (broken) throw new Refusal('系统繁忙')

@@ -1,7 +1,4 @@
-/**
- * Connects the app to one Bluetooth device, such as a scale, for all outside pages. A characteristic is a value of the device that a page
- * can read, write or subscribe to.
- */
+/** A characteristic is a value of the device that a page can read, write or subscribe to. */
 import { bluetooth, type BleService } from '@/platform/bluetooth'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait, rejectAfter } from '@/platform/timers'
@@ -25,18 +22,16 @@ const unconnected = {
   selected: nothingSelected,
   /** The ids of the characteristics that send no answer when a page writes to them. */
   idsWithoutAnswer: [] as string[],
-  /** The app sends each new value of this characteristic to the pages, as an event. */
   subscription: undefined as { serviceId: string, characteristicId: string } | undefined,
 }
 export const connection = { ...unconnected }
 const reset = () => void Object.assign(connection, unconnected)
 
-/** An attempt to connect to a device, and the connection that follows. The app ignores all attempts except the latest, `attempt`. */
+/** The app ignores all attempts except the latest. */
 interface Attempt {
   deviceId: string
   isConnecting: boolean
   cancel: (why?: BridgeError) => void
-  /** Rejects when the attempt is cancelled. */
   cancelled: Promise<never>
 }
 let attempt: Attempt | undefined
@@ -46,7 +41,7 @@ const isConnecting = () => Boolean(attempt?.isConnecting)
 const reportConnection = (deviceId: string, connected: boolean, message = '', pluginCode = 0) =>
   emit('ble.connectionStateChange', { deviceId, connected, pluginCode, message })
 
-/** The number that Bluetooth gives each property of a characteristic. `propertiesType` is the sum of these numbers. */
+/** `propertiesType` is the sum of these numbers. */
 const flags = { read: 2, write: 8, notify: 16, indicate: 32 }
 
 function describeService({ uuid, characteristics }: BleService) {
@@ -61,9 +56,7 @@ function describeService({ uuid, characteristics }: BleService) {
   }
 }
 
-/**
- * Lists all pairs of a characteristic that pages can write to and a characteristic that reports its values. A missing kind has an empty id.
- */
+/** A missing characteristic has an empty id. */
 function combineCharacteristics({ uuid: serviceId, characteristics }: ReturnType<typeof describeService>): Selection[] {
   const writes = characteristics.filter(({ properties }) => properties.write)
   const notifies = characteristics.filter(({ properties }) => properties.notify || properties.indicate)
@@ -82,9 +75,7 @@ export async function discoverServices() {
   connection.uuidOptions = connection.services.flatMap(combineCharacteristics).map((option, index) => ({ index, ...option }))
 }
 
-/**
- * Selects the characteristics for later calls, by their ids or by an index in `uuidOptions`. Without a choice, the first pair is selected.
- */
+/** Without a choice, the first pair is selected. */
 export function selectUuids(params: BridgeParams) {
   const options = connection.uuidOptions
   const asked = { serviceId: params.serviceId, notifyId: params.notifyId || params.characteristicId, writeId: params.writeId }
@@ -108,7 +99,6 @@ function storeLastDevice(params: BridgeParams) {
   setStorage(lastKey, { deviceId, name: text(params.name), serviceIds, uuidIndex, selected })
 }
 
-/** Tries to connect until the device is back, and then restores the characteristics that the page has selected. */
 async function reconnect(
   thisAttempt: Attempt, connectInTime: () => Promise<void>, pause: number,
   previous: Pick<typeof connection, 'selected' | 'idsWithoutAnswer'>,
@@ -136,7 +126,6 @@ async function runAttempt(thisAttempt: Attempt, params: BridgeParams) {
   }
   const connectInTime = () => withTimeout('connect', findAndConnect(), '连接 BLE 设备超时', timeout + 1000)
 
-  /** Called when the phone has lost the connection. */
   function onDropped() {
     if (attempt !== thisAttempt) return
     if (thisAttempt.isConnecting) return thisAttempt.cancel(createBridgeError('INTERNAL', 'BLE 连接已断开'))
@@ -209,7 +198,7 @@ export async function restoreLastDevice(params: BridgeParams) {
   return connect({ ...last, ...params, deviceId, autoConnect: params.autoConnect !== false })
 }
 
-/** Disconnects the device, even while it is connecting. Returns false if the phone doesn't confirm this within 2 seconds. */
+/** Returns false if the phone doesn't confirm the end of the connection within 2 seconds. */
 async function releaseDevice(deviceId: string) {
   const radio = await bluetooth()
   const { subscription } = connection
@@ -238,7 +227,6 @@ export async function disconnectDevice(params: BridgeParams) {
   }
 }
 
-/** Called when the user has left all sites that used Bluetooth. */
 export const endBluetooth = () => Promise.allSettled([stopScan(), releaseDevice(connection.deviceId || attempt?.deviceId || '')])
 
 export async function getConnectionState() {

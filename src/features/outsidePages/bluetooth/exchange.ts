@@ -1,4 +1,3 @@
-/** Reads from the connected device, writes to it, and subscribes to its values. */
 import { bluetooth } from '@/platform/bluetooth'
 import { wait } from '@/platform/timers'
 import { createBridgeError } from '../protocol'

@@ -1,4 +1,3 @@
-/** The phone's Bluetooth, which all outside pages share: its listeners, its state and the devices that were found. */
 import { bluetooth, type ScanResult } from '@/platform/bluetooth'
 import { isH5, isIos } from '@/platform/system'
 import { wait, rejectAfter } from '@/platform/timers'
@@ -7,21 +6,20 @@ import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeContext, BridgeParams } from '../registry'
 
 export const text = (value: unknown) => String(value ?? '')
-/** Returns the long id of a Bluetooth service or characteristic, because pages may use the short id, but devices report the long id. */
+/** Pages may use the short id, but devices report the long id. */
 export const fullUuid = (uuid: unknown) =>
   text(uuid).toLowerCase().replace(/^(?:[\da-f]{4}){1,2}$/, short => `${short.padStart(8, '0')}-0000-1000-8000-00805f9b34fb`)
 
 export const readBytes = (value?: DataView) => value ? [...new Uint8Array(value.buffer, value.byteOffset, value.byteLength)] : []
 export const toHex = (bytes: number[]) => bytes.map(byte => byte.toString(16).padStart(2, '0')).join('').toUpperCase()
 
-/** Turns a failure of the phone's Bluetooth into an error for the outside page. */
 export function radioError(operation: string, failure: unknown) {
   const { msg } = toBridgeError(failure)
   if (/权限|permission/i.test(msg)) return createBridgeError('NO_PERMISSION', msg)
   return createBridgeError('INTERNAL', msg === '内部错误' ? `${operation} 操作失败（-1）` : msg)
 }
 
-/** Ends a call with an error if it takes too long, because a hanging call would block the next call of its method. */
+/** A hanging call would block the next call of its method. */
 export async function withTimeout<Result>(operation: string, running: Promise<Result>, lateText: string, ms = 15000) {
   const answer = running.then(result => ({ result }), (failure: unknown) => ({ failure }))
   const outcome = await rejectAfter(ms, answer).catch(() => {
@@ -37,7 +35,6 @@ export function emit(event: string, data: object) {
   for (const listener of listeners) listener(event, data)
 }
 
-/** Runs at each Bluetooth call of an outside page. From the first call on, the page gets all Bluetooth events. */
 export function addListener({ emitEvent, addCleanup }: BridgeContext, endBluetooth: () => Promise<unknown>) {
   if (listeners.has(emitEvent)) return
   listeners.add(emitEvent)
@@ -50,7 +47,6 @@ export function addListener({ emitEvent, addCleanup }: BridgeContext, endBluetoo
 }
 
 let ready = false
-/** Whether the app gets a report when the user turns Bluetooth on or off. */
 let reportsSwitch = false
 let preparing: Promise<void> | undefined
 
@@ -70,7 +66,6 @@ async function initializeRadio() {
 export const isReady = () => ready
 export const isEnabled = async () => (await bluetooth()).isEnabled().catch(() => false)
 
-/** Prepares the phone's Bluetooth. Calls that overlap share one attempt, and a call after a failure makes a new attempt. */
 export async function prepare() {
   const message = ready ? '蓝牙已初始化' : ''
   if (!ready) await (preparing ??= initializeRadio().finally(() => (preparing = undefined)))
@@ -102,7 +97,6 @@ let endScan: (() => void) | undefined
 export const isScanning = () => Boolean(endScan)
 export const listFoundDevices = () => ({ success: true, devices: [...devices.values()] })
 
-/** Scans until the time is over or `stopScan` is called, and returns the devices that were found. */
 export async function scan(params: BridgeParams) {
   const names = asList(params.filterNames).map(text)
   const namePart = text(params.nameFilter || params.btNameFilter)

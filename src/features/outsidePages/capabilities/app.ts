@@ -15,7 +15,7 @@ import { listCapabilityMethods, type BridgeCapability, type BridgeContext, type 
 const version = CV_BRIDGE_VERSION
 const host = { version, platform: 'app', ...appIdentity }
 
-/** Opens a page of the app for an outside page. Only trusted sites may open certain pages and set certain parameters. */
+/** Only trusted sites may open certain pages and set certain parameters. */
 async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
   if (!page) throw createBridgeError('INVALID_PARAMS', '缺少 page')
   const address = String(page).replace(/^\/?(?=mime\/)/, '/pagesSub/')

@@ -11,7 +11,7 @@ import { fromBase64 } from '@/utils/crypto/base64'
 import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
 
-/** The files that the user has chosen for a site. Each site can use only its own files. */
+/** Each site can use only its own files. */
 const lentFiles = new Map<string, { file: File, origin: string }>()
 const findLentFile = (path: unknown, { origin }: BridgeContext) => {
   const found = lentFiles.get(String(path))
@@ -41,7 +41,7 @@ async function scan({ requestId = '', onlyFromCamera, scanType = ['qrCode', 'bar
 
 const isBase64 = (text: string) => text.length > 100 && /^[a-z0-9+/]+=*$/i.test(text)
 
-/** Returns the picture, or its address if its site doesn't let the app read it. */
+/** Returns the address if the site doesn't let the app read the picture. */
 async function readImage(image: string, context: BridgeContext): Promise<Blob | string> {
   const [, type, data] = /^data:(image\/[\w.+-]+);base64,(.*)$/s.exec(image) ?? []
   const text = (data ?? image).replace(/\s/g, '')

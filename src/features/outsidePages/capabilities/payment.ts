@@ -43,7 +43,7 @@ async function resetPassword() {
   throw toPasswordError(answer, '已取消支付密码重置')
 }
 
-/** Finds the payment parameters, which the page may send for each way to pay, for all ways, or within its order. */
+/** The page may send the parameters for each way to pay, for all ways, or within its order. */
 function findPayment(params: BridgeParams, method: string) {
   const byMethod = Object(params.paymentParamsByMethod) as Record<string, unknown>
   return parsePaymentPayload(byMethod[method] ?? byMethod[method.toUpperCase()])
@@ -51,10 +51,7 @@ function findPayment(params: BridgeParams, method: string) {
     ?? readPayment(params.orderResult ?? params).params
 }
 
-/**
- * Opens the cashier for an order of an outside page. The app relies on the page's `queryResult`, because only the page's server knows the
- * order.
- */
+/** The app relies on the page's `queryResult`, because only the page's server knows the order. */
 async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   const { queryResult, pendingStorageKey, selectedMethod, payMethod, paymentMethods } = params
   const amount = Number(params.amount) || 0

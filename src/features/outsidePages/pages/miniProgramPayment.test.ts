@@ -19,7 +19,6 @@ beforeAll(async () => {
   await openApp(`/${start}`)
 })
 
-/** Opens the payment page as an outside page does, and returns the address to which the payment page returns. */
 async function ask(query: Record<string, string>) {
   removeStorage(key())
   await push('/pagesSub/pay/mpPayBridge', query)

@@ -1,6 +1,6 @@
 import { requestPayPassword } from '@/api/wallet'
 
-/** A new password and its repetition, both encrypted by `encrypt`. */
+/** Both texts are encrypted by `encrypt`. */
 export interface NewPayPassword {
   password: string
   confirmPassword: string

@@ -21,7 +21,7 @@ export interface RechargePackage {
   stock?: number | string
 }
 
-/** Loads a page of the list of balance changes. An empty `changeType` lists all types. */
+/** An empty `changeType` lists all types. */
 export const pageBalanceRecord = (page: PageRequest & { changeType: BalanceChangeType | '' }) =>
   requestPage<BalanceRecord>({ url: '/app/user/balance/record/page', params: page })
 
@@ -30,13 +30,13 @@ export const listRechargeConfig = () => requestList<RechargePackage>({ url: '/ap
 export interface RechargeOrder {
   rechargeAmount: number
   payChannelCode: string
-  /** The id of the recharge package that the user has chosen, if there is one. */
+  /** The id of the chosen recharge package. */
   configId: string | null
   /** WeChat's login code, in the mini-program. */
   code?: string
 }
 
-/** If the server refuses the order, the cashier shows the error. So `request` shows no toast. */
+/** The cashier shows the error. */
 export const createRechargeOrder = (order: RechargeOrder) =>
   request({ url: '/app/recharge/order/create', method: 'post', data: order, showErrorToast: false })
 export const queryRechargeOrder = (orderCode: string) =>

@@ -22,7 +22,6 @@ test.each<[PaymentCashierInit, object[], string]>([
   [{ amount: 80, showBalance: '0' }, [{ type: 'alipay' }], 'alipay'],
 ])('with the terms %o, the cashier offers %o', (init, rows, selected) => expect(readTerms(init)).toMatchObject({ rows, selected }))
 
-/** Opens the cashier, and returns a mock that is called with each event from it. */
 async function open(init: PaymentCashierInit) {
   const { channel } = await push('/pagesSub/pay/paymentCashier')
   const onEvent = vi.fn()

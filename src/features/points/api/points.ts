@@ -24,7 +24,6 @@ export interface PointsTransfer {
 export const getUserIntegralByIntegralCategory = (params: { communityId: string, integralCategory: string }) =>
   requestData<PointsAccount>({ url: `${base}/getUserIntegralByIntegralCategory`, params })
 
-/** The number of points that expire at the end of this year. */
 export const getYearEndExpiringIntegralTotal = (params: { communityId: string }) =>
   requestData<number>({ url: `${base}/getYearEndExpiringIntegralTotal`, params })
 

@@ -1,4 +1,3 @@
-/** The goods and coupons that users can get for points, and the vouchers with which they fetch the goods. */
 import { path, request, requestData, requestPage, type QuietOption, type PageRequest } from '@/api/request'
 
 interface Goods {
@@ -17,13 +16,12 @@ export interface PointsItem extends Goods {
   /** "1" means that the stock is limited to `stock`. */
   stockType?: string
   stock?: number
-  /** How many of this item one user may get. 0 means no limit. */
+  /** 0 means no limit. */
   exchangeLimit?: number
   userExchangedCount?: number
   description?: string
 }
 
-/** A voucher that the user got for points. */
 export interface PointsVoucher extends Goods {
   id: string
   orderNo?: string
@@ -34,7 +32,6 @@ export interface PointsVoucher extends Goods {
   expireTime?: string
   /** "0" not used yet, "1" used, "2" expired. */
   pointsStatus?: string
-  /** Staff scan or type this code to mark the voucher as used. */
   verifyCode?: string
 }
 

@@ -1,4 +1,3 @@
-/** The daily quiz of a community. */
 import { path, request, requestList, requestPage, type PageRequest } from '@/api/request'
 
 export interface QuestionOption {
@@ -11,9 +10,8 @@ export interface QuestionOption {
 
 export interface ActivityQuestion {
   id: string
-  /** The question's id, for sending its answer and loading its hint. */
   questionBankId: string
-  /** The question's id, if the question has been answered already. `questionBankId` may then be missing. */
+  /** The id of an answered question, whose `questionBankId` may be missing. */
   questionId?: string
   /** "2" means that several options may be right. */
   questionType?: string

@@ -19,7 +19,6 @@ const folder = '/pagesneighborhood/points'
 const noticeKey = 'user:1:integral_expire_popup_shown'
 const balance = (userId = '1', communityId = '101') => pointsOf(sandbox.world, { userId, communityId })
 
-/** From now on, the server makes the changes that the app sends, but its answers get lost. Only lists arrive. */
 const loseAnswers = (addCalls: (sandbox: Sandbox) => void) => addCalls({
   ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     const answer = handler(call)
@@ -223,7 +222,6 @@ test('in the daily quiz a choice opens the next question; the results show thoug
   }
   const number = (text: string) => waitFor(() => expect(page().getByText(/^第/).textContent).toContain(`${text}/5`))
   const answer = async () => {
-    // The hint shows which options are right.
     await tap('提示')
     const letters = (await page().findByText(/^答案：/)).textContent!.slice(3).split(',')
     await choose(...letters.reverse())
@@ -319,7 +317,6 @@ test('a user can check in today though the earlier days can\'t be loaded', async
 })
 
 test('a user without a community is led to the page where they can choose one, and still sees points from a neighbour', async () => {
-  // Without the user's position the app can't choose a community by itself.
   position.replace({ isOn: async () => false, openSettings: async () => {}, locate: () => Promise.reject(new Error('off')) })
   await signIn('13800000004')
   await openApp(`${folder}/index`)
@@ -327,7 +324,6 @@ test('a user without a community is led to the page where they can choose one, a
   await dialogs().findByText('请先选择小区')
   await tap('我知道了', dialogs)
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/house/house-select/houseSelectPage'))
-  // The message about a neighbour's gift opens this page, so the page has to show the gift.
   addPoints(sandbox.world, { userId: '4', communityId: '102' }, 30, '王晓梅转赠：谢谢帮忙')
   await openApp(`${folder}/details`)
   await page().findByText('王晓梅转赠：谢谢帮忙')
@@ -345,7 +341,6 @@ test('after an exchange that only seemed to fail, a user who has fetched the goo
   }
   const goOnline = goOfflineAfter('/points/exchange')
   await exchange()
-  // The app first checks whether the exchange has arrived. Only then can the user tap this button again.
   await page().findByRole('button', { name: '确认兑换' })
   goOnline()
   bags()[0].pointsStatus = '1'

@@ -48,7 +48,6 @@ test('if the answer to a confirmation gets lost, the page explains that the vouc
   await tap('确认核销')
   await page().findByText(refusalPattern('该商品券已核销'))
   page().getByText(/很可能就是那次已经成功/)
-  // If the staff type the code again, they see the explanation again.
   await tap('继续核销')
   await type('请输入核销码', other.verifyCode!)
   await tap('查询')

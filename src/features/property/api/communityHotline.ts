@@ -1,6 +1,5 @@
 import { requestList } from '@/api/request'
 
-/** The phone numbers for one purpose, such as water and electricity. */
 export interface HotlineGroup {
   name: string
   list?: HotlineEntry[]

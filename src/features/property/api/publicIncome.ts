@@ -1,6 +1,6 @@
 import { path, requestData, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** A community's income from its public resources in a year, in ten thousand yuan. */
+/** Amounts are in ten thousand yuan. */
 export interface AnnualIncomeSummary {
   id: string
   year: string
@@ -13,7 +13,7 @@ export interface AnnualIncomeSummary {
   annualBalance?: number | null
 }
 
-/** The income from one contract in a quarter, in ten thousand yuan. */
+/** Amounts are in ten thousand yuan. */
 export interface QuarterlyIncomeItem {
   id: string
   year: string

@@ -8,7 +8,6 @@ export interface TrusteeshipApplication {
   doorNumber: string
   /** A value of the dictionary "house_trusteeship_type". With "1" the home may be rented out. */
   trusteeshipType: string
-  /** The first and the last day of the trusteeship. */
   startDate: string
   endDate: string
 }
@@ -17,10 +16,9 @@ export interface TrusteeshipContract extends TrusteeshipApplication {
   id: string
   /** A value of the dictionary "house_trusteeship_status": "0" requested, "1" running, "2" end requested, "3" ended, "4" end refused. */
   status: string
-  /** The addresses of the contract's pages, joined by commas. Empty until the property office has uploaded the contract. */
+  /** The addresses of the contract's pages, joined by commas. */
   contractFileUrl?: string | null
   rentalInfo?: { rentContractFileUrl?: string | null } | null
-  /** The owner's reason for ending the trusteeship, and the property office's answer. */
   cancelReason?: string | null
   cancelApprovalRemark?: string | null
 }
@@ -31,6 +29,5 @@ export const listTrusteeships = (params: PageRequest) =>
   requestPage<TrusteeshipContract>({ url: `${url}/list`, params })
 export const applyForTrusteeship = (data: TrusteeshipApplication) => request({ url, method: 'post', data })
 
-/** Asks the property office to end the trusteeship. */
 export const cancelTrusteeship = (id: string, cancelReason: string) =>
   request({ url, method: 'put', data: { id, status: 2, cancelReason } })

@@ -1,12 +1,11 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** A skill that a resident offers to the neighbours. */
 export interface UserSkill {
   id?: string
   categoryId: string
   categoryName: string
   proficiencyType: string
-  /** Years of experience. */
+  /** In years. */
   workExperience: number
   /** Values of the dictionary "week", joined by commas. */
   serviceDate: string
@@ -40,6 +39,5 @@ export const getUserSkill = (id: string) => requestRecord<UserSkill>({ url: path
 export const saveUserSkill = (data: UserSkill) => request({ url, method: data.id ? 'put' : 'post', data, latest: getUserSkill })
 export const deleteUserSkill = (id: string) => request({ url: path`/app/userSkill/${id}`, method: 'delete' })
 
-/** Lists the groups of skills together with the skills. */
 export const listSkillCategories = () => requestList<SkillCategory>({ url: `${url}/categoryList` })
 export const getSkillCategory = (id: string) => requestRecord<SkillCategory>({ url: path`/app/skillCategory/${id}` })

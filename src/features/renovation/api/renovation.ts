@@ -1,8 +1,8 @@
-/** Residents register a renovation ("filing") before the work begins. The property office inspects the finished work. */
+/** Residents register a renovation ("filing") before the work begins. */
 import { path, request, requestId, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** Information about the workers and their work. Pictures are the ids of files, joined by commas. */
+/** Pictures are the ids of files, joined by commas. */
 export interface Contractor {
   businessLicenseImg: string
   contractorName: string
@@ -25,7 +25,7 @@ export interface Contractor {
   additionalProofImgs: string
 }
 
-/** The fields that a resident fills in. Many values come from the dictionaries "decoration_…" and "id_card_type". */
+/** Many values come from the dictionaries "decoration_…" and "id_card_type". */
 export interface RenovationEntries {
   /** "1": the owner does the work. "0": a company does it. */
   registrationType: string
@@ -67,9 +67,8 @@ export interface RenovationInspection {
   /** A value of the dictionary "decoration_inspection_result". "1": the inspector has objections. */
   inspectionResult: string
   inspectionRemark?: string
-  /** The part of the deposit that was paid back, in yuan. */
+  /** In yuan. */
   totalRefundAmount?: number
-  /** The reason why the rest of the deposit was kept. */
   depositDeductReason?: string
   inspectionProofImgs?: string
 }
@@ -83,14 +82,13 @@ export interface RenovationFiling extends RenovationEntries, RenovationHome {
   status: string
   registrationTime?: string
   auditTime?: string
-  /** The corrections that the reviewer and the inspector ask for. */
   auditRemark?: string
   inspectionRemark?: string
   depositAmount?: number
   inspection?: RenovationInspection | null
 }
 
-/** A filing that is sent to the server. A new filing has no id and no status. */
+/** A new filing has no id and no status. */
 export type RenovationDraft = RenovationEntries & RenovationHome & Partial<RenovationFiling>
 
 const url = '/app/decorationRegistration'
@@ -99,7 +97,6 @@ export const listRenovations = (params: PageRequest) => requestPage<RenovationFi
 export const getRenovationFiling = (id: string) =>
   requestRecord<RenovationFiling>({ url: path`/app/decorationRegistration/${id}` })
 
-/** Returns the draft's id. */
 export const saveRenovationDraft = (data: RenovationDraft) =>
   requestId({ url: `${url}/saveDraft`, method: 'post', data: writeBack(data) })
 export const submitRenovationFiling = (data: RenovationDraft) =>

@@ -18,7 +18,6 @@ const buttons = () => [...document.querySelectorAll('.page.top .application-card
   [...card.querySelectorAll('.van-button')].map(button => button.textContent).join(' '))
 const awaitMessage = (text: string) => waitFor(() => dialogs().getByText(text))
 
-/** Opens the form for a new filing, which a stored draft has filled in. */
 async function openFilledForm() {
   const changes = Object.entries(entriesOf(find('1'))).map(([name, value]) => [name, ['', value]])
   setStorage('draft:1:renovation:house 91', { changes: Object.fromEntries(changes) })
@@ -29,7 +28,7 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
-// Makes all existing filings old, so that the app can recognise a new filing by its time.
+// The app recognises a new filing by its time.
 beforeEach(() => filings.forEach(filing => (filing.registrationTime = '2025-01-01 09:00:00')))
 
 test('the status of a filing decides which buttons it has, even if the server sends the status as a number', async () => {
@@ -52,7 +51,6 @@ test('the user can\'t delete a filing after the property office has agreed to it
   await openApp(`${folder}/renovation`)
   await waitFor(() => expect(buttons()).toContain('去修改 删除'))
   filing.status = '1'
-  // Here the server accepts every change, so only the app can prevent this one.
   sandbox.delete('/app/decorationRegistration/:id', () => void filings.splice(filings.indexOf(filing), 1))
   await tap('删除')
   await tap('确定', dialogs)
@@ -79,7 +77,6 @@ test('a draft may have empty fields and can be saved again, but the user must fi
   await tap('保存')
   await waitFor(() => expect(filings[0]).toMatchObject({ status: '12', companyName: '云庭贸易', ownerName: '王晓梅', houseId: '91' }))
   const { decorationBudget, contractor } = filings[0]
-  // The app must send null for missing values, not an empty text.
   for (const value of [decorationBudget, contractor.constructionStartDate, contractor.constructionEndDate]) expect(value ?? null).toBeNull()
   expect(filings).toHaveLength(before + 1)
 
@@ -192,12 +189,10 @@ test('the form shows the property office\'s objection, and the user can correct 
   await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/renovation/voucher'))
   await waitFor(() => page().getByText('准予备案'))
 
-  // The property office may also agree while the form is open.
   filing.status = '2'
   await openApp(`${folder}/form?id=5`)
   await waitFor(() => page().getByText('提交'))
   Object.assign(filing, { status: '1', auditRemark: '同意施工' })
-  // Here the server accepts every change, so only the app can prevent this one.
   sandbox.put('/app/decorationRegistration', ({ body }) => void Object.assign(filing, body))
   await tap('提交')
   await waitFor(() => page().getByText('准予备案'))
@@ -217,7 +212,6 @@ test.each([
   const [filing] = filings
   Object.assign(filing, { status: '1', auditRemark: '同意施工' })
   const { decorationContent } = filing.contractor
-  // Here the server accepts every change, so only the app can prevent this one.
   sandbox.put('/app/decorationRegistration', ({ body }) => void Object.assign(filing, body))
   await type('请输入内容', '拆除承重墙')
   await tap('提交')
@@ -259,7 +253,6 @@ test('if the property office agrees to a filing while the user pays the deposit,
   await openApp(`${folder}/deposit-pay?id=5`)
   await page().findByText('立即缴费')
   filing.status = '1'
-  // Here the server accepts every change, so only the app can prevent this one.
   sandbox.post('/app/decorationRegistration/updateToPendingInspection', ({ body }) => void Object.assign(filing, body))
   await tap('立即缴费')
   await awaitMessage('备案状态有变化，请核对后再操作')

@@ -1,6 +1,5 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** A resident's feedback about a neighbourhood, with the answer. */
 export interface NeighborhoodFeedback {
   id?: string
   neighborhoodId: string
@@ -29,7 +28,6 @@ export const listMyNeighborhoodFeedback = (params: PageRequest) =>
   requestPage<NeighborhoodFeedback>({ url: '/app/neighborhoodFeedback/myList', params: { ...params, showType } })
 export const getNeighborhoodFeedback = (id: string) =>
   requestRecord<NeighborhoodFeedback>({ url: path`/app/neighborhoodFeedback/${id}` })
-/** Sends new feedback. If the data contains an id, changes the feedback with this id. */
 export const saveNeighborhoodFeedback = (data: Partial<NeighborhoodFeedback>) =>
   request({ url: '/app/neighborhoodFeedback/save', method: 'post', data: { ...data, showType }, latest: getNeighborhoodFeedback })
 

@@ -3,14 +3,12 @@ import { decrypt } from '@/utils/crypto/encrypt'
 import { mobilePattern } from '@/utils/phoneNumber'
 import { writeBack } from '@/utils/answer'
 
-/** A resident's repair or complaint, with the property office's answer. */
 export interface PropertyFeedback {
   id?: string
   /** "1": a repair. "2": a complaint. */
   showType: string
   communityId: string
   communityName: string
-  /** The house that needs the repair. */
   address?: string
   /** A value of the dictionary "repair_type", or "feedback_type" for a complaint. */
   repairType: string
@@ -22,9 +20,8 @@ export interface PropertyFeedback {
   mediaFileUrl?: string
   /** The id of the voice message's file. */
   voiceFile?: string
-  /** The day and the half hour of the visit: "2025-3-7 09:00 - 09:30". */
+  /** Such as "2025-3-7 09:00 - 09:30". */
   appointmentTime?: string
-  /** The phone number of the resident who complains. */
   phone?: string
   createTime?: string
   /** "0": new, "1": being handled, "2": finished, "3": withdrawn. Only the server changes it. */
@@ -38,11 +35,11 @@ export interface PropertyFeedback {
   assignUserName?: string
   /** "1" if the work is finished, otherwise "0". */
   isComplete?: string
-  /** The text of the property office's answer. */
+  /** The property office's answer. */
   repairFeedback?: string
   /** The ids of the pictures in the property office's answer, joined by commas. */
   repairFeedbackFile?: string
-  /** The stars that the resident gives for a finished complaint. 0 or empty if there is no rating. */
+  /** 0 or empty if there is no rating. */
   evaluateStar?: number
 }
 
@@ -54,9 +51,7 @@ export interface PropertyWorker {
 const url = '/app/userCommunityFeedback'
 
 type FeedbackQuery = PageRequest & { showType: string, repairProgress?: string }
-/** Lists the resident's own records. */
 export const listMyFeedback = (params: FeedbackQuery) => requestPage<PropertyFeedback>({ url: `${url}/myList`, params })
-/** Lists the records that the property office has to handle. */
 export const listFeedbackToHandle = (params: FeedbackQuery) => requestPage<PropertyFeedback>({ url: `${url}/checkList`, params })
 
 export async function getFeedback(id: string) {
@@ -66,12 +61,12 @@ export async function getFeedback(id: string) {
 
 export const createFeedback = (data: PropertyFeedback) => request({ url, method: 'post', data })
 
-/** Sends the whole record, but leaves out a phone number that couldn't be decrypted. */
+/** A phone number that couldn't be decrypted is left out. */
 export const updateFeedback = ({ phone, ...record }: PropertyFeedback) =>
   request({ url, method: 'put', data: writeBack(mobilePattern.test(phone ?? '') ? { ...record, phone } : record) })
 
 export const cancelFeedback = (id: string) => request({ url: `${url}/cancel`, params: { id } })
-/** Sends the resident's rating. The server needs the whole record, not only the stars. */
+/** The server needs the whole record, not only the stars. */
 export const rateFeedback = (data: PropertyFeedback) => request({ url: `${url}/evaluate`, method: 'post', data: writeBack(data) })
 export const listPropertyWorkers = (communityId: string) =>
   requestList<PropertyWorker>({ url: `${url}/communityWorkerList`, params: { communityId } })

@@ -1,7 +1,6 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** The fields that a resident fills in to report a problem. */
 interface SnapshotDraft {
   /** The ids of the pictures' files, joined by commas. */
   mediaFile?: string
@@ -10,7 +9,6 @@ interface SnapshotDraft {
   communityName?: string
 }
 
-/** A problem that a resident has photographed, with the property office's answer. */
 export interface SnapshotReport extends SnapshotDraft {
   id: string
   userId: string
@@ -19,17 +17,16 @@ export interface SnapshotReport extends SnapshotDraft {
   createTime?: string
   /** A value of the dictionary "snapshot_status". "0" means that the property office hasn't begun to handle the report. */
   status: string
-  /** The property office's first answer. It says what the office is going to do. */
+  /** What the property office is going to do. */
   solution?: string
   /** The ids of the pictures that show the finished work, joined by commas. */
   handlingId?: string
-  /** The property office's last answer. It says what was done. */
+  /** What the property office has done. */
   handlingSituation?: string
 }
 
 const url = '/app/userCommunitySnapshot'
 
-/** Lists the reports of all residents. */
 export const listCommunitySnapshots = (params: PageRequest & { communityId: string }) =>
   requestPage<SnapshotReport>({ url: `${url}/communityList`, params })
 export const listMySnapshots = (params: PageRequest) =>

@@ -4,7 +4,6 @@ import { path, request, requestData, requestPage, type PageRequest, type QuietOp
 import { addMissingFields } from '@/utils/shapes'
 import type { NewServiceOrder } from './serviceOrder'
 
-/** A service that users can book with a prepaid card. */
 export interface CardOrderItem {
   /** The id of the service's option that the user books. */
   serviceChargeId: string
@@ -17,7 +16,6 @@ export interface CardOrderItem {
   serviceImage?: string
   /** How often the service can be booked with a new prepaid card. */
   num?: number
-  /** How often the service can still be booked. */
   availableNum?: number
   /** With "可用" the service can be booked. Any other text is the reason why it can't. */
   status?: string
@@ -38,7 +36,6 @@ export interface CardOrder {
   packageCategoryName?: string
   purchaseTime?: string
   invalidEndDate?: string
-  /** The number of days until the prepaid card expires. */
   remainDays?: number
   /** Only for a prepaid card that can't be used any more: "3" used up, "4" expired. */
   status?: string
@@ -46,13 +43,13 @@ export interface CardOrder {
   phonenumber?: string
   infoList?: CardOrderItem[] | null
   buyQuantity?: number
-  /** The price of one prepaid card, in yuan. */
+  /** The price of one card, in yuan. */
   price?: number
-  /** These amounts are for the whole order, in yuan. */
+  /** For the whole order, in yuan. */
   orderMoney?: number
   realMoney?: number
   refundMoney?: number
-  /** The seconds left to pay. */
+  /** In seconds. */
   payTimeOutCountDown?: number
   payWay?: string
   channelCode?: string
@@ -63,7 +60,7 @@ export interface CardOrder {
   appointmentStatus?: string
   appointmentTime?: string
   address?: string
-  /** The distance to the user, in km. */
+  /** In km. */
   distance?: number
   ratingStars?: number
   commentContent?: string
@@ -72,15 +69,14 @@ export interface CardOrder {
 
 const url = '/app/biz/benefit/servicePackageOrder'
 
-/** Lists the user's valid ("可用卡券") or invalid ("失效卡券") prepaid cards. */
 export const listMyCards = (params: PageRequest & { type: '可用卡券' | '失效卡券' }) =>
   requestPage<CardOrder>({ url: `${url}/mylist`, params })
 
-/** Lists the user's orders of prepaid cards, in all states if `payStatus` is empty. Some servers don't have this call. */
+/** An empty `payStatus` means all states. Some servers don't have this call. */
 export const listCardOrders = (params: PageRequest & { payStatus: string }, options?: QuietOption) =>
   requestPage<CardOrder>({ url: envConfig.CARD_ORDERS_PATH, params, ...options })
 
-/** Orders prepaid cards and returns the order's id. The server sets the price. */
+/** Returns the order's id. The server sets the price. */
 export const addPackageOrder = (data: { packageId: string, buyQuantity: number, orderMoney: string, realMoney: string }) =>
   requestData<string>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: '1' } })
 
@@ -98,7 +94,7 @@ export const cancelServicePackageOrder = (data: { id: string, cancelReason: stri
 export const cancelServicePackageOrderByZero = (orderId: string) =>
   request({ url: `${url}/cancelOrderByZero`, params: { orderId } })
 
-/** Applies for the refund of an unused prepaid card. The reason is always a text in `otherReason`. */
+/** The reason is always a text in `otherReason`. */
 export const applyCardRefund = (data: { orderId: string, otherReason: string, refundAmount?: number }) =>
   request({ url: `${url}/applyRefund`, method: 'post', data: { ...data, refundReasonType: 'service_package_cancel_reason' } })
 
@@ -106,6 +102,5 @@ type CardBooking = Pick<NewServiceOrder,
   'addressLatitude' | 'addressLongitude' | 'addressId' | 'contactPerson' | 'contactPhone' | 'address' | 'appointmentTime'
   | 'appointmentDate' | 'slotConfigId' | 'specificationId' | 'remark' | 'orderMoney'> & { packageOrderId: string, packageId?: string }
 
-/** Books a visit with a prepaid card, and takes one use off it. */
 export const addOrderByPackage = (data: CardBooking) =>
   request({ url: '/app/biz/benefit/userOrder/addByPackage', method: 'post', data })

@@ -6,7 +6,6 @@ import { addMissingFields } from '@/utils/shapes'
 
 const userOrder = '/app/biz/benefit/userOrder'
 
-/** The server's texts about refunds ("refund…") and about moving a visit to another time ("reschedule…"). */
 export interface RefundChangePreview {
   modelName: string
   refundHint: string
@@ -15,7 +14,7 @@ export interface RefundChangePreview {
   rescheduleRules: string[]
 }
 
-/** A new time for a visit. The order's status becomes "3" again, which means that a worker will come. */
+/** Status "3" means that a worker will come. */
 export interface NewAppointmentTime extends Pick<ServiceOrder, 'id' | 'appointmentTime' | 'appointmentDate' | 'slotConfigId'> {
   appointmentStatus: '3'
 }
@@ -41,13 +40,12 @@ export interface ChangePayment {
   adjustmentAmount?: number
 }
 
-/** The data of a new order. The server calculates the price itself, and ignores the amounts sent here. */
+/** The server calculates the price itself, and ignores the amounts sent here. */
 export type NewServiceOrder = Pick<ServiceOrder, 'addressLatitude' | 'addressLongitude' | 'addressId' | 'userId' | 'menuId'
   | 'serviceMenuName' | 'serviceId' | 'specificationId' | 'serviceName' | 'contactPerson' | 'contactPhone' | 'address'
   | 'appointmentTime' | 'appointmentDate' | 'slotConfigId' | 'prepayment' | 'appointmentStatus' | 'remark' | 'payStatus'
   | 'coverImageUrl' | 'orderMoney' | 'realMoney' | 'userCouponId'>
 
-/** An option of a service, with its present price. */
 export interface ServiceOption {
   chargesValue: string | number
   title: string
@@ -61,14 +59,13 @@ export const getUserOrder = async (id: string, options?: QuietOption) =>
 export const listUserOrders = (params: PageRequest & { userId: string | undefined, appointmentStatus: string }) =>
   requestPage<ServiceOrder>({ url: `${userOrder}/list`, params })
 
-/** Returns the new order's id. */
 export const createUserOrder = (data: NewServiceOrder) =>
   requestId({ url: userOrder, method: 'post', data })
 
 export const getAvailableCoupons = (params: { serviceId: string, specificationId: string, orderAmount: number }) =>
   requestList<AvailableCoupon>({ url: `${userOrder}/availableCoupons`, params })
 
-/** Loads one option of a service. The server refuses or returns nothing if the option can no longer be booked. */
+/** The server refuses or returns nothing if the option can no longer be booked. */
 export const getUserOrderSpecificationById = (specificationId: string) =>
   requestData<ServiceOption>({ url: `${userOrder}/getSpecificationById`, params: { specificationId } })
 
@@ -83,7 +80,7 @@ export const cancelUserOrderByZero = (orderId: string) =>
 export const getUserOrderRefundChangePreview = (id: string) =>
   requestData<Partial<RefundChangePreview>>({ url: path`/app/biz/benefit/userOrder/${id}/refund-change-preview` })
 
-/** Changes the time of a visit. If the change costs a fee, the user must first pay with `confirmUserOrderReschedulePay`. */
+/** If the change costs a fee, the user must first pay with `confirmUserOrderReschedulePay`. */
 export const editUserOrderAppointmentTime = (data: NewAppointmentTime) =>
   request<ChangeAnswer | undefined>({ url: `${userOrder}/editAppointmentTime`, method: 'put', data })
 
@@ -96,7 +93,6 @@ export const applyUserOrderRefund = (data: RefundApplication) =>
 export const confirmUserOrderRefundPay = (data: RefundApplication) =>
   request<ChangePayment | undefined>({ url: `${userOrder}/confirmRefundPay`, method: 'post', data })
 
-/** The fields of a resident's review. `updateUserOrder` sends them. */
 type ReviewFields = 'id' | 'appointmentStatus' | 'userId' | 'commentTime' | 'ratingStars' | 'commentTags' | 'commentContent'
 export const updateUserOrder = (data: Pick<ServiceOrder, ReviewFields>) =>
   request({ url: userOrder, method: 'put', data })
@@ -104,7 +100,7 @@ export const updateUserOrder = (data: Pick<ServiceOrder, ReviewFields>) =>
 export const payUserOrder = (params: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${userOrder}/pay`, code), params, showErrorToast: false })
 
-/** Creates a payment for extra work, and returns its id. */
+/** A price adjustment is a payment for extra work. */
 export const createServicePriceAdjustment = (data: Omit<PriceAdjustment, 'id'>) =>
   requestId({ url: '/app/biz/benefit/servicePriceAdjustments', method: 'post', data })
 

@@ -13,9 +13,8 @@ export interface ServicePackage {
   soldCount?: number
   /** The app shows the sum of this number and `soldCount` as the number of sold prepaid cards. */
   virtualSales?: number
-  /** How many days the prepaid card is valid, from the day on which the user got it. */
+  /** Counted from the day on which the user got the prepaid card. */
   validityDays?: number
-  /** The largest number of these prepaid cards that one user may buy on one day. */
   dailyUserLimit?: number
   /** The addresses of the pictures, separated by commas. */
   carouselImages?: string
@@ -28,7 +27,6 @@ export interface ServicePackage {
   customerServiceLink?: string
 }
 
-/** One of the services of a prepaid card. */
 export interface ServicePackageItem {
   id?: string
   name: string
@@ -63,7 +61,7 @@ export const listPackages = async (categoryId: string) =>
 export const getServicePackageInfoAndItem = (id: string) =>
   requestRecord<ServicePackage>({ url: path`/app/biz/benefit/servicePackage/infoAndItem/${id}` })
 
-/** Redeems a code for a prepaid card. A code is used up even if the server's answer gets lost. */
+/** A code is used up even if the server's answer gets lost. */
 export const exchangePackage = (params: { exchangeCode: string }) =>
   request({ url: `${benefit}/servicePackageOrder/exchangePackage`, params })
 

@@ -21,13 +21,11 @@ import { refundOf } from './OrderDetail/refundOf'
 
 const { world } = sandbox
 
-/** The tests can move the clock forward by `ahead` ms. The app and the sandbox both use this clock. */
 const { now } = Date
 let ahead = 0
 Date.now = () => now() + ahead
 
 const orderOf = (name: string) => serviceOrdersOf(world).find(({ userId, serviceName }) => userId === '1' && serviceName === name)!
-/** Creates a new unpaid order. The app has no earlier payments for it. */
 function bookAnew(payBefore: number) {
   const order = { ...orderOf('冰箱除味清洗'), id: `${serviceOrdersOf(world).length}00`, appointmentStatus: '1', payStatus: '1', payBefore }
   serviceOrdersOf(world).unshift(order)
@@ -44,7 +42,6 @@ async function chooseReason(placeholder: string, reason: string) {
   await wait(50) // The last sheet may still be there for a moment.
   await tap(reason, dialogs)
 }
-/** Pays the fee for moving or refunding a visit. The server moves or refunds it a moment later. */
 async function payFee({ priceAdjustments }: ReturnType<typeof orderOf>) {
   await awaitPage('pagesSub/pay/paymentAllinpayCashier')
   const fee = priceAdjustments.at(-1)!
@@ -135,7 +132,6 @@ test.each(['去支付', '再来一单'])('if a user leaves the page right after 
 test('the reason that the user has written stays until the server has accepted it', async () => {
   const order = bookAnew(Date.now() + 60000)
   await open(order.id)
-  // The user taps "pay", but then cancels the order. So the payment page must not open.
   const letThrough = delayAnswers(`/userOrder/${order.id}`)
   await tap('去支付')
   await tap('取消订单')
@@ -247,7 +243,6 @@ test('the user can\'t choose the same time again; another time is booked after i
   expect(page().getByText('补差价订单信息1')).toBeTruthy()
 })
 
-/** Chooses another time for a visit on the next day. Such a late change has a fee. */
 async function chooseLaterTime() {
   const order = orderOf('日常保洁')
   const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 00:00-01:00`
@@ -310,7 +305,6 @@ test('a visit that was booked with a prepaid card is refunded after the fee is p
 test('the user can\'t pay the fee for a refund after the worker has come', async () => {
   const order = orderOf('滚筒洗衣机清洗')
   Object.assign(order, { appointmentStatus: '3', orderMethod: '2', appointmentTime: dayjs().add(3, 'hour').format('YYYY-MM-DD HH:mm') })
-  // This server accepts the fee in any state of the order, so the app itself must check the state.
   const charged = vi.fn()
   sandbox.post('/app/biz/benefit/userOrder/confirmRefundPay', () => charged())
   await openApp(`/pagesOrder/refundCom?orderId=${order.id}`)
@@ -363,7 +357,6 @@ test('after a lost answer, the page still shows the new time, and extra work isn
   await waitFor(() => expect(page().getAllByText(formatTime(`${soon} 16:00-17:00`)).length).toBeTruthy())
   await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
 
-  // There is already another unpaid payment with the same amount.
   const other = {
     id: '1', orderId: order.id, adjustmentAmount: 35, realMoney: 35, reason: '1', payStatus: '1', createTime: order.createTime!,
   }
@@ -373,7 +366,6 @@ test('after a lost answer, the page still shows the new time, and extra work isn
   await awaitPage('pagesOrder/makePricePay')
   expect(pageStack.at(-1)!.query).toMatchObject({ orderId: order.id, priceAdjustmentsId: other.id })
   loseAnswers('/servicePriceAdjustments', 1)
-  // The user leaves without paying and enters the same amount again. The app opens the same payment.
   for (let visits = 0; visits < 2; visits++) {
     await open(order.id)
     await tap('补差价')
@@ -427,13 +419,11 @@ test('the user can review a finished visit, and the review shows in the list of 
 test.each(['', '1'])('an order that was paid on another phone can\'t be cancelled, even if its `payStatus` is "%s"', async (payStatus) => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
-  // This server cancels orders in any state.
   const cancelled = vi.fn()
   sandbox.post('/app/biz/benefit/userOrder/cancelOrder', () => cancelled())
   await open(order.id)
   await tap('取消订单')
   await page().findByText('确定')
-  // The visit already waits for its worker. So it has been paid, even if `payStatus` doesn't say so yet.
   Object.assign(order, { appointmentStatus: '2', payStatus })
   await tap('确定')
   await says('订单已支付，不能取消')
@@ -443,13 +433,11 @@ test.each(['', '1'])('an order that was paid on another phone can\'t be cancelle
 test('an order that was paid in the last seconds isn\'t cancelled, although its state is still "to be paid"', async () => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '3', payBefore: Date.now() })
-  // This server cancels orders in any state.
   const cancelled = vi.fn()
   sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => cancelled())
   await open(order.id)
   expect(cancelled).not.toHaveBeenCalled()
 
-  // The app doesn't let the user pay this order again either.
   order.payBefore = Date.now() + 60000
   await open(order.id)
   await tap('去支付')
@@ -460,7 +448,6 @@ test('an order that was paid in the last seconds isn\'t cancelled, although its 
 
 test('a phone doesn\'t cancel the order that it has just paid, even if the payment provider confirms the payment late', async () => {
   const order = bookAnew(Date.now() + 60000)
-  // This server cancels orders in any state.
   const cancelled = vi.fn()
   sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => cancelled())
   let tell = () => {}
@@ -504,7 +491,6 @@ test('if the user has opened the payment app but not paid, the order is cancelle
   await tap('去支付')
   await payOnline()
   await page().findByText(/未支付的可重新支付/)
-  // Changes the stored payments so that they are an hour old.
   localStorage.setItem('payments', localStorage.getItem('payments')!.replaceAll(/"id":"(\d+)/g, (_, time) => `"id":"${time - 3600 * 1000}`))
   window.dispatchEvent(new StorageEvent('storage', { key: 'payments' }))
   order.payBefore = Date.now() - 1000

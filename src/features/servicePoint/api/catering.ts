@@ -1,6 +1,6 @@
 import { requestPage, type PageRequest } from '@/api/request'
 
-/** A meal ordered in one of the community's canteens. Amounts are yuan. */
+/** The amounts are in yuan. */
 export interface CateringOrder {
   id: string
   /**
@@ -8,7 +8,6 @@ export interface CateringOrder {
    * courier, "33" on its way, "40" completed, "90" cancelled.
    */
   status?: string
-  /** The status as a text from the catering platform. */
   statusName?: string
   regionName?: string
   canteenName?: string
@@ -23,6 +22,6 @@ export interface CateringOrder {
   totalAmount?: number | string
 }
 
-/** Lists the user's meals. An empty `payStatus` means all of them. */
+/** An empty `payStatus` means all meals. */
 export const listCateringOrders = (params: PageRequest & { userId?: string, payStatus: string }) =>
   requestPage<CateringOrder>({ url: '/app/rms/list', params })

@@ -11,7 +11,6 @@ import { sandbox } from '../../../../test/sandbox'
 const { world, get, site } = sandbox
 const scanPage = 'pagesCharge/servicePoint/cateringScan'
 
-/** Scans the code of 陈建国. The code expires after `validFor` ms. */
 async function scanCustomer(validFor: number) {
   const toTime = (ms: number) => dayjs().add(ms).toISOString()
   const code = { type: 'personalQrCode', phonenumber: '13800000002', startTime: toTime(-1000), endTime: toTime(validFor) }

@@ -66,7 +66,6 @@ test('the totals show, whichever names the server uses for them', async () => {
   await waitFor(() => expect([...document.querySelectorAll('.page.top li p')].map(({ textContent }) => textContent)).toEqual(totals))
 })
 
-/** Opens the refund sheet of the order for which a customer has paid this amount. */
 async function openRefund(paid: number) {
   const order = chargeOrdersOf(sandbox.world).find(({ payStatus, realMoney }) => payStatus === '3' && realMoney === paid)!
   await openApp('/pagesOrder/chargeOrder/orderManage')

@@ -22,7 +22,6 @@ beforeAll(async () => {
 
 const paidOrders = () => chargeOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3')
 
-/** The user leaves for another app and comes back. `happens` runs in between. */
 const visit = (happens = () => {}) => async () => {
   lifecycle.emit('hide')
   happens()
@@ -130,7 +129,6 @@ test('if a coupon covers the whole price and the answer gets lost, the app finds
   await tap('食堂体验券')
   await tap('立即支付')
   await waitFor(() => expect(page().getByRole('button', { name: '1' }).getAttribute('aria-disabled')).toBe('false'))
-  // The user types their payment password.
   for (const digit of '135790') fireEvent.click(page().getByRole('button', { name: digit }))
   await waitFor(() => page().getByText('支付成功'))
   page().getByText('XC9')

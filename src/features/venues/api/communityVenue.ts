@@ -1,14 +1,13 @@
-/** The community's own halls. Residents book them by the hour, free of charge. */
+/** These are the community's own halls, which are free of charge. */
 import { path, request, requestList, requestRecord } from '@/api/request'
 import { toClockText } from '@/utils/clock'
 
 export interface CommunityVenue {
   name: string
   communityId?: string
-  /** How many people fit in. */
   capacity?: number
   address?: string
-  /** The addresses of the pictures, joined by commas. */
+  /** The addresses are joined by commas. */
   carouselImageUrl?: string
 }
 

@@ -17,7 +17,7 @@ export type ReservationKind = keyof typeof venueKinds
 /** A record without a kind belongs to an activity venue. */
 export const kindOf = (type?: string | null) => (['B', 'C'] as const).find(kind => kind === type?.toUpperCase()) ?? 'A'
 
-/** A time of day: "HH:mm", "HH:mm:ss", or an object with hour and minute. */
+/** The text is "HH:mm" or "HH:mm:ss". */
 type ClockTime = string | { hour: number, minute: number }
 
 export interface VenuePackage {
@@ -25,25 +25,25 @@ export interface VenuePackage {
   name?: string | null
   /** The days on which the package is sold: 1 all days, 2 holidays, 3 workdays. */
   priceRule?: string
-  /** The length in hours. The server uses one of these three names. */
+  /** The server uses one of these three names for the length in hours. */
   hour?: number | string
   packageHour?: number | string
   durationHour?: number | string
   startTime?: ClockTime
   endTime?: ClockTime
-  /** How many days a gym card is valid. This is used only if the card's name doesn't say it. */
+  /** The days count only if the card's name doesn't say how long the card is valid. */
   days?: number | string
   /** In yuan. */
   unitPrice?: number | string
 }
 
-/** A room of a venue. Read rooms with `roomsOf`, because the server uses several names for each field. */
+/** Read rooms with `roomsOf`, because the server uses several names for each field. */
 export type VenueRoom = Partial<Record<
   'detailId' | 'id' | 'roomId' | 'subRoomId' | 'newVenueDetailId' | 'detailName' | 'name' | 'roomName' | 'subRoomName', string
 >>
 
 export interface Venue {
-  /** The server sends the id in one of these three fields. Read it with `venueIdOf`. */
+  /** Read the id with `venueIdOf`, because the server uses one of these three fields. */
   id?: string
   newVenueId?: string
   venueId?: string
@@ -52,14 +52,13 @@ export interface Venue {
   communityId?: string
   communityName?: string
   coverImageUrl?: string
-  /** The addresses of the pictures, joined by commas. */
+  /** The addresses are joined by commas. */
   carouselImageUrl?: string
   carouselImage?: string
   depict?: string
   facilities?: string
   /** A description in HTML. */
   spaceIntro?: string
-  /** Opening hours. */
   startTime?: ClockTime
   endTime?: ClockTime
   /** The fees in yuan per hour. */
@@ -75,14 +74,12 @@ export interface Venue {
   roomList?: VenueRoom[]
   subRoomList?: VenueRoom[]
   children?: VenueRoom[]
-  /** The times of the day, and which of them are taken. Only the venues in a list have this field. */
+  /** Only the venues in a list have this field. */
   usedTimeList?: HourMark[]
-  /** The number of people who have booked, and the highest number allowed. */
   bookedNum?: number
   capacity?: number
 }
 
-/** A reservation in the user's list. The list contains all three kinds of venues. */
 export interface VenueReservation {
   id: string
   orderId?: string
@@ -113,12 +110,11 @@ export interface VenueReservation {
   [field: string]: unknown
 }
 
-/** What the user wants to book. Each kind of venue needs only some of these fields. */
+/** Each kind of venue needs only some of these fields. */
 export interface ReservationWishes {
   newVenueId: string
   /** "YYYY-MM-DD" */
   reservationDate: string
-  /** The last day of a gym card. */
   reservationEndDate?: string
   /** "HH:mm" */
   startTime?: string
@@ -133,7 +129,7 @@ export interface ReservationWishes {
   userCouponId?: string
 }
 
-/** A new reservation. Its amounts are in yuan, and the server calculates them anew. */
+/** The amounts are in yuan, and the server calculates them anew. */
 export interface ReservationOrder extends ReservationWishes {
   communityId: string
   communityName: string
@@ -160,18 +156,17 @@ export const listVenues = (kind: ReservationKind) => (params: VenueSearch) => re
 export const getVenue = (kind: ReservationKind, id: string) => requestData<Venue>({ url: `${venues(kind)}${path`/${id}`}` })
 
 export interface MarksQuery { venueId: string, date: string, detailId?: string }
-/** Returns the times of a day and whether they are taken. Activity venues have hours, and private dining has named times. */
+/** Activity venues have hours, and private dining has named times. */
 export const getReservationTimeSlotsStatus = (kind: 'A' | 'B', params: MarksQuery) =>
   requestList<HourMark>({ url: `${reservations(kind)}/getTimeSlotsStatus`, params, quiet: true })
 
-/** The fields on which the price depends. */
 const priceFields: Record<ReservationKind, (keyof ReservationWishes)[]> = {
   A: ['newVenueId', 'reservationDate', 'startTime', 'endTime', 'isPackage', 'packageUnitPrice', 'userCouponId'],
   B: ['newVenueId', 'reservationDate', 'startTime', 'endTime', 'packageId', 'packageHour', 'packageUnitPrice', 'userCouponId'],
   C: ['newVenueId', 'reservationDate', 'reservationEndDate', 'packageId', 'days', 'packageUnitPrice', 'userCouponId'],
 }
 
-/** Returns the price in yuan. */
+/** The price is in yuan. */
 export async function getReservationOrderAmount(kind: ReservationKind, wishes: ReservationWishes) {
   const asked = { isPackage: 0, packageUnitPrice: 0, ...wishes }
   const params = Object.fromEntries(priceFields[kind].map(field => [field, asked[field] ?? '']))
@@ -180,15 +175,14 @@ export async function getReservationOrderAmount(kind: ReservationKind, wishes: R
   return readPrice(await requestData({ url: `${reservations(kind)}/getOrderAmount`, params, showErrorToast }))
 }
 
-/** Returns the order's id. */
 export const addReservation = (kind: ReservationKind, data: ReservationOrder) =>
   requestId({ url: `${reservations(kind)}/add`, method: 'post', data })
 
-/** Books free of charge for a person who doesn't have the app. Only staff can do this. */
+/** Only staff can book free of charge for a person without the app. */
 export const addReservationOnBehalf = (kind: 'A' | 'B', data: ReservationOrder) =>
   request({ url: `${reservations(kind)}/addTwo`, method: 'post', data })
 
-/** Lists the user's reservations of all three kinds. An empty status means every status. */
+/** An empty status means every status. */
 export const listReservations = (params: PageRequest & { status: string }, options?: QuietOption) =>
   requestPage<VenueReservation>({
     url: '/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', params, ...options,
@@ -197,18 +191,18 @@ export const listReservations = (params: PageRequest & { status: string }, optio
 export const payReservation = (kind: ReservationKind, data: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${reservations(kind)}/pay`, code), method: 'post', data, headers: asForm, showErrorToast: false })
 
-/** Cancels a booking. The server refunds what was paid. */
+/** The server refunds what was paid. */
 export const cancelReservation = (kind: ReservationKind, data: { orderId: string, refundReason: string }) =>
   request({ url: `${reservations(kind)}/cancelOrder`, method: 'post', data, headers: asForm })
 
-/** Opens the door of a booked venue. The promise resolves when the door is open. */
+/** The promise resolves when the door is open. */
 export const openVenueDoor = (kind: ReservationKind, id: string) =>
   request({ url: `${reservations(kind)}/export`, method: 'post', data: { id }, headers: asForm })
 
 export const getVenueBalance = () =>
   requestData<{ balance?: number | string }>({ url: '/app/communityNewVenueReservation/getUserBalance' })
 
-/** Confirms the code that staff have scanned at the door. Returns the resident's reservation. */
+/** `encryptedId` is the code that staff have scanned at the door. */
 export const verifyTypedReservation = (kind: ReservationKind, encryptedId: string) => request<VenueReservation | null>({
   url: `${reservations(kind)}/verify`,
   method: 'post',
@@ -219,7 +213,7 @@ export const verifyTypedReservation = (kind: ReservationKind, encryptedId: strin
 /** 1 is a workday, 2 a holiday, 3 a weekend day on which people must work. */
 export type DayKind = 1 | 2 | 3
 
-/** Returns the kind of a day. If the server doesn't know it, the day counts as a workday. */
+/** If the server doesn't know the day, the day counts as a workday. */
 export async function getDayKind(date: string): Promise<DayKind> {
   const asked = requestData<{ status?: string }>({ url: '/app/calendar/getInfoBydate', params: { date }, quiet: true })
   const answer = await asked.catch(() => null)

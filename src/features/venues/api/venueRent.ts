@@ -5,7 +5,6 @@
 import type { PayWay } from '@/api/payWay'
 import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type QuietOption } from '@/api/request'
 
-/** Says whether a time of the day is taken. */
 export interface HourMark {
   /** An hour from 0 to 23, or a text such as "工作日 14:00-16:00". At the end of a list, 0 means midnight (24). */
   hour?: number | string
@@ -23,7 +22,7 @@ export interface PricingPolicy {
 }
 
 export interface RentVenue {
-  /** The server sends the id in one of these fields. Read it with `venueIdOf`. */
+  /** Read the id with `venueIdOf`, because the server uses one of these fields. */
   id?: string
   venueId?: string
   newVenueId?: string
@@ -37,7 +36,7 @@ export interface RentVenue {
   communityId?: string
   communityName?: string
   coverImageUrl?: string
-  /** The addresses of the pictures, joined by commas. */
+  /** The addresses are joined by commas. */
   carouselImageUrl?: string
   carouselImage?: string
   depict?: string
@@ -47,11 +46,11 @@ export interface RentVenue {
   startTime?: string
   endTime?: string
   pricingPolicyList?: PricingPolicy[]
-  /** The hours of the requested day. Only the venues in a list have this field. */
+  /** Only the venues in a list have this field. */
   usedTimeList?: HourMark[]
 }
 
-/** A new booking. Its amount is in yuan, and the server checks it. */
+/** The amount is in yuan, and the server checks it. */
 export interface VenueRentReservation {
   communityId?: string
   communityName?: string
@@ -73,7 +72,6 @@ export interface VenueRentReservation {
   userCouponId: string
 }
 
-/** One of the user's bookings. */
 export interface RentedVenue extends Partial<VenueRentReservation> {
   id: string
   orderId?: string
@@ -98,7 +96,6 @@ export const getRentVenue = (id: string) => requestData<RentVenue>({ url: path`/
 
 interface HourAnswer { usedTimeList?: HourMark[], timeSlotList?: HourMark[], list?: HourMark[] }
 
-/** Returns the hours of a day. Each hour says whether it is taken. */
 export async function getRentVenueHours(data: { venueId: string, bookingType: 2, date: string, startTime: string, endTime: string }) {
   // The server expects a number, but a very long id is sent as text because JavaScript would round it.
   const venueId = Number.isSafeInteger(Number(data.venueId)) ? Number(data.venueId) : data.venueId
@@ -111,22 +108,21 @@ export async function getRentVenueHours(data: { venueId: string, bookingType: 2,
 
 export type RentPriceRequest = Omit<VenueRentReservation, 'purpose' | 'userCouponId'>
 
-/** Returns the price without a coupon. */
+/** The price is without a coupon. */
 export const getRentOrderAmount = (params: RentPriceRequest) =>
   requestData<string | number>({ url: `${reservations}/getOrderAmount`, params })
 
-/** Returns the order's id. */
 export const addRentReservation = (data: VenueRentReservation) =>
   requestId({ url: `${reservations}/add`, method: 'post', data })
 
 export const payNewVenueReservation = (data: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${reservations}/pay`, method: 'post', data, headers: asForm, showErrorToast: false })
 
-/** Lists the user's bookings, the latest first. An empty status means every status. */
+/** An empty status means every status. */
 export const getMyNewVenueReservationPageList = (params: PageRequest & { status: string }, options?: QuietOption) =>
   requestPage<RentedVenue>({ url: `${reservations}/getMyReservationQueryPageList`, params, ...options })
 
-/** Opens the door of the booked venue. */
+/** This call opens the door of the booked venue. */
 export const exportNewVenueReservation = (id: string) =>
   request({ url: `${reservations}/export`, method: 'post', data: { id }, headers: asForm })
 

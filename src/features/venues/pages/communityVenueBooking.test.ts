@@ -40,7 +40,6 @@ test('a hall is booked for hours without gaps; if somebody else was faster, the 
   await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
   page().getByDisplayValue('合唱团排练')
 
-  // The hour is taken now, so it is no longer selected. The user can select other hours.
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请选择预约时间').value).toBe(''))
   await tap('预约时间')
   await tap('11:00-12:00')

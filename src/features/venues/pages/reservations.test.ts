@@ -49,7 +49,6 @@ test('a paid reservation shows its QR code, opens the door only on the booked da
   await dialogs().findByText('请输入其他原因')
   await type('请输入其他原因', '下雨了')
   await tap('确定')
-  // The first tap cancels the reservation although the server's answer gets lost, and the second tap does nothing.
   loseAnswers('/cancelOrder', 1)
   const submit = page().getByRole('button', { name: '提交' })
   fireEvent.click(submit)
@@ -92,10 +91,8 @@ test('a reservation shows as paid if the user paid in a payment app while this a
 test('the user gets back the amount that they paid, also if they cancel in the orders tab', async () => {
   const gym = Object.assign(find('云庭健身房'), { amount: 99, realMoney: 89 })
   await open(gym.id)
-  // A gym card that is valid today shows as "in use", on this page and in the orders tab.
   await sees('预约使用中')
   await openApp('/pages/car/order?moduleCode=3')
-  // The list above may show a rented venue with the same name, but without this button.
   const cards = () => page().getAllByText(gym.newVenueName).map(title => within(title.closest<HTMLElement>('.me-card')!))
   await waitFor(() => fireEvent.click(cards().map(card => card.queryByText('取消预约')).find(Boolean)!))
   await awaitPage('pagesProperty/venueRent/reservationCancel')

@@ -23,13 +23,12 @@ import { cardDays } from './fitness/FitnessBooking/cardDays'
 
 const { world } = sandbox
 const reservations = venueReservationsOf(world)
-/** The reservations that the app has made, the latest first. The sandbox gives them numbers above 3200. */
+/** The sandbox gives new reservations numbers above 3200. */
 const made = () => reservations.filter(({ id }) => Number(id) > 3200)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const result = 'pagesProperty/venueRent/reservationResult'
 const today = dayjs().format('YYYY-MM-DD')
 const isHoliday = ({ date }: { date: string }) => [0, 6].includes(dayjs(date).day())
-/** The next workday and the next holiday. */
 const { date, day: workday } = nextEightDays().find((day, index) => index && !isHoliday(day))!
 const { day: holiday } = nextEightDays().find((day, index) => index && isHoliday(day))!
 
@@ -60,9 +59,7 @@ test('the server calculates the price of an activity room for each choice and co
     ...couponsOf(world)[0], id: '591', couponName: '聚会立减券', couponType: 'amount', faceValue: 20, minAmount: 100, useScope: '4',
     used: false,
   }
-  // The server may send the time as a number in ms.
   couponsOf(world).push(Object.assign(coupon, { expireTime: Date.parse('2031-05-06T12:00:00+08:00') }))
-  // An old unpaid booking and a free booking don't prevent a new booking.
   const old = { ...reservations[0], status: '1', payStatus: '1', reservationType: 'A' as const, newVenueName: '邻里会客厅' }
   reservations.push(
     { ...old, id: '2996', reservationDate: dayjs().subtract(7, 'day').format('YYYY-MM-DD') }, { ...old, id: '2997', amount: 0 },
@@ -75,12 +72,10 @@ test('the server calculates the price of an activity room for each choice and co
   await tap('聚会立减券')
   await page().findByText('100.00元')
   await tap(/工作日茶话会/)
-  // The price is now too low for the coupon, so the coupon is removed.
   await page().findByText('88.00元')
   await page().findByText('请选择优惠券')
   await tap('加一小时')
   await dialogs().findByText('已选择套餐，时长按套餐计算')
-  // The package isn't sold on holidays, so it stays deselected after the user has looked at a holiday.
   await tap(holiday)
   await page().findByText('160.00元')
   await tap(workday)
@@ -96,7 +91,6 @@ test('the server calculates the price of an activity room for each choice and co
   stop()
   await back()
   await dialogs().findByText('已取消支付')
-  // The unpaid booking blocks its hours and its coupon for all pages except the one that made the booking.
   await awaitPage(`pagesProperty/venueRent/${pages.A}`)
   expect(page().queryByText(/^所选时段已有预约/)).toBeNull()
   await tap('加一小时')
@@ -110,7 +104,6 @@ test('the server calculates the price of an activity room for each choice and co
   await book('160.00')
   await awaitPage(cashier)
   await page().findByText('支付剩余时间')
-  // The payment page shows how much time is left to pay.
   page().getByText(/^00:14:\d\d$/)
   stopRewriting()
   await confirmPayment('160.00')
@@ -152,7 +145,6 @@ test('on a slow network, a venue can be booked only when its rooms have loaded',
   await expect(page().findByText(/\d元$/, {}, { timeout: 600 })).rejects.toThrow()
   expect(button()).toHaveProperty('disabled', true)
   letThrough()
-  // The server may have raised the price since the user read it.
   const stop = rewriteAnswers('/getMyReservationQueryPageAllList', row =>
     // The list may show another order number than the server returned for the new booking.
     row.newVenueName === name ? { ...row, amount: '150.00', orderId: `HD${row.id}` } : row)
@@ -241,7 +233,6 @@ test('the end of a booking until midnight is sent as 00:00', async () => {
 test('a gym card is valid from today; if the user paid it in a payment app, the page says so when it opens again', async () => {
   await open('云庭健身房')
   const last = dayjs().add(29, 'day').format('YYYY-MM-DD')
-  // If the page is still open after midnight, it changes to the new day.
   const tomorrow = dayjs().add(1, 'day')
   vi.useFakeTimers({ now: tomorrow.valueOf(), toFake: ['Date'] })
   await page().findAllByText(tomorrow.format('YYYY-MM-DD'))
@@ -275,7 +266,6 @@ test('a gym card that was paid while the user was on another page isn\'t sold ag
   const [card] = made()
   const countBefore = made().length
   Object.assign(card, { status: '2', payStatus: '3' })
-  // The booking may be on a later page of the list.
   const others = Array.from({ length: 20 }, (_, index) => ({ ...card, id: `${2700 + index}`, orderId: `${2700 + index}`, status: '5' }))
   reservations.splice(0, reservations.length, ...others, ...reservations)
   await tap('立即预约')
@@ -364,7 +354,6 @@ test('rooms, packages and taken times are read, whichever names the server uses 
   const offered = (day: 1 | 2, date: string, more = {}) => cateringSlots({ usedTimeList, ...more }, day, date).map(({ label }) => label)
   expect(offered(2, '2099-03-05')).toEqual(['节假日 10:00-12:00', '18:00-20:00', '晚间', '包厢A-1'])
   expect(cateringSlots({ usedTimeList, packageList: [noon] }, 1, '2099-03-05')).toEqual([{ label: '午市', taken: false }])
-  // Packages whose time is over aren't offered.
   vi.useFakeTimers({ now: dayjs('2099-03-05 16:00').valueOf(), toFake: ['Date'] })
   expect(offered(1, '2099-03-05')).toEqual(['18:00-20:00', '晚间', '包厢A-1'])
   expect(

@@ -3,7 +3,6 @@ import { expect, test } from 'vitest'
 import { createApp, h, nextTick, reactive } from 'vue'
 import TimeWheelPicker from './TimeWheelPicker.vue'
 
-/** Returns the events of the time wheels, and functions to read and turn the wheels. */
 function open(props: Record<string, unknown>) {
   const events: string[] = []
   const currentProps = reactive<Record<string, unknown>>({ modelValue: '', ...props })
@@ -36,7 +35,6 @@ test('the wheels replace an impossible time by the nearest possible one, and the
     [{ min: '13:05' }, '13:05', ['value 13:05', 'change 13:05']],
     [{ modelValue: '10:08', min: '09:00', max: '18:00', step: 15 }, '10:15', ['value 10:15', 'change 10:15']],
     [{ modelValue: '10:30', step: 20 }, '10:20', ['value 10:20', 'change 10:20']],
-    // The wheel for the hours ends at 23, so 24:00 counts as 23:00.
     [{ modelValue: '23:40', max: '24:00' }, '23:00', ['value 23:00', 'change 23:00']],
     [{ modelValue: '10:15', step: 0 }, '10:15', []],
     [{ modelValue: '10:15', min: '22:10', max: '21:00' }, '', []],

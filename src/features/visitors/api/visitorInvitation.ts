@@ -4,9 +4,8 @@ export interface InvitationForm {
   visitorName: string
   visitorCount: number
   visitorReason: string
-  /** The day, as "YYYY-MM-DD". */
+  /** "YYYY-MM-DD" */
   visitorDate: string
-  /** This text is empty if the visitor has no car. */
   licensePlate: string
 }
 
@@ -14,7 +13,7 @@ export interface InvitationForm {
 export interface VisitInvitation extends InvitationForm {
   id: string
   communityName: string
-  /** Building, unit and room of the inviting house. */
+  /** Building, unit and room. */
   doorNumber: string
 }
 

@@ -7,10 +7,10 @@ export interface VisitForm {
   /** "Y" if visitors may park in this community. */
   isTemporaryParking: string
   houseId: string
-  /** Building, unit and room of the house. */
+  /** Building, unit and room. */
   visitHouse: string
   visitorName: string
-  /** The day, as "YYYY-MM-DD". */
+  /** "YYYY-MM-DD" */
   visitTime: string
   visitLicensePlate: string
   visitReason: string
@@ -21,11 +21,9 @@ export interface VisitorRegistration extends VisitForm {
   id: string
   /** "0" is pending, "1" approved, "2" rejected. */
   approvalStatus: string
-  /** The reason why the visit was rejected. */
   approvalReason?: string
   approverName?: string
   approvalTime?: string
-  /** The address of a picture. */
   icon?: string
 }
 
@@ -40,8 +38,8 @@ export const registerVisitor = (data: VisitForm) => request({ url, method: 'post
 export const listMyVisits = (params: Paging) => requestPage<VisitorRegistration>({ url: `${url}/list`, params })
 export const getVisit = (id: string) => requestRecord<VisitorRegistration>({ url: path`/app/userCommunityVisitorRecord/${id}` })
 
-/** Lists the visits that the user reviews: pending ones with `approvalStatus` 0, reviewed ones with 1. */
+/** `approvalStatus` 0 lists pending visits, and 1 lists reviewed ones. */
 export const listVisitsToReview = (params: Paging & { approvalStatus?: 0 | 1 }) =>
   requestPage<VisitorRegistration>({ url: `${url}/visitorRecordByUserId`, params })
-/** Sends the reviewer's decision about a visit. `data` is the whole visit with the decision. */
+/** `data` is the whole visit with the decision. */
 export const reviewVisit = (data: VisitorRegistration) => request({ url, method: 'put', data: writeBack(data) })

@@ -45,7 +45,6 @@ test('the form keeps its entries after a refusal, and sends no number plate if v
   await waitFor(() => expect(field('请填写访客姓名').value).toBe('王晓梅'))
   field('请选择房屋').click()
   await awaitMessage('请选择小区')
-  // The form never stores the number plate on the phone, because the user may sell the car.
   expect(JSON.stringify(localStorage)).not.toContain('浙A8K21M')
   await chooseRoom('江畔云庭', '5幢', '803室')
   expect(field('请填写车牌号').value).toBe('浙A8K21M')
@@ -53,11 +52,9 @@ test('the form keeps its entries after a refusal, and sends no number plate if v
   sandbox.post('/app/userCommunityVisitorRecord', ({ body }) => {
     throw new Refusal(body.visitLicensePlate || '系统繁忙')
   })
-  // The form accepts any kind of number plate.
   await typePlate('浙AA12345')
   await tap('提交')
   await awaitMessage('浙AA12345')
-  // A visitor without a car leaves the number plate empty.
   fireEvent.click(page().getByLabelText('清除车牌号'))
   await tap('提交')
   await awaitMessage('系统繁忙')
@@ -83,7 +80,6 @@ test('staff approve a visit, and see at the gate whether its pass is valid', asy
   await waitFor(() => page().getByText('请填写审核事由'))
   await type('请填写审核事由', '当天封闭施工')
   await tap('通过')
-  // The user goes back before the answer comes. When it comes, the app must not go back a second time.
   serveVisits({ ...sandbox, put: (path, handler) => sandbox.put(path, call => back().then(() => handler(call))) })
   await tap('提交')
   await awaitMessage('审核成功')
@@ -106,7 +102,6 @@ test('staff approve a visit, and see at the gate whether its pass is valid', asy
   await waitFor(() => page().getByText('审核未通过'))
   visits[0].approvalStatus = '1'
   const day = visits[0].visitTime
-  // The visitor comes after midnight, when the pass is still valid.
   visits[0].visitTime = dayjs().subtract(1, 'day').format('YYYY-MM-DD')
   await scan(visits[0].id)
   await waitFor(() => page().getByText(new RegExp(visits[0].visitTime)))

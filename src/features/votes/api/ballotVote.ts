@@ -4,12 +4,11 @@ export interface VoteItem {
   id: string
   content: string
   imageUrl?: string
-  /** The number of votes for this option, and their share in percent. */
+  /** `rate` is in percent. */
   selectedCnt?: number
   rate?: number | string
 }
 
-/** A question on which a community votes. */
 export interface BallotVote {
   id: string
   title: string

@@ -5,7 +5,6 @@ export interface Questionnaire {
   title: string
   description?: string
   coverImageUrl?: string
-  /** The address of the website with the questions. */
   jumpUrl: string
 }
 

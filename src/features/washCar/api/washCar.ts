@@ -1,4 +1,4 @@
-/** Self-service car washes: the machines, the washes and the packages of washes. Amounts are in yuan. */
+/** Amounts are in yuan. */
 import { withLoginCode, type PayWay } from '@/api/payWay'
 import { path, request, requestData, requestPage, type PageRequest, type QuietOption } from '@/api/request'
 import { addMissingFields, findRecord } from '@/utils/shapes'
@@ -17,19 +17,19 @@ export interface WashCarDevice {
   comboWashAmount?: Amount | null
   /** The number of the linked indoor station. */
   selfWashDeviceMachineno?: string
-  /** The length of a wash in minutes. */
+  /** In minutes. */
   runTime?: Amount | null
   address?: string
   remark?: string
 }
 
 export interface WashCarOrder {
-  /** The id that is needed to pay the wash. It may be missing in lists. */
+  /** The id may be missing in lists. */
   id?: string
   orderNo: string
   /** "0" unpaid, "1" paid, "2" running, "3" finished, "4" failed, "9" cancelled. */
   payStatus?: string
-  /** The `type` of the machine. Some answers call this field `machineType`, others `type`. */
+  /** Some answers call the machine's type `machineType`, others `type`. */
   machineType?: string
   type?: string
   machineno?: string
@@ -56,7 +56,6 @@ export interface NewWash {
   userCouponId: string | null
 }
 
-/** Loads a machine by its number. Returns nothing if the machine doesn't exist. */
 export const getWashMachine = async (machineno: string, options?: QuietOption) =>
   addMissingFields({ machineno }, await requestData<WashCarDevice>({
     url: '/app/serviceWashCarDevice/queryWashCarDeviceByMachineno', params: { machineno }, ...options,
@@ -66,11 +65,10 @@ export const getWashMachineById = (id: string) => requestData<WashCarDevice>({ u
 const orders = '/app/serviceWashCarOrder'
 const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
 
-/** Lists the user's washes. If `payStatus` is given, it lists only the washes with this status. */
 export const listWashCarOrders = (params: PageRequest & { payStatus?: string }, options?: QuietOption) =>
   requestPage<WashCarOrder>({ url: `${orders}/list`, params, ...options })
 
-/** Loads an order, which the server sends in `data` or directly beside `code`. */
+/** The server sends the order in `data` or directly beside `code`. */
 const requestOrder = async <Order extends { orderNo: string }>(url: string, orderNo: string, options?: QuietOption) =>
   addMissingFields({ orderNo } as Partial<Order>, findRecord<Order>(await request({
     url: `${url}/queryByOrderNo`, params: { orderNo }, isReadOnly: true, ...options,
@@ -80,7 +78,7 @@ export const getWashCarOrder = (orderNo: string, options?: QuietOption) => reque
 export const createWashCarOrder = (wash: NewWash) =>
   requestData<WashCarOrder>({ url: `${orders}/order/create`, method: 'post', data: { ...wash, payChannelCode: 'WECHAT' } })
 
-/** Pays a wash without error messages, because the functions for payments show them. */
+/** The functions for payments show the error messages. */
 export const payWashCarOrder = (order: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${orders}/pay`, code), method: 'post', headers: asForm, data: order, showErrorToast: false })
 
@@ -91,20 +89,18 @@ export interface UsedCoupon {
   /** The order number of the wash, which old releases didn't store. In March 2027, make this field required. */
   orderNo?: string
 }
-/** Marks a coupon as used for a wash. The server expects the wash's id as a number, but an id with too many digits must stay text. */
+/** The server expects the wash's id as a number, but an id with too many digits must stay text. */
 export const writeOffWashCoupon = ({ usedOrderId: id, orderNo: _, ...used }: UsedCoupon) => request({
   url: '/app/coupon/statusInner', method: 'post', quiet: true,
   data: { ...used, usedOrderId: String(Number(id)) === id ? Number(id) : id, changeType: 'pay', usedOrderType: 'service' },
 })
 
-/** A package of several washes that users can buy. */
 export interface WashCarPackage {
   id: string
   packageName?: string
   salePrice?: Amount
   outdoorTimes?: number
   indoorTimes?: number
-  /** The names of the machines where the package can be used. */
   outdoorDeviceNames?: string
   indoorDeviceNames?: string
 }
@@ -121,7 +117,7 @@ export interface WashCarPackageOrder {
   outdoorRemainTimes?: number
   indoorTotalTimes?: number
   indoorRemainTimes?: number
-  /** The numbers of the machines where the package can be used, joined by commas. */
+  /** The numbers of the machines, joined by commas. */
   outdoorDevices?: string
   indoorDevices?: string
 }
@@ -150,11 +146,9 @@ export const payWashCarPackageOrder = (data: PayWay & { orderId: string, code?: 
 export const getWashCarPackageOrder = (orderNo: string, options?: QuietOption) =>
   requestOrder<WashCarPackageOrder>(packageOrders, orderNo, options)
 
-/** Lists the packages that the user has ordered, the latest first. */
 export const listWashCarPackageOrders = (page: PageRequest, options?: QuietOption) => requestPage<WashCarPackageOrder>({
   url: `${packageOrders}/list`, params: { ...page, orderByColumn: 'id', isAsc: 'desc' }, ...options,
 })
 
-/** Starts a wash from a package. The user has already paid for the package. */
 export const startWashByPackage = (data: { packageOrderId: string, machineno: string, runTime: number }) =>
   requestData<{ orderNo?: string }>({ url: `${orders}/order/startByPackage`, method: 'post', data })

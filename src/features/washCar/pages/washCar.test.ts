@@ -63,7 +63,6 @@ test('a wash that was ordered long ago counts as running if it was paid just now
   const paidLongAgo = { orderNo: 'left', machineno: '1', payStatus: '1', createTime: ago(40) }
   const paidNow = { ...paidLongAgo, orderNo: 'paid now', payTime: ago(1) }
   for (const runTime of [5, 0]) expect(findRunning([paidLongAgo, paidNow], { machineno: '1', runTime })).toBe(paidNow)
-  // `runTime` means that the machine is free. Then a wash without a time doesn't count as running.
   expect(findRunning([{ ...paidLongAgo, createTime: undefined }], { machineno: '1', runTime: 5 })).toBeUndefined()
 })
 
@@ -84,7 +83,6 @@ test('a coupon that covers the whole price is marked as used, even if the user l
   loseAnswers('/app/coupon/statusInner', 1)
   letThrough()
   await waitFor(() => expect(coupon.used).toBe(true))
-  // The server no longer lists the coupon as unused, so the app doesn't report it again.
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   await waitFor(() => expect(getStorage(userKey('spentWashCoupons'))).toEqual([]))
   couponsOf(world).pop()
@@ -118,7 +116,6 @@ test.each([
 
 test('an unpaid wash can be paid later, and a free wash is ordered only once, even if the server\'s answer gets lost', async () => {
   washTimesOf(world).start = 600000
-  // In the server's list, the id that is needed for the payment may be missing.
   onTestFinished(rewriteAnswers('/serviceWashCarOrder/list', order => ({ ...order, id: undefined })))
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   const pay = async () => fireEvent.click(await page().findByRole('button', { name: /选择支付方式|启动/ }))
@@ -131,7 +128,6 @@ test('an unpaid wash can be paid later, and a free wash is ordered only once, ev
   await enterPayPassword()
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
 
-  // An old wash still has the status "running". The app ignores it.
   washCarOrdersOf(world).unshift({
     ...washCarOrdersOf(world)[0], orderNo: 'left', machineno: '200002', payStatus: '2', paidAt: undefined,
     createTime: dayjs().subtract(40, 'minute').format('YYYY-MM-DD HH:mm:ss'),
@@ -184,12 +180,10 @@ test('the user pays for the package on the page, not for an older unpaid order w
 
 test('a wash is taken from the package only once, even if the server\'s answer to its start gets lost', async () => {
   washTimesOf(world).start = 600000
-  // The server still says that the machine is free, although it is running.
   onTestFinished(rewriteAnswers('/queryWashCarDeviceByMachineno', machine => ({ ...machine, status: 'ready' })))
   const [bought] = washPackagesOf(world)
   const before = bought.outdoorRemainTimes!
   loseAnswers('/order/startByPackage', 1)
-  // If the user scans the machine again, the running wash opens.
   for (let taps = 0; taps < 2; taps++) {
     await openApp(`/pagesSub/washCar/packageStart?packageOrderId=${bought.id}&machineno=100003`)
     fireEvent.click(await page().findByRole('button', { name: '启动' }))

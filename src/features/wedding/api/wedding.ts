@@ -1,7 +1,6 @@
 import { request, requestData, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { asFlag } from '@/utils/answer'
 
-/** The wedding service of a community. */
 export interface WeddingConfig {
   id: string
   carouselImageUrl?: string
@@ -14,7 +13,7 @@ export interface WeddingConfig {
   address?: string
 }
 
-/** A wedding that the service has arranged before. The app shows it as an example. */
+/** A wedding that the service has arranged before. */
 export interface WeddingWork {
   id: string
   configId?: string
@@ -32,7 +31,6 @@ interface WeddingFavorite {
   carouselImageUrl?: string
 }
 
-/** An appointment of a user with the wedding service. */
 export interface WeddingAppointment {
   id?: string
   orderNo?: string
@@ -45,14 +43,13 @@ export interface WeddingAppointment {
   sex: string
   customerPhone: string
   appointmentDate: string
-  /** The page where the user made the appointment: "direct" is the home page of weddings, "work_consult" the page of a work. */
+  /** "direct" is the home page of weddings, "work_consult" the page of a work. */
   orderSource: string
   remark: string
 }
 
 const url = '/app/wedding'
 
-/** Loads the wedding service of a community. Returns nothing if there is none. */
 export const getWeddingCommunityConfig = (communityId: string) =>
   requestData<WeddingConfig>({ url: `${url}/communityConfig`, params: { communityId } })
 export const listWeddingWorks = (params: PageRequest & { communityId: string }) =>
@@ -65,7 +62,6 @@ export const toggleWeddingFavorite = (data: { communityId: string, workId: strin
 export const listWeddingFavorites = (params: PageRequest) => requestPage<WeddingFavorite>({ url: `${url}/favorite/list`, params })
 export const submitWeddingAppointment = (data: WeddingAppointment) =>
   request({ url: `${url}/appointment/submit`, method: 'post', data })
-/** Lists the user's appointments. If the server sends no ids, the order numbers are used as ids. */
 export async function listMyWeddingAppointments(params: PageRequest) {
   const { rows, ...answer } = await requestPage<WeddingAppointment>({ url: `${url}/appointment/myList`, params })
   return { ...answer, rows: rows.map(row => ({ ...row, id: row.id ?? row.orderNo })) }

@@ -1,4 +1,4 @@
-/** The forms that the server defines. When a user sends a form, a process starts. */
+/** When a user sends a form, a process starts. */
 import type { WflowOrgEntry } from './organisation'
 import { path, request, requestList, requestRecord } from '@/api/request'
 import type { WflowProcessNode } from './wflowProcess'
@@ -7,10 +7,10 @@ import { readDesign } from '../designed'
 /** "E" editable, "R" read-only, "H" hidden. */
 export type FieldPerm = 'E' | 'R' | 'H'
 
-/** A field of a form. Its value is in the form's record, under the field's id. */
+/** The field's value is in the form's record, under the field's id. */
 export interface WflowFormItem {
   id: string
-  /** The type of the field. A "SpanLayout" only arranges other fields. */
+  /** The type of the field. */
   name: string
   title: string
   perm: FieldPerm
@@ -20,7 +20,6 @@ export interface WflowFormItem {
     items?: WflowFormItem[]
     /** The columns of a "TableList". */
     columns?: WflowFormItem[]
-    /** Other settings, which depend on the type of the field. */
     [setting: string]: unknown
   }
 }
@@ -36,7 +35,7 @@ export interface WflowCondition {
   compareVal: unknown
 }
 
-/** Either one `condition`, or `children`. If `logic` is true, all children must be true, and if not, at least one. */
+/** If `logic` is true, all children must be true, and if not, at least one. */
 export interface WflowConditionGroup {
   logic?: boolean
   children?: WflowConditionGroup[]
@@ -46,7 +45,6 @@ export interface WflowConditionGroup {
 export interface WflowRuleAction {
   type: 'SHOW' | 'HIDE' | 'DISABLE' | 'ENABLE' | 'UPDATE'
   targets: string[]
-  /** The value that "UPDATE" writes. */
   value?: unknown
 }
 
@@ -89,11 +87,10 @@ export interface WflowModelDetail {
 interface WflowStartRequest {
   deptId: string
   formData: FormRecord
-  /** The people whom the starter has chosen for each step. The keys are the ids of the steps. */
+  /** The keys are the ids of the steps. */
   processUsers: Record<string, WflowOrgEntry[]>
 }
 
-/** Lists the forms that the user may send. */
 export const listForms = () => requestList<WflowFormGroup>({ url: '/wflow/model/list/byUser', showErrorToast: false })
 export const getFormModel = async (code: string) =>
   readDesign(await requestRecord<WflowModelDetail>({ url: path`/wflow/model/detail/${code}` }))

@@ -1,4 +1,4 @@
-/** Uploads the files of forms. The server answers without the usual `code` and `data`. */
+/** The server answers without the usual `code` and `data`. */
 import { postFile } from '@/api/oss'
 import { path, request } from '@/api/request'
 import { envConfig } from '@/envConfig'
@@ -22,7 +22,6 @@ interface ResourceOptions {
   onProgress?: HttpOptions['onProgress']
 }
 
-/** Uploads a file. Rejects with an `HttpFailure` if the call fails, and with the server's reason if the server refuses the file. */
 export async function uploadWflowResource(file: File, { isImg = false, isSign = false, onProgress }: ResourceOptions = {}) {
   const fields = { isImg: String(isImg), ...(isSign && { isSign: 'true' }) }
   const { text } = await postFile(`${envConfig.BASE_URL}wflow/res`, file, { fields, onProgress })
@@ -32,10 +31,9 @@ export async function uploadWflowResource(file: File, { isImg = false, isSign = 
   return answer as WflowResource
 }
 
-/** Tells the server that the user has removed a file from a form, for which the server expects a GET call. */
+/** The server expects a GET call when the user removes a file. */
 export const reportRemoval = ({ id }: WflowResource) =>
   request({ url: path`/wflow/res/${id}`, params: { isSign: false }, isReadOnly: true, quiet: true })
 
 export const resourceUrl = (id: string, query = '') => toServerUrl(path`wflow/res/${id}`) + query
-/** Returns the address of a file, including the name under which the browser saves the file. */
 export const namedResourceUrl = ({ id, name }: WflowResource) => resourceUrl(id, path`?name=${name}`)

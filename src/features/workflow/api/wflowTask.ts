@@ -1,4 +1,3 @@
-/** Running processes: their lists, their history, and what the user does with them. */
 import type { WflowOrgEntry } from './organisation'
 import { path, request, requestData, requestList, requestPage, requestRecord, type PageRequest, type QuietOption } from '@/api/request'
 import { asRecord } from '@/utils/shapes'
@@ -42,7 +41,6 @@ export interface WflowComment {
   createTime: string
 }
 
-/** A task in the history of a process. It may be done, open or still to come. */
 export interface WflowProgressRecord {
   nodeId: string
   name: string
@@ -57,7 +55,7 @@ export interface WflowProgressRecord {
   finishTime?: string | null
   isFuture?: boolean
   comment?: WflowComment[]
-  /** The address of the picture that shows the signature. */
+  /** The address of a picture. */
   signature?: string | null
 }
 
@@ -67,21 +65,20 @@ export interface WflowInstance {
   instanceId: string
   processDefName: string
   staterUser?: WflowOrgEntry
-  /** The state of the process, as text for the user. */
+  /** A text for the user. */
   status?: string
-  /** The same state as a code, such as "RUNNING". */
+  /** The state as a code, such as "RUNNING". */
   result?: string
   finishTime?: string | null
   formItems: WflowFormItem[]
   formConfig?: WflowFormConfig
   formData: FormRecord
   progress?: WflowProgressRecord[]
-  /** The actions that the user may take, with the texts of their buttons. */
+  /** `alisa` is the text of the action's button. */
   operationPerm?: Partial<Record<TaskAction, { show?: boolean, alisa?: string }>> | null
   externSetting?: { enableCancel?: boolean }
 }
 
-/** A link from a form to another process. It shows that process as it was when the user chose it. */
 export interface LinkedProcess {
   id: string
   name: string
@@ -107,17 +104,17 @@ export interface TaskCounts {
 }
 export const countTasks = () => requestRecord<TaskCounts>({ url: '/wflow/process/instance/count', showErrorToast: false })
 
-/** Loads a process with its form. `nodeId` is the user's step, which decides what fields they may see and change. */
+/** `nodeId` is the user's step, which decides what fields they may see and change. */
 export const getFormAndProcessProgress = async (instanceId: string, nodeId?: string) =>
   readDesign(await requestRecord<WflowInstance>({ url: path`/wflow/process/progress/${instanceId}/${nodeId || 'null'}` }))
 
 export interface WflowHandleRequest {
   instanceId: string
-  /** The id of the task. It is `null` if a user without a task writes a comment. */
+  /** The id is `null` if a user without a task writes a comment. */
   taskId: string | null
   comment: { text: string, attachments: WflowResource[] }
   formData: FormRecord
-  /** The address of the picture that shows the signature. */
+  /** The address of a picture. */
   signature: string | null
   action: TaskAction
   updateSign: false
@@ -133,13 +130,10 @@ export const sendTaskAction = (data: WflowHandleRequest) => request({ url: '/wfl
 export interface WflowTaskSettings {
   /** True if the user must sign to agree. */
   enableSign?: boolean
-  /** Later steps for which the user has to choose the people now. */
   chooseUsers?: { nodeId: string, nodeName: string, user?: WflowOrgEntry[] }[]
 }
-/** Loads the settings of a task. If its step has no settings, the record is empty. */
 export const getTaskNodeSettings = async (taskId: string) =>
   asRecord<WflowTaskSettings>(await requestData({ url: path`/wflow/process/task/settings/${taskId}` }))
 
-/** Lists the steps to which the user can send the process back. */
 export const getEnableRecallNodes = (params: { instanceId: string, taskId: string }) =>
   requestList<{ nodeId: string, nodeName: string }>({ url: '/wflow/process/task/recall/nodes', params, showErrorToast: false })

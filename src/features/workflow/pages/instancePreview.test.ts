@@ -17,11 +17,9 @@ const open = ({ id }: Process, nodeId?: string) =>
 const resultsOf = ({ tasks }: Process) =>
   tasks.map(({ name, result, comment }) => [name, result ?? '', comment!.map(({ text }) => text).join()])
 
-/** Waits until the sheet for an action has closed. */
 const sheetCloses = () => waitFor(() =>
   expect(document.querySelector('.page.top .action-form')?.closest<HTMLElement>('.van-popup')?.style.display).toBe('none'))
 
-/** From now on the server still carries out the user's actions in a process, but its answers get lost. */
 function loseAnswers() {
   processTasks({ ...sandbox, get: () => {}, post: (path, handler) => sandbox.post(path, async (call) => {
     await handler(call)
@@ -45,7 +43,6 @@ test('a comment and a decision are each sent once, even if the user taps twice a
   await confirmTwice()
   await waitFor(() => page().getByText('刘管家（添加了评论）'))
   await sheetCloses()
-  // This step has no settings.
   sandbox.get('/wflow/process/task/settings/:taskId', () => null)
   await tap('同意')
   await type('审批意见', '好的')
@@ -127,7 +124,6 @@ test('a user with two tasks decides on the opened one, and a task that is over c
   await tap('确 认')
   await waitFor(() => page().getByText('何收银（添加了评论）'))
   await sheetCloses()
-  // The computed field keeps the server's value when the process reloads after the comment.
   page().getByText('¥9000')
   await tap('同意')
   await tap('确 认')
@@ -164,13 +160,11 @@ test('a process goes back to its starter, who corrects the form, sends it again 
   await signIn('13800000006')
   await open(process)
   await type('请说明请假原因', '搬到新家')
-  // A colleague changes another field. The user's own text is still there, until they discard it.
   process.record = { ...process.record, days: 1 }
   await open(process)
   await tap('放弃修改')
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请说明请假原因').value).toBe('搬家'))
   await type('请说明请假原因', '搬到新家')
-  // The form isn't sent before its picture is uploaded.
   const letThrough = delayAnswers('/wflow/res')
   const proof = new File(['proof'], 'proof.png', { type: 'image/png' })
   fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files: [proof] } })

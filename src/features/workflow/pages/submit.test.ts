@@ -37,7 +37,6 @@ test('a form with fields of unknown types can be sent, and a lost answer starts 
   await type('请输入数值', '1.25')
   fireEvent.blur(page().getByPlaceholderText('请输入数值'))
   await tap('提交流程')
-  // The app asks the user, because the list doesn't prove that this is the lost process.
   await tap('是的', dialogs)
   await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
   expect(processes).toHaveLength(before + 1)
@@ -79,7 +78,7 @@ test('the form opens the branch in which the user must still choose people', asy
   await tap('提交流程')
   await waitFor(() => dialogs().getByText('请按提示完成流程选项'))
   await waitFor(() => page().getByLabelText('为复核添加人员'))
-  // The branch must stay open although the steps load twice: after the tap on the button, and when their tab opens.
+  // The steps load twice: after the tap on the button, and when their tab opens.
   await waitFor(() => expect(asked.mock.calls.length).toBeGreaterThan(1))
   // This call only gives the app time to show the steps again.
   await getInfo()

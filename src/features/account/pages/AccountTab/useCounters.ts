@@ -9,7 +9,6 @@ import { store } from '@/store'
 
 const guestCounters = { points: 0, cards: 0, coupons: 0, balance: '0.00' }
 
-/** The numbers at the top of the account tab. A number is undefined until it has loaded. */
 export function useCounters() {
   const loaded = ref<Partial<typeof guestCounters>>({})
   const counters = computed(() => store.token ? loaded.value : guestCounters)
@@ -35,7 +34,7 @@ export function useCounters() {
 
   let changesSeen = userChanges.made
   function loadAll() {
-    // The balance is hidden until it has loaded, because the user has changed something, for example by a payment.
+    // The user may have paid, so the old balance may be wrong.
     if (userChanges.made > changesSeen) loaded.value.balance = undefined
     changesSeen = userChanges.made
     if (store.token) loads.forEach(load => void load())

@@ -10,7 +10,6 @@ export interface CollectItem {
   type: number
   title: string
   description: string
-  /** The path of a picture that comes with the app. */
   coverImage: string
   collectTime: string
   price?: string
@@ -68,7 +67,6 @@ const samples: CollectItem[] = [
   },
 ]
 
-/** Returns the user's favourites from the phone. A new user gets the samples. */
 function readCollects() {
   const stored = getStorage<CollectItem[]>(userKey('mockCollects'))
   if (stored) return asList<CollectItem>(stored)

@@ -11,7 +11,6 @@ import { conditionText, formatCouponExpiry, nextOpeningText, validityText, weekd
 const coupons = couponsOf(sandbox.world)
 const offers = offersOf(sandbox.world)
 const badges = () => page().getAllByRole('tab').slice(0, 2).map(tab => tab.querySelector('.badge')?.textContent)
-/** Finds the lowest card with this name, because the user's own coupons are above the claim centre. */
 const cardOf = (name: string) => page().getAllByText(name).at(-1)!.closest<HTMLElement>('.me-card')!
 const buttonOf = (name: string) => cardOf(name).querySelector('button')!
 

@@ -16,13 +16,11 @@ import { findUserPosition } from '@/utils/permissionUtil'
 interface Words {
   text: string
   images?: SentPicture[]
-  /** The fields that belong to a choice. If the user types words, the app sends the fields of their latest choice. */
+  /** If the user types words, the app sends the fields of their latest choice. */
   params?: ChoiceParams
-  /** True if the user has tapped a button of the assistant. Only the guide to services shows a bubble for such words. */
   isChoice?: boolean
 }
 
-/** The user's words and the answer to them. */
 interface Turn {
   words: Words
   /** In ms. */
@@ -31,9 +29,8 @@ interface Turn {
   place: number
   /** True if the words may place an order, so the app must not send them twice. */
   mayAct: boolean
-  /** True when the server has begun to answer, so the words have arrived. The server may store them only at the end of its answer. */
+  /** The server has the words, but may store them only at the end of its answer. */
   isHeard?: boolean
-  /** True if the user has stopped the answer. */
   isStopped?: boolean
   answer: Answer
   stop: () => void
@@ -46,9 +43,7 @@ const clockSlack = 60_000
 /** In ms. If the server hasn't stored a turn after this time, it never will. */
 const longestTurn = 300_000
 
-/**
- * Returns the latest words of the user, and how many times in a row the user has sent them. The number tells a second "确认" from the first.
- */
+/** The number of repetitions tells a second "确认" from the first. */
 function findLastWords(list: { role: string, content?: string }[]) {
   const texts = list.filter(({ role }) => role === 'user').map(({ content = '' }) => content.trim())
   const latest = texts.at(-1)
@@ -56,7 +51,6 @@ function findLastWords(list: { role: string, content?: string }[]) {
 }
 
 type LastWords = ReturnType<typeof findLastWords>
-/** Returns whether the server has stored these words as the latest ones of the user. */
 const endsWith = (stored: AssistantMessage[], { text, times }: LastWords) => {
   const last = findLastWords(stored)
   return last.text === text && last.times >= times
@@ -65,25 +59,23 @@ const endsWith = (stored: AssistantMessage[], { text, times }: LastWords) => {
 /** The turns without a complete answer when the user left, by conversation, so that the user doesn't accept an offer twice. */
 const leftTurns = new Map<string, Turn & { lastWords: LastWords }>()
 
-/** Holds the open conversation, and sends what the user says in it. */
 export function useConversation() {
   const messages = ref<Bubble[]>([])
   const input = reactive({ text: '', images: [] as SentPicture[] })
-  /** True while the user is in the guide to services. Its conversations are separate from the others. */
+  /** True while the user is in the guide to services. */
   const isGuide = ref(false)
   const deepThinking = ref(false)
   const id = ref('')
-  /** The code of the step in which the user is, for example while they order a service. */
+  /** The code of the step in which the user is. */
   const state = ref('')
-  /** The name of the user's task, such as ordering a service, or an empty text without a task. */
+  /** The name of the user's task, or an empty text without a task. */
   const business = ref('')
-  /** The fields of the user's latest choice. */
   let params: ChoiceParams = {}
 
   const runningTurn = shallowRef<Turn>()
   /** The latest turn, if its answer got lost or the user has stopped it, so that the app doesn't know the result. */
   let lostTurn: Turn | undefined
-  /** The lost turn while the app looks for its answer on the server. During this time, the user can't send anything. */
+  /** The lost turn while the app looks for its answer on the server. */
   const soughtTurn = shallowRef<Turn>()
   const isLoading = computed(() => Boolean(runningTurn.value ?? soughtTurn.value))
 
@@ -92,12 +84,11 @@ export function useConversation() {
     if (found) locationInfo = { longitude: found.longitude, latitude: found.latitude, addressDetail: found.address ?? '' }
   })
 
-  /** The id of the conversation that is loading. The id becomes empty if the user sends something in the present conversation. */
+  /** The id becomes empty if the user sends something in the present conversation. */
   let openingId = ''
 
   const currentIds = () => ({ userId: store.userInfo.userId ?? '', conversationId: id.value })
 
-  /** Ends the running turn, and the search for a lost answer. */
   function endTurn() {
     const ended = runningTurn.value
     runningTurn.value = soughtTurn.value = undefined
@@ -122,7 +113,6 @@ export function useConversation() {
     for (const text of [id, state, business]) text.value = ''
   }
 
-  /** Loads the name of the user's task, and with `withStep` also the step that the user has reached. */
   async function loadState(withStep = false) {
     const ids = currentIds()
     const found = ids.conversationId ? await getServiceState(ids).catch(() => undefined) : undefined
@@ -131,7 +121,6 @@ export function useConversation() {
     if (withStep) state.value = found.serviceState ?? ''
   }
 
-  /** Opens an earlier conversation when its messages have loaded. Returns whether the conversation is open. */
   async function openConversation(chosenId: string) {
     openingId = chosenId
     if (chosenId === id.value) return true
@@ -151,7 +140,7 @@ export function useConversation() {
     return true
   }
 
-  /** Waits for the answer that was incomplete when the user left this conversation, unless the server has stored the answer. */
+  /** Waits for the answer that was incomplete when the user left this conversation. */
   function resumeTurn(stored: AssistantMessage[]) {
     const turn = leftTurns.get(id.value)
     leftTurns.delete(id.value)
@@ -165,14 +154,12 @@ export function useConversation() {
     void settleLostTurn()
   }
 
-  /** Adds a bubble with the user's words, and one for the answer. */
   function addBubbles({ text, images = [], isChoice }: Words) {
     const place = messages.value.length
     messages.value.push(newBubble('user', { content: text, type: isChoice ? 'actionButton' : 'delta', images }))
     return { place, answer: growAnswer(messages.value) }
   }
 
-  /** Sends the user's words, unless the assistant is answering. Returns whether the words have been sent. */
   async function sendWords(words: Words) {
     const { text, images = [], isChoice } = words
     if (isLoading.value || !(text.trim() || images.length)) return false
@@ -221,7 +208,6 @@ export function useConversation() {
     }
   }
 
-  /** Returns whether the server has stored the latest words of the user. */
   const hasArrived = (stored: AssistantMessage[]) => endsWith(stored, findLastWords(messages.value))
 
   /** Finds the id of a new conversation in the list, because the answer with the id got lost. */
@@ -237,7 +223,6 @@ export function useConversation() {
     return stored
   }
 
-  /** Loads the messages every 2 seconds until they show what happened to the turn. */
   async function waitForOutcome(turn: Turn) {
     turn.answer.addFrame({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
     // Two checks are enough for words that can't place an order, since it does no harm to send them twice.
@@ -257,10 +242,7 @@ export function useConversation() {
     }
   }
 
-  /**
-   * Finds out what happened to the lost turn, because the server may have placed an order. Returns whether the user's next words can be
-   * sent.
-   */
+  /** Returns whether the user's next words can be sent. */
   async function settleLostTurn(hasNextWords = false) {
     const turn = soughtTurn.value = lostTurn!
     const stored = await waitForOutcome(turn)
@@ -284,18 +266,16 @@ export function useConversation() {
     return false
   }
 
-  /** Puts the typed words back into the input, unless the user has typed something else since. */
   function returnToInput({ words: { text, images = [], isChoice } }: Turn) {
     if (!isChoice && !input.text) Object.assign(input, { text, images })
   }
 
-  /** Removes the bubbles of a turn whose words haven't arrived, unless the user has typed something else since. */
   function removeTurn(turn: Turn) {
     returnToInput(turn)
     if (turn.words.isChoice || input.text === turn.words.text) messages.value.splice(turn.place)
   }
 
-  /** Stops the answer. If the words may place an order, the app remembers them, so that a repetition doesn't place a second order. */
+  /** The app remembers words that may place an order, so that a repetition doesn't place a second order. */
   function stop() {
     const stopped = runningTurn.value ?? soughtTurn.value
     if (!stopped) return
@@ -311,20 +291,17 @@ export function useConversation() {
   return {
     messages, input, isGuide, deepThinking, id, state, business, isLoading, currentIds, startOver, openConversation, sendWords, stop,
 
-    /** Sends what the user has typed, and then empties the input. */
     async sendInput() {
       const { text, images } = input
       if (await sendWords({ text, images }) && input.text === text) Object.assign(input, { text: '', images: [] })
     },
 
-    /** Sends something that the assistant has offered. */
     sendChoice({ params, displayName, name, label }: Choice) {
       const { content, selectedFieldData } = params ?? {}
       const text = String(content || displayName || name || label || '')
       return sendWords({ text, params: content ? { selectedFieldData: selectedFieldData ?? {} } : params ?? {}, isChoice: true })
     },
 
-    /** Sends what the user has chosen in a picker: a text, and the fields that belong to it. */
     sendPicked: (text: string, selectedFieldData: Record<string, unknown> = {}) =>
       sendWords({ text, params: { ...params, selectedFieldData } }),
 
@@ -345,6 +322,5 @@ export function useConversation() {
 export type Conversation = ReturnType<typeof useConversation> & { payOrder: (orderId: string, amount: number) => Promise<unknown> }
 const key: InjectionKey<Conversation> = Symbol('conversation')
 
-/** Gives the conversation to all parts of the page. */
 export const provideConversation = (conversation: Conversation) => provide(key, conversation)
 export const useAssistant = () => inject(key)!

@@ -8,12 +8,11 @@ import { wait } from '@/platform/timers'
 import { confirmPriceChange } from '@/services/payment/confirmPriceChange'
 import type { PaymentPopup } from '@/services/payment/types'
 
-/** Pays an order that was placed with the assistant. */
 export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
   const isOnTop = useIsOnTop()
   const payment = useServicePayment()
 
-  /** Pays the amount in the order. If the card in the conversation shows a different amount, the user must agree first. */
+  /** If the card shows a different amount, the user must agree first. */
   return async function payOrder(orderId: string, shownAmount: number) {
     const { order, isExpired } = await askUnpaidOrder(orderId)
     if (!order) return toast('订单不存在')
@@ -23,7 +22,6 @@ export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
     if (!isPayable(order)) {
       // The order has been paid or cancelled, or it is too late to pay. The page of the order shows which.
       if (amount !== 0 || isUnpaid(order) || order.appointmentStatus === '0') return push('/pagesOrder/orderDetail', { orderId })
-      // The order was free, so it is already booked.
       toast({ text: '免费预约成功', icon: 'success' })
       await wait(500)
       return isOnTop() ? push('/pagesOrder/pay/result', { orderId }) : undefined

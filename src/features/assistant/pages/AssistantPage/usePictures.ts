@@ -8,7 +8,6 @@ import { chooseImages, compressImage } from '@/platform/media'
 
 const mostPictures = 9
 
-/** Lets the user add pictures to their next words. If an upload fails, the pictures uploaded before are kept. */
 export function usePictures(input: { images: SentPicture[] }) {
   const runOnReturn = useRetryAfterLogin()
 

@@ -9,11 +9,10 @@ import { shareToWechatSession } from '@/services/links/wechat'
 import { getImageUrl } from '@/utils/pictures'
 import type { useConversation } from './useConversation'
 
-/** Shares messages of a conversation as a link or as a picture. */
 export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof useConversation>) {
-  /** The ids of the messages to share, at first all messages on the page. `undefined` means that the user isn't sharing. */
+  /** `undefined` means that the user isn't sharing. */
   const selected = ref<string[]>()
-  /** The messages in the picture, until the user closes it. */
+  /** The messages in the picture. */
   const drawn = shallowRef<Bubble[]>()
 
   const start = runOnce(async () => {
@@ -22,7 +21,7 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
     const hideLoading = showLoading('获取消息ID中...')
     const stored = await getConversation(ids).catch(() => toast('网络错误，请稍后重试')).finally(hideLoading)
     if (!stored || isLoading.value || currentIds().conversationId !== ids.conversationId) return
-    // The server's messages replace those on the page, because sharing needs the ids that only the server has.
+    // Sharing needs the ids that only the server has.
     messages.value = toBubbles(stored, messages.value)
     selected.value = messages.value.filter(message => isVisibleBubble(message)).flatMap(({ id }) => id ?? [])
   })
@@ -33,7 +32,6 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
     selected.value = chosen.includes(id) ? chosen.filter(other => other !== id) : [...chosen, id]
   }
 
-  /** Creates the link to the selected messages. Returns nothing if the user has got an error message. */
   async function createLink() {
     if (!selected.value?.length) return void toast('请至少选择一条消息')
     const hideLoading = showLoading('生成分享链接中...')

@@ -1,9 +1,7 @@
 import { onScopeDispose, watch, type Ref } from 'vue'
 
-/** In px. A user who is this close to the end of the list counts as being at the end. */
 const endDistance = 60
 
-/** Scrolls a list to its end when it grows, unless the user has scrolled up to read something. */
 export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: Readonly<Ref<HTMLElement | null>>) {
   let isAtEnd = true
   let lastTop = 0
@@ -20,7 +18,6 @@ export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: 
 
   return {
     showEnd,
-    /** The page calls this each time the list has scrolled. */
     onScroll() {
       const { scrollHeight, scrollTop, clientHeight } = list.value!
       // Only scrolling up means that the user has left the end, because a list that has just grown is also far from its end.

@@ -11,17 +11,14 @@ import { useAssistant } from './useConversation'
 
 /** In s. */
 const longestRecording = 60
-/** In px. A finger that moves up this far cancels the recording. */
 const cancelDistance = 50
 
-/** Records the user's voice while they hold the button, turns it into text, and sends the text. */
 export function useVoiceInput() {
   const { id, input, currentIds, sendInput } = useAssistant()
   /** "common" is Mandarin, "mny" Minnan. */
   const language = ref('common')
   const state = ref<'idle' | 'recording' | 'recognising'>('idle')
   const isCancelled = ref(false)
-  /** How long the user has been speaking, as "mm:ss". */
   const clock = ref('')
   const runOnReturn = useRetryAfterLogin()
   let startY = 0
@@ -85,7 +82,6 @@ export function useVoiceInput() {
       const text = await recogniseSpeech(voice, { ...ids, type: language.value })
       if (!text) return toast('识别失败')
       input.text += text
-      // If the user has opened another conversation meanwhile, the text stays in the input and isn't sent.
       if (id.value === ids.conversationId) await sendInput()
     } catch (error) {
       if (isCancelledCall(error)) runOnReturn(() => recognise(voice, ids))

@@ -2,10 +2,7 @@ import { envConfig } from '@/envConfig'
 
 const isIos = (agent: string) => /\(i[^;]+;( U;)? CPU.+Mac OS X/.test(agent)
 
-/**
- * Opens the partner's app, or its page in the app store if the app isn't installed. Returns false in WeChat's browser, which can't open
- * apps.
- */
+/** Returns false in WeChat's browser, which can't open apps. */
 export function openPlatformApp() {
   const agent = navigator.userAgent
   if (/MicroMessenger/i.test(agent)) return false
@@ -17,7 +14,7 @@ export function openPlatformApp() {
 
   const timer = setTimeout(() => {
     stopWaiting()
-    // If the partner's app has opened, this page sleeps and the timer runs late. A timer in time means that the app isn't installed.
+    // If the partner's app has opened, this page sleeps and the timer runs late.
     if (performance.now() - start < 3000) location.href = isIos(agent) ? envConfig.APP_STORE_PAGE_URL : envConfig.APP_MARKET_PAGE_URL
   }, 2000)
   function stopWaiting() {

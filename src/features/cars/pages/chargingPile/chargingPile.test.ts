@@ -26,7 +26,6 @@ test('an owner applies for a charging pile; the application is saved once, thoug
   fireEvent.click(page().getByPlaceholderText('请选择车位'))
   for (const name of ['B区', '地下二层', '203']) await tap(name)
   await waitFor(() => page().getByDisplayValue('B区地下二层203'))
-  // The parking space belongs to one house. In the form for another house, the field is empty.
   const { currentHouse } = store
   for (const [house, space] of [[{ ...currentHouse, houseId: 'new', doorNumber: '9幢901' }, ''], [currentHouse, 'B区地下二层203']] as const) {
     store.SET_currentHouse(house)
@@ -48,7 +47,6 @@ test('an owner applies for a charging pile; the application is saved once, thoug
   await waitFor(() => expect(document.querySelectorAll('.page.top .van-uploader__mask')).toHaveLength(0))
   await tap('提交')
   await waitFor(() => page().getByText('请输入正确的证件号码'))
-  // The phone stores the draft, but not the number of the identity card.
   await waitFor(() => expect(Object.values(localStorage).join()).toContain('XN-7K'))
   expect(Object.values(localStorage).join()).not.toContain('330108198805120027')
   await type('请输入证件号码', '330108198805120026 ')
@@ -65,7 +63,6 @@ test('an owner applies for a charging pile; the application is saved once, thoug
 
 test('the user corrects a rejected application and sends it again; if it can\'t be loaded, no empty form opens', async () => {
   const rejected = applications.find(({ status }) => status === '2')!
-  // The user also rents a home in this community, and that home is their current house.
   const { houses } = sandbox.world
   const rented = { ...houses.find(({ houseId }) => houseId === rejected.houseId)!, id: 'rented', houseId: 'rented', identity: '2' }
   houses.push(rented)

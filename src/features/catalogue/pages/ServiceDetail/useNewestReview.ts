@@ -3,7 +3,6 @@ import { useCommentTags } from '@/composables/useCommentTags'
 import { useLoader } from '@/composables/useLoader'
 import { getServiceCommentList } from '@/features/catalogue/api/service'
 
-/** Loads the newest review under a catalogue entry without waiting for the service, so that the page jumps less. */
 export function useNewestReview(menuId: () => string) {
   const { data, load } = useLoader((menuId: string) => getServiceCommentList({ menuId, type: '全部', pageSize: 1, pageNum: 1 }))
   const loadReview = () => void (menuId() && load(menuId()))

@@ -5,9 +5,9 @@ export interface Outcome {
   title: string
   text?: string
   tips: string[]
-  /** True if the enrolment was cancelled or its payment failed, so that the parent can enrol the child again. */
+  /** True if the parent can enrol the child again. */
   closed?: boolean
-  /** The number of finished steps in `ReviewSteps`. Missing until staff have confirmed the enrolment. */
+  /** Missing until staff have confirmed the enrolment. */
   done?: number
 }
 

@@ -12,7 +12,6 @@ function unitIn(classes: { packages?: ChildcarePackage[] }[], { packageId, packa
 
 const unitWords: [word: RegExp, unit: string][] = [[/小时|钟点/, '小时'], [/次/, '次'], [/月/, '月']]
 
-/** Finds the price unit of the enrolment's package, first in the current community's institution and then in the enrolment's own. */
 async function findUnitOfPackage(enrollment: ChildcareEnrollment) {
   const info = await quietly(() => getChildcareInstitution(store.communityId))
   const unit = unitIn(info?.classes ?? [], enrollment)
@@ -21,7 +20,6 @@ async function findUnitOfPackage(enrollment: ChildcareEnrollment) {
   return unitIn(await quietly(() => listChildcareClasses(institutionId)), enrollment)
 }
 
-/** Returns the unit of the price, such as "月", from the enrolment, its package or the package's name. */
 export async function findPriceUnit(enrollment: ChildcareEnrollment) {
   const { priceUnit, packageName = '' } = enrollment
   if (priceUnit) return priceUnit

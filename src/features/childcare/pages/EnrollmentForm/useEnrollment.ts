@@ -11,9 +11,7 @@ import { userKey } from '@/store/userKey'
 import { compareRecords } from '@/utils/sameValue'
 
 const unpaidKey = () => userKey('unpaidEnrollment')
-/** Stores the number of an unpaid enrolment, because the form keeps the child's data until the payment. */
 export const storeUnpaidEnrollment = (enrollNo: string) => setStorage(unpaidKey(), enrollNo)
-/** Returns the name of the child if the stored enrolment has been paid, so that the form can be emptied. */
 export async function findPaidChild() {
   const enrollNo = getStorage<string>(unpaidKey())
   if (!enrollNo) return undefined
@@ -31,10 +29,8 @@ const identifyBy: (keyof ChildcareEnrollmentForm)[] =
 /** An enrolment that costs nothing has no `payStatus`, and "1" means unpaid. */
 const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) => (payStatus || '1') === '1' && !refusedEnrollments.has(enrollNo)
 const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01') === '01' && isDue(enrollment)
-/** Returns false if the enrolment was cancelled or refunded, or if its payment failed. */
 const isStillValid = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
 
-/** Sends the enrolment. Returns its number, which is needed for the payment. */
 async function create(form: ChildcareEnrollmentForm) {
   const { enrollNo } = await createChildcareEnrollment(form) ?? {}
   if (enrollNo) return enrollNo
@@ -43,16 +39,13 @@ async function create(form: ChildcareEnrollmentForm) {
   throw new ApiError({ code: 'REFUSED', msg })
 }
 
-/**
- * Returns a function that enrols a child, or finds the enrolment if it already exists. If the function returns nothing, the user has been
- * told why.
- */
+/** If the returned function returns nothing, the user has been told why. */
 export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'prepareOrder'>) {
   const listValid = async () => (await listEnrollments()).filter(isStillValid)
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: listValid, identifyBy })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
-    // The user may have paid for this child with other entries in the form, so the app checks both versions.
+    // The user may have paid for this child with other entries in the form.
     const paymentChecks = [...new Set([made.wanted() ?? form, form].map(enrollmentSubjectOf))].map(prepareOrder)
     const madeNumber = made.find(form)
     const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
@@ -69,7 +62,7 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
     }
     if (!enrollNo) return
     const listed = (await listEnrollments().catch(() => [])).find(enrollment => enrollment.enrollNo === enrollNo)
-    // If the new enrolment isn't in the server's list yet, the data from the form is returned.
+    // The server's list may not contain the new enrolment yet.
     return listed ?? { ...form, enrollNo }
   }
 }

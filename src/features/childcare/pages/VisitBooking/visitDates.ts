@@ -3,15 +3,12 @@ import dayjs from '@/platform/dayjs'
 export interface VisitDate {
   /** "YYYY-MM-DD" */
   date: string
-  /** The day of the month. */
   day: string
   /** The day of the week, such as "周一". */
   week: string
-  /** "12月21日（周一）" */
   label: string
 }
 
-/** Returns the days on which parents can visit the institution: the next eight weekdays, from tomorrow. */
 export function visitDates(today = dayjs()): VisitDate[] {
   return Array.from({ length: 12 }, (_, index) => today.add(index + 1, 'day'))
     // Leaves out Sundays (0) and Saturdays (6).

@@ -42,7 +42,7 @@ function groupLines(lines: Fields[]) {
   return [...categories.values()].map(({ lines, ...category }): PropertyBillCategory => ({ ...category, items: toItems(lines) }))
 }
 
-/** Groups the fee lines of a bill by category. Some servers have already grouped them. */
+/** Some servers have already grouped the lines. */
 export function categoriesOf({ details, detailList, billDetails }: PropertyBillDetail): PropertyBillCategory[] {
   const lines = firstGiven(details, detailList, billDetails)
   if (!Array.isArray(lines)) return []

@@ -1,6 +1,6 @@
 import type { PropertyBill } from '@/features/fees/api/propertyFee'
 
-/** Returns a message unless the user has chosen the earliest bills without a gap. `bills` starts with the earliest bill. */
+/** `bills` starts with the earliest bill. */
 export function checkConsecutiveBills(bills: PropertyBill[], chosen: ReadonlySet<string>) {
   if (!chosen.size) return '请选择待缴账单'
   const firstMissing = bills.slice(0, chosen.size).findIndex(({ id }) => !chosen.has(id))

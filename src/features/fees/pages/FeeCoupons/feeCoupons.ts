@@ -14,7 +14,7 @@ export interface PropertyFeeCoupon {
   faceValue: number
   /** 10 means no discount, 8 means 20 % off. */
   discountRate: number
-  /** Whether the coupon can be used for these bills. Some servers don't send this field. */
+  /** Some servers don't send this field. */
   matched?: boolean
   estimatedDiscountAmount: number
   unavailableReason?: string
@@ -22,7 +22,7 @@ export interface PropertyFeeCoupon {
 
 type Fields = Record<string, unknown>
 
-/** Finds the list of coupons in the answer. Its place depends on the version of the server. */
+/** The place of the list depends on the version of the server. */
 export function listCoupons({ data, ...answer }: { data?: unknown, rows?: unknown, list?: unknown }): Fields[] {
   if (Array.isArray(data)) return data
   const { coupons, list, rows } = (data ?? {}) as Fields
@@ -37,7 +37,7 @@ function typeOf(entry: Fields): PropertyFeeCoupon['couponType'] {
   return firstField(entry, 'discountRate', 'discount_rate') !== undefined ? 'discount' : 'amount'
 }
 
-/** Reads a coupon from the server's answer. `base` is the amount from which the coupon is deducted. */
+/** `base` is the amount from which the coupon is deducted. */
 export function normalizeFeeCoupon(entry: Fields, base: number): PropertyFeeCoupon {
   const couponType = typeOf(entry)
   const rate = Number(firstField(entry, 'discountRate', 'discount_rate') ?? 10)
@@ -57,12 +57,11 @@ export function normalizeFeeCoupon(entry: Fields, base: number): PropertyFeeCoup
   }
 }
 
-/** Returns when a coupon expires, in ms. A coupon without a time is valid until the end of the day. */
+/** A coupon without a time is valid until the end of the day. */
 const endOf = (expireTime: string) =>
   dayjs(`${expireTime}${/\d:\d/.test(expireTime) ? '' : ' 23:59:59'}`).valueOf()
 export const isExpired = ({ expireTime }: PropertyFeeCoupon) => Boolean(expireTime) && endOf(expireTime) < now()
 
-/** Returns why the user can't use a coupon, or an empty text if they can. */
 function reasonAgainst(coupon: PropertyFeeCoupon) {
   if (coupon.matched === false) return '该优惠券不适用当前账单'
   if (coupon.matched) return ''
@@ -70,13 +69,9 @@ function reasonAgainst(coupon: PropertyFeeCoupon) {
   return isExpired(coupon) ? '优惠券已过期' : ''
 }
 
-/** Puts coupons without an expiry date last. */
 const never = Number.MAX_SAFE_INTEGER
 const expiryOf = ({ expireTime }: PropertyFeeCoupon) => expireTime ? endOf(expireTime) : never
 
-/**
- * Separates usable from unusable coupons. The preferred coupon is selected if it can be used, otherwise the one with the highest discount.
- */
 export function sortFeeCoupons(coupons: PropertyFeeCoupon[], preferredId: string) {
   const judged = coupons.map(coupon => ({ ...coupon, unavailableReason: reasonAgainst(coupon) }))
   const usable = judged.filter(({ unavailableReason }) => !unavailableReason).sort((a, b) =>

@@ -13,14 +13,14 @@ const fields = [
   'originalAmount', 'monthDiscountAmount', 'rangeOnceDiscountAmount', 'couponDeductAmount', 'prepayDeductAmount', 'totalAmount',
 ] as const
 
-/** Returns whether the discounts cover the whole price, because the server may then leave out the total of 0. */
+/** The server may leave out a total of 0. */
 function isCovered(answer: Partial<PropertyFeePayInfo>) {
   const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount } = answer
   const deducted = sumMoney([monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount])
   return firstGiven(originalAmount) !== undefined && deducted >= sumMoney([originalAmount])
 }
 
-/** Reads the price from the answer. Throws if there is none, so that the page never shows 0 by mistake. */
+/** Throws if there is no price, so that the page never shows 0 by mistake. */
 function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
   if (firstGiven(answer.totalAmount) === undefined && !isCovered(answer)) {
     toast('金额加载失败，请重新获取')
@@ -29,14 +29,12 @@ function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
   return Object.fromEntries(fields.map(name => [name, sumMoney([answer[name]])])) as unknown as PropertyFeePayInfo
 }
 
-/** Loads the price of the chosen bills with the chosen coupon. */
 export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
   const payInfo = shallowRef<PropertyFeePayInfo>()
   const coupon = shallowRef(noCoupon)
   const openCalls = ref(0)
   let callCount = 0
   let latestCall: Promise<ApiError | undefined> = Promise.resolve(undefined)
-  // The loading indicator only shows while the user is on the page.
   const isOnTop = useIsOnTop()
 
   async function queryPrice(nextCoupon: ChosenCoupon) {
@@ -59,13 +57,10 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
       hideLoading?.()
     }
   }
-  /**
-   * Loads the price with this coupon, or returns the error and keeps the old price and coupon. An older call returns the result of a newer
-   * call.
-   */
+  /** If the price can't be loaded, this function returns the error and keeps the old price. */
   const loadPrice = (nextCoupon: ChosenCoupon) => (latestCall = queryPrice(nextCoupon))
 
-  /** Removes the price after the bills have changed. An answer that is still on its way is ignored. */
+  /** An answer that is still on its way is ignored. */
   function dropPrice() {
     callCount++
     latestCall = Promise.resolve(undefined)

@@ -11,7 +11,6 @@ import PersonalQrCodePopup from './PersonalQrCodePopup.vue'
 const popup = ref<InstanceType<typeof PersonalQrCodePopup>>()
 setScreen('pages/home/home', defineComponent(() => () => h(PersonalQrCodePopup, { ref: popup })))
 
-/** Functions that answer the app's calls: with a code that is valid for `seconds`, or without a code. */
 const calls: ((seconds?: number) => void)[] = []
 sandbox.get('/app/user/personalQrCode', () => new Promise((resolve) => {
   calls.push(seconds => resolve(seconds && JSON.stringify({ endTime: dayjs().add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss') })))

@@ -1,5 +1,5 @@
 import { envConfig } from '@/envConfig'
 import { openWecomService } from '@/services/links/wechat'
 
-/** Opens the chat with customer service. `openWecomService` shows a failure by itself. */
+/** `openWecomService` shows a failure by itself. */
 export const openCustomerService = () => openWecomService(envConfig.SERVICE_CHAT).catch(() => {})

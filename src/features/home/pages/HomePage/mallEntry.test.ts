@@ -17,7 +17,6 @@ function scan(code: object | string) {
   scanFromHome()
 }
 
-/** Returns the text of the mall's page that has opened. Then it goes back to the home page. */
 async function visitMall() {
   await waitFor(() => expect(topPage()!.path).toBe(webview))
   const shown = await (await fetch(topPage()!.query.url)).text()

@@ -1,4 +1,4 @@
-/** Opens the mall from the home page. The mall is an outside site with the goods of several merchants. */
+/** The mall is an outside site with the goods of several merchants. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { push, createPageCheck } from '@/platform/pages'
@@ -22,7 +22,6 @@ async function withFailureToast(open: (isOnTop: () => boolean) => Promise<unknow
   }
 }
 
-/** Opens the mall for the signed-in user. With a `detailId` it opens the page of that product. */
 export const openMall = (detailId?: string) => withFailureToast(async (isOnTop) => {
   const uid = await userPhone()
   if (!uid) return toast(store.token ? '无法获取用户信息' : '请先登录')
@@ -31,7 +30,6 @@ export const openMall = (detailId?: string) => withFailureToast(async (isOnTop) 
   if (isOnTop()) await openInWebview(buildMerchantMallUrl({ baseUrl: MALL_URL, uid, ...merchant }), title, { merchant })
 })
 
-/** Opens the mall. Guests can look at it without signing in. */
 export const openMallEntry = () =>
   store.token ? openMall() : openInWebview(appendUrlQuery(MALL_URL, { merId: MALL_MERCHANT_CODE }), title)
 
@@ -47,10 +45,7 @@ const sharedPages = {
   productShare: { path: '/pages/goods/goods_details/index', keys: ['id', 'sd', 'mt', 'gd'] },
 }
 
-/**
- * Returns the site to open for a scanned code. Only the mall's own host is allowed, because anybody can make a code, and the site gets the
- * user's token.
- */
+/** Anybody can make a code, and the site gets the user's token, so only the mall's own host is allowed. */
 function findMallOrigin(origin: string) {
   const mall = new URL(MALL_URL)
   if (!origin) return mall.origin
@@ -58,7 +53,6 @@ function findMallOrigin(origin: string) {
   return site?.hostname === mall.hostname && site.protocol === mall.protocol ? site.origin : ''
 }
 
-/** Opens a page of the mall that somebody has shared. */
 const openMallShareLink = ({ type, params, origin }: MallShareLink) => withFailureToast(async (isOnTop) => {
   if (!store.token) {
     toast('请先登录')

@@ -6,7 +6,6 @@ import { onAppEvent } from '@/platform/appEvents'
 import { updateHomeMessageBadge, updateMineMessageBadge } from '@/services/links/userMessage'
 import { store } from '@/store'
 
-/** Loads the number of unread messages and the two newest messages. `preview` is undefined until they have loaded. */
 export function useHomeMessages() {
   const unreadCount = ref(0)
   const preview = shallowRef<UserMessage[]>()

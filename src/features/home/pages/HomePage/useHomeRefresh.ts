@@ -23,15 +23,11 @@ interface HomeParts {
   refreshTabs: (options: TabsRefresh) => void
 }
 
-/**
- * Loads the home page: first its configuration and the menus, then the tabs. If several runs overlap, only the latest run reaches the
- * reminders and the tabs.
- */
 export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassword, refreshTabs }: HomeParts) {
   let latest = 0
   let isIncomplete = false
 
-  /** Loads the account if it is missing. This happens if the phone was offline when the app started. */
+  /** The account is missing if the phone was offline when the app started. */
   function loadMissingAccount() {
     if (store.token) store.ensureAccount().catch(error => console.warn('获取用户信息失败', error.code))
   }
@@ -71,14 +67,12 @@ export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassw
   onMounted(() => refresh({ runCheckInReminder: true, runPaymentPasswordReminder: true }))
   onAppEvent('onShowEmit', () => refresh())
   onAppEvent('onRefreshHomeData', () => refresh({ runPaymentPasswordReminder: true }))
-  /** Loads the account and the home page again, if they couldn't be loaded before. */
   function loadMissing() {
     loadMissingAccount()
     if (isIncomplete) void refresh()
   }
   onPageShow(loadMissing)
   onScopeDispose(network.on('return', loadMissing))
-  /** Loads the home page again for another user or another community. */
   watch(currentIds, (ids) => {
     // Right after a sign-in both ids are still unknown, and the text is ":".
     if (ids === ':' || ids === loadedIds || isWaiting) return

@@ -6,7 +6,6 @@ import { isConnected, onNetworkChange } from '@/platform/network'
 import { store } from '@/store'
 import { isSignedIn } from '@/store/isSignedIn'
 
-/** Loads the home page again when the network is back, but at most once in 1500 ms. */
 export function useNetworkReturn() {
   let wasOffline = !isConnected()
   let reloading = false

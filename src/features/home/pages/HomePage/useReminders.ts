@@ -7,7 +7,6 @@ import { store } from '@/store'
 import { isSignedIn } from '@/store/isSignedIn'
 import { userKey } from '@/store/userKey'
 
-/** Returns a function that reminds the user of the daily check-in for points, at most once a day. */
 export function useCheckInReminder(open: (activityId: string) => void) {
   return async () => {
     const { communityId } = store
@@ -26,7 +25,6 @@ export function useCheckInReminder(open: (activityId: string) => void) {
   }
 }
 
-/** Returns a function that reminds users without a payment password to set one, one time for each sign-in. */
 export function usePaymentPasswordReminder(open: () => void) {
   let checking = false
 

@@ -3,7 +3,6 @@ import { toast } from '@/platform/dialogs'
 import { openPlace } from '@/platform/map'
 import type { Position } from '@/platform/position'
 
-/** Returns the position of the customer's home, or nothing if the order doesn't have it. */
 export function placeOf({ addressLongitude, addressLatitude }: WorkOrder): Position | undefined {
   const [longitude, latitude] = [addressLongitude, addressLatitude].map(Number)
   return longitude && latitude ? { longitude, latitude } : undefined

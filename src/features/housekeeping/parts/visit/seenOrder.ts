@@ -10,7 +10,6 @@ export interface ListedOrder extends WorkOrder {
 /** Returns whether the order is cancelled, or its price is being refunded. */
 export const isOver = ({ appointmentStatus = '' }: WorkOrder) => ['0', '9', '10'].includes(appointmentStatus)
 
-/** If a field marked `true` has changed, or the order is cancelled, the worker must look at the order before the next step. */
 const decisiveFields: DecisiveFields<ListedOrder> = {
   title: true, chargesKey: true, address: true, addressLatitude: true, addressLongitude: true, appointmentTime: true, contactPerson: true,
   contactPhone: true, remark: true,
@@ -20,10 +19,7 @@ const decisiveFields: DecisiveFields<ListedOrder> = {
   commentShow: false,
 }
 
-/**
- * Finds out whether the customer has changed the order since the worker saw it. `ownEntries` returns the worker's own changes, which are
- * ignored.
- */
+/** `ownEntries` returns the worker's own changes, which are ignored. */
 export const useSeenOrder = (order: Ref<ListedOrder | undefined>, ownEntries?: () => Partial<ListedOrder>[]) => useDecision(order, {
   decisiveFields,
   ownEntries,

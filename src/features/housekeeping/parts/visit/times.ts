@@ -7,7 +7,7 @@ type Visit = Pick<WorkOrder, 'appointmentTime'>
 
 const partsOf = ({ appointmentTime }: Visit) => (appointmentTime ?? '').trim().split(/\s+/)
 
-/** Returns why the worker can't clock in today, or an empty text if the visit is today or has no date. */
+/** The text is empty if the visit is today or has no date. */
 export function dayMessage(order: Visit) {
   const [day] = partsOf(order)
   const today = formatDateTime()
@@ -15,7 +15,7 @@ export function dayMessage(order: Visit) {
   return day < today ? '请联系客服人员补卡签到' : '未到服务当天，不可签到'
 }
 
-/** Returns whether `now`, a time in ms, is within the hours of the visit. An order without hours is always due. */
+/** An order without hours is always due. */
 export function isDueAt(now: number, order: Visit) {
   const [day, slot = ''] = partsOf(order)
   const [, from, to] = /^(\d{1,2}:\d{2})(?::\d{2})?-(\d{1,2}:\d{2})(?::\d{2})?$/.exec(slot) ?? []

@@ -10,13 +10,12 @@ type Entries = Omit<CheckLog, 'orderId' | 'workOrderId' | 'checkInStatus' | 'rec
 interface CheckIn {
   /** "1" clocks the worker in, "3" clocks them out. */
   checkInStatus: '1' | '3'
-  /** Returns the fields of the record without the pictures, or nothing if the worker has left something out. */
+  /** Returns nothing if the worker has left something out. */
   getEntries: (tappedAt: number) => Promise<Entries | undefined>
   /** Rejects if the customer has changed the order. */
   check?: () => Promise<unknown>
 }
 
-/** Sends a worker's record of a visit. Without a network, the phone keeps the pictures and the text for the next try. */
 export function useCheckLog(order: WorkOrder, { checkInStatus, getEntries, check }: CheckIn) {
   const { id: orderId, workOrderId, dispatchId } = order
   const name = `check:${dispatchId}:${checkInStatus}`
@@ -26,7 +25,7 @@ export function useCheckLog(order: WorkOrder, { checkInStatus, getEntries, check
   let stored: CheckLog[] = []
   const listStored = async () => (stored = asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList))
   const done = ref<CheckLog>()
-  /** Shows the server's record if there is one, because the server may have kept the record of an earlier try. */
+  /** The server may have kept the record of an earlier try. */
   const showDone = (sent?: CheckLog) => void (done.value = stored.find(log => log.checkInStatus === checkInStatus) ?? sent)
   watch(draft.hasArrived, hasArrived => hasArrived && showDone())
 

@@ -23,13 +23,11 @@ function setPhonePosition(found?: { longitude: number, latitude: number }) {
 
 const noPosition = { addressLongitude: '', addressLatitude: '' }
 const noPlace = { ...noPosition, areaCode: '', areaName: '', streetCode: '', streetName: '' }
-/** Loads the addresses from the server. Missing fields become empty texts. */
 async function loadStored(): Promise<UserAddress[]> {
   const { listUserAddressManage } = await import('@/api/address')
   return (await listUserAddressManage()).map(address => ({ ...noPlace, ...JSON.parse(JSON.stringify(address)) }))
 }
 
-/** Finds an address that has a street. */
 const findWithStreet = async () => (await loadStored()).find(({ streetName }) => streetName)!
 
 async function fill(person: string, phone: string, door: string) {

@@ -7,12 +7,10 @@ import { asList } from '@/utils/shapes'
 
 export interface ChosenItem { id: string, quantity: number }
 
-/** The chosen items that the laundry still offers, and their price. */
 export function useLaundryBill(form: { serviceType: string, chosen: ChosenItem[] }) {
   const offers = useLoader(async () => store.communityId ? getLaundryCommunityService(store.communityId) : undefined)
   const { data: service } = offers
   void offers.load()
-  /** The items that the laundry washes, with their prices. */
   const offered = computed(() => asList<LaundryFeeItem>(service.value?.feeScheme?.laundryFeeItems))
 
   const lines = computed(() => form.chosen.flatMap((chosen) => {

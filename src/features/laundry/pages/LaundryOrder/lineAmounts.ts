@@ -3,7 +3,6 @@ import type { LaundryLine } from '@/features/laundry/api/laundry'
 const firstNumber = (values: unknown[]) => Number(values.find(value =>
   value !== undefined && value !== null && value !== '' && !Number.isNaN(Number(value))) ?? 0)
 
-/** Returns the price of one item and of the whole line, and calculates the price that the server hasn't sent. */
 export function lineAmounts(line: LaundryLine) {
   const quantity = Number(line.quantity) || 1
   const price = firstNumber([line.price, line.unitPrice, line.itemPrice])

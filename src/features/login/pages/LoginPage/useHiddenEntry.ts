@@ -1,9 +1,6 @@
 import { onScopeDispose } from 'vue'
 
-/**
- * Opens a hidden part of the app for testers. The returned function must run at each tap, and calls `open` after 15 taps with at most 2 s
- * between them.
- */
+/** Opens a hidden part of the app for testers. */
 export function useHiddenEntry(open: () => void) {
   let taps = 0
   let openedAt = -Infinity

@@ -1,4 +1,3 @@
-/** Sample cameras for the demonstration page. They play clips from the server. */
 import { envConfig } from '@/envConfig'
 import { getImageUrl } from '@/utils/pictures'
 
@@ -23,7 +22,6 @@ interface MockMonitor {
   cameraInfo: CameraInfo
   serviceName?: string
   serviceDetail?: string
-  /** The worker and the order that the camera shows. */
   serviceInfo?: { staffName: string, staffId: string, orderId: string }
   ownerInfo?: Contact
   clientInfo?: Contact
@@ -49,7 +47,6 @@ type Sample = [
   camera?: Partial<CameraInfo>, more?: Partial<MockMonitor>,
 ]
 
-/** Returns the fields of a camera that shows a booked service. */
 const service = (orderId: string, serviceName: string, serviceDetail: string, staffName: string, staff: number): Partial<MockMonitor> => ({
   serviceName, serviceDetail, serviceInfo: { staffName, staffId: `S2025${String(staff).padStart(3, '0')}`, orderId },
   clientInfo: { name: '王女士', phone: '13800000001' },
@@ -78,7 +75,7 @@ const samples: Sample[] = [
     service('PET20251020001', '宠物洗澡美容', '泰迪 | 洗澡 | 修剪造型', '冯店长', 18)],
 ]
 
-/** The first letters of a camera's id say its `monitorType`, which is the position in this list. */
+/** The position in this list is the `monitorType`. */
 const idPrefixes = ['PUB', 'HOME', 'SVC']
 
 export const mockMonitors = samples.map(([id, monitorMode, title, address, video, description, camera, more], index): MockMonitor => {

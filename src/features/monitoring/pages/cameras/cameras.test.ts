@@ -10,7 +10,6 @@ import { refusalPattern, sandbox } from '../../../../../test/sandbox'
 const streams = openStreamsOf(sandbox.world)
 const elevator = placesOf(sandbox.world)[0].monitors[3]
 
-/** A player for the tests. It reads the video stream, but shows no picture. */
 livePlayer.replace({
   async play(video, address, stop) {
     const reader = (await fetch(address, { signal: stop })).body!.getReader()

@@ -16,7 +16,6 @@ const tapTwice = async (name: string) => {
   fireEvent.click(target)
 }
 
-/** The server carries out the request, but its answer gets lost. */
 const loseAnswers = () => communityGroups({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
   handler(call)
   return new FullAnswer({ toJSON: () => null })

@@ -33,7 +33,6 @@ test('a user can\'t offer more points than they have, and pays them only once, e
   }
   expect([helps.length, points()]).toEqual([before, 1260])
 
-  // The server carries out the request, but its answer gets lost.
   neighborhoodHelp({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
     return new FullAnswer({ toJSON: () => null })
@@ -95,7 +94,6 @@ test('the points aren\'t given again if the author has already given them, for e
 
 test('when a request is revoked, its author gets the points back, and can then delete the request', async () => {
   const before = points()
-  // A helper has accepted this request before, and given up.
   helps.find(({ content }) => content.includes('出差三天'))!.helpUserId = '2'
   await openApp(`${folder}/myList`)
   await tap('待帮忙', () => within(document.querySelector<HTMLElement>('.page.top .states')!))

@@ -22,7 +22,6 @@ test('neighbours find goods by category and name, and call the seller', async ()
   phone.replace({ dial })
   await openApp(`${folder}/list`)
   await waitFor(() => expect(titles()).toContain('北欧风单人沙发'))
-  // The list doesn't show goods that wait for their review, are sold, or belong to another community.
   for (const title of ['宝宝餐椅', '瑜伽垫，加厚', '折叠餐桌']) expect(titles()).not.toContain(title)
 
   expect(page().queryByText('图书文具')).toBeNull()

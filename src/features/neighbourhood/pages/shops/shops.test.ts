@@ -44,7 +44,6 @@ test('a rating needs stars and text, stays in the form if refused, is saved once
   await tap('发布')
   await waitFor(() => dialogs().getByText('内容含有广告或链接，请修改后再发布'))
   expect(topPage()!.path).toBe(`${folder.slice(1)}/publish`)
-  // The server saves the next rating, but its answer gets lost.
   cornerShops({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
     return new FullAnswer({ toJSON: () => null })

@@ -10,7 +10,7 @@ const stateOf = statusTable({
 }, ['订单', 'text-grey'])
 const refundOf = statusTable({ 1: ['退款申请中', 'warning'], 2: ['部分退款', 'primary'], 3: ['已退款', 'text-grey'] }, ['退款中', 'warning'])
 
-/** Writes a price like the mall: "12" or "12.50". A text that isn't a number doesn't change. */
+/** The mall writes "12" or "12.50". */
 const formatPrice = (amount: unknown) => Number.isNaN(Number(amount)) ? String(amount) : toMoney(amount).replace(/\.00$/, '')
 
 function readLine(line: MallOrderLine) {
@@ -23,7 +23,7 @@ function readLine(line: MallOrderLine) {
   }
 }
 
-/** Reads an order of the mall. The names of its fields depend on the merchant. */
+/** The names of the fields depend on the merchant. */
 export function readMallOrder(order: MallOrder) {
   const lines = asList<MallOrderLine>(firstGiven(order.orderInfoList, order.items, order.goodsList, order.orderItems)).map(readLine)
   const counted = lines.reduce((sum, { count }) => sum + (Number(count) || 0), 0)
@@ -37,7 +37,6 @@ export function readMallOrder(order: MallOrder) {
     time: firstGiven(order.payTime, order.createTime, order.orderTime, order.purchaseTime, order.addTime) ?? '-',
     count: firstGiven(order.totalNum) ?? (counted || lines.length),
     amount: formatPrice(firstGiven(payPrice, payAmount, realPayAmount, paidAmount, orderAmount, totalAmount) ?? 0),
-    /** The amount to pay. Undefined if the mall doesn't send it. */
     due: firstGiven(payPrice, payAmount, realPayAmount, totalAmount),
   }
 }

@@ -34,16 +34,13 @@ import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { store } from '@/store'
 import ShopOrderItem from './ShopOrderItem.vue'
 
-/** A kind of orders in the orders tab, such as services or meals. */
 export interface OrderModule<Order = any> { // eslint-disable-line @typescript-eslint/no-explicit-any
   /** Other pages use this number to open the orders tab at this kind of orders. */
   moduleCode: number
   moduleName: string
-  /** The component that shows one `order`. It emits "reload" to reload the list, and "payOrder" to pay the order. */
+  /** The component gets an `order`, and emits "reload" and "payOrder". */
   card: Component
-  /** A component that shows above the list. */
   head?: Component
-  /** The filters by status. The first one is "全部". */
   statuses: { name: string, value: string }[]
   fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
   /** The field that identifies an order, if it isn't `id`. */
@@ -52,13 +49,11 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   usePayment?: () => void | ((popup: PaymentPopupRef, order: Order) => Promise<PaymentOutcome | void>)
 }
 
-/** Creates the filters of a module from their names and values. */
 const filters = (values: Record<string, string>) => Object.entries({ 全部: '', ...values }).map(([name, value]) => ({ name, value }))
 
-/** The tab lists all orders, so it also tells the user how their earlier payments have ended. */
 const forOrderList = { reportsEarlier: true }
 
-/** Lists the orders of one filter. A filter with several states needs one call for each state, and the answers are merged. */
+/** A filter with several states needs one call for each state. */
 async function listServiceOrders({ pageNum, pageSize }: PageRequest, states: string): Promise<PageAnswer<ServiceOrder>> {
   const { userId } = store.userInfo
   const pages = await Promise.all(states.split(',').map(appointmentStatus =>
@@ -170,7 +165,6 @@ export const orderModules: OrderModule[] = [
 /** The "me" tab has shortcuts to some filters. The key is the number in the shortcut, and the value is the filter. */
 const shortcuts: Record<string, string> = { 1: '1', 2: '2,3,6', 8: '9' }
 
-/** Finds the module and the filter that the tab shows first. */
 export function findStart({ moduleCode, types }: { moduleCode?: string, types?: string }) {
   const module: OrderModule = orderModules.find(module => String(module.moduleCode) === moduleCode) ?? services
   const status = module === services ? services.statuses.findIndex(({ value }) => value === shortcuts[types ?? '']) : 0

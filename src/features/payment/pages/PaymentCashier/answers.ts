@@ -1,4 +1,4 @@
-/** Reads answers about a payment, whose form depends on the page that has opened the cashier. */
+/** The form of these answers depends on the page that has opened the cashier. */
 import { firstText } from '@/services/payment/answers'
 import { asRecord } from '@/utils/shapes'
 
@@ -18,7 +18,6 @@ const hasWord = (answer: unknown, names: string[], words: unknown[]) => names.so
 export const isCashierPaid = (answer: unknown) => hasWord(answer, [...stateFields, 'payRoute'], paidWords)
 export const isCashierFailed = (answer: unknown) => hasWord(answer, stateFields, failedWords)
 
-/** Returns the result that the cashier sends to the page that has opened it. */
 export function toResult(answer: unknown, ...orderNumbers: unknown[]) {
   const fields = fieldsOf(answer)
   const failReason = firstText(fields.failReason)

@@ -1,28 +1,23 @@
-/** Reads the terms of a payment, such as the amount and the ways to pay. */
 import { getPaymentChannel, type PaymentChannel } from '@/services/payment/paymentChannels'
 import { toCents, toYuan } from '@/utils/money'
 
 type CreatePayment = (order: { amount: number, paymentMethod: PaymentChannel }) => Promise<object | undefined>
 type Entry = string | (Partial<PaymentChannel> & { type?: string })
 
-/** The terms as the cashier gets them. Flags such as `disabled` may be texts, because the terms may come from the page's address. */
+/** Flags such as `disabled` may be texts, because the terms may come from the page's address. */
 export interface PaymentCashierInit {
   title?: string
   /** In yuan. */
   amount?: number | string
-  /** The number of the order, if the order was made before the payment. */
+  /** Missing if the order doesn't exist yet. */
   outTradeNo?: string
   /** In yuan. */
   balanceAmount?: number | string
   disabled?: unknown
-  /** The path of the app's page that shows the site of the payment provider. */
   paymentWebviewPath?: string
   webviewTitle?: string
-  /** Whether the cashier queries the result of an open payment whenever it shows. By default it does. */
   autoCheckOnShow?: unknown
-  /** The key under which the app stores a payment until its result is known. */
   pendingStorageKey?: string
-  /** After this time, the app queries the result of a stored payment only once more. */
   pendingExpireMs?: number | string
   showBalance?: unknown
   paymentMethods?: Entry[]
@@ -33,7 +28,6 @@ export interface PaymentCashierInit {
   queryPaymentResult?: (payment: object) => Promise<object | undefined>
 }
 
-/** The ways to pay for which the cashier has its own names. */
 const methods = new Map([
   ['alipay', getPaymentChannel('alipay', { desc: '支付宝快捷支付' })],
   ['balance', getPaymentChannel('balance')],
@@ -41,7 +35,6 @@ const methods = new Map([
 
 const isOn = (flag: unknown, otherwise: boolean) => flag === undefined ? otherwise : !['false', '0', ''].includes(String(flag ?? ''))
 
-/** Fills in the default values for missing fields. */
 export function readTerms(init: PaymentCashierInit) {
   const [amount, balance] = [init.amount, init.balanceAmount].map(value => Number(value) || 0)
   const showBalance = isOn(init.showBalance, true)

@@ -11,12 +11,12 @@ import { failureText, firstText } from '@/services/payment/answers'
 import { fieldsOf, isCashierFailed, isCashierPaid, toResult, type Fields } from './answers'
 import type { PaymentCashierTerms } from './terms'
 
-/** In ms. When the user comes back from the payment, the app queries the result for this long. */
+/** In ms. */
 const timeForResult = 30000
 
 interface Pending extends Fields { outTradeNo: string, createdAt: number }
 
-/** Pays with the functions of the page that has opened the cashier, and sends that page exactly one event about the result. */
+/** The page that has opened the cashier gets exactly one event about the result. */
 export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms>>) {
   const { openerChannel } = usePage()
   const launching = ref(false)
@@ -26,10 +26,9 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   let isReported = false
   let { outTradeNo } = terms.value
 
-  /** A payment from an earlier visit. Payments without an order number are ignored, because the app can't query their result. */
+  /** The app can't query the result of a payment without an order number. */
   const stored = getStorage<Pending>(terms.value.pendingStorageKey) || undefined
   let pending = stored?.outTradeNo ? stored : undefined
-  /** The payment of the earlier visit, if it is so old that the app queries the result a single time. */
   const oldPayment = pending && now() - pending.createdAt > terms.value.pendingExpireMs ? pending : undefined
   function dropPending() {
     pending = undefined
@@ -72,7 +71,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
     void push(paymentWebviewPath, { title: webviewTitle, url, autoBackOnAppShow: '0' })
   }
 
-  /** Queries the result until there is one or the time is over. A failed query doesn't mean that the payment has failed. */
+  /** A failed query doesn't mean that the payment has failed. */
   async function queryResult() {
     const { queryPaymentResult } = terms.value
     const deadline = now() + (pending === oldPayment ? 0 : timeForResult)
@@ -94,7 +93,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   }
   onPageShow(() => void setTimeout(checkPending, 80))
 
-  /** When the user comes back from the payment app, this closes the page from which that app was opened. */
+  /** Closes the page from which the payment app was opened. */
   onScopeDispose(lifecycle.on('show', () => {
     if (topPage()?.path === parseAddress(terms.value.paymentWebviewPath).path) void back()
   }))

@@ -2,7 +2,7 @@ import { back, pageStack, parseAddress, push, redirect, relaunch } from '@/platf
 import { homeAddress } from '@/services/payment/results'
 import { openInPlace } from '@/services/payment/announcePayment'
 
-/** Pages on which a payment starts. After the payment the user doesn't come back to them. */
+/** After the payment the user doesn't come back to these pages. */
 const PAYMENT_ENTRY_ROUTES = [
   'card/purchaseCard',
   'pagesOrder/pay/index',
@@ -12,19 +12,16 @@ const PAYMENT_ENTRY_ROUTES = [
   'venueRent/venueRentApply',
 ]
 
-/** Returns the position of the page with this address in `pageStack`, or -1. */
 function findOpenPage(address: string) {
   const { path, query } = parseAddress(address)
   return pageStack.findLastIndex(page =>
     page.path === path && Object.entries(query).every(([key, value]) => page.query[key] === value))
 }
 
-/** Goes back to the page with this address if it is in `pageStack`, and opens the page otherwise. */
 export function goToResultAction(address?: string) {
   if (!address) return relaunch(homeAddress)
   const openIndex = findOpenPage(address)
   if (openIndex >= 0) return back(pageStack.length - 1 - openIndex)
-  // Closes the page where the payment started, and all pages above it.
   const entryIndex = pageStack.findIndex(({ path }) => PAYMENT_ENTRY_ROUTES.some(route => path.includes(route)))
   if (entryIndex > 0) void back(pageStack.length - entryIndex)
   return openInPlace(address, entryIndex > 0 ? push : redirect).catch(() => {})

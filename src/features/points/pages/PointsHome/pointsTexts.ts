@@ -1,16 +1,14 @@
-/** Texts about the goods of the points mall and the vouchers for them. */
 import type { PointsItem } from '@/features/points/api/pointsMall'
 import { splitList } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 import type { PointsCategory } from '@/features/points/usePointsAccount'
 
-/** Returns the reason why the user can't get the goods, or nothing if they can. */
 export function obstacleOf({ stockType, stock, exchangeLimit, userExchangedCount }: PointsItem) {
   if (stockType === '1' && !(Number(stock) > 0)) return '库存不足'
   if (Number(exchangeLimit) > 0 && Number(userExchangedCount ?? 0) >= Number(exchangeLimit)) return '已达上限'
 }
 
-/** Lists the categories of points that can be spent on the goods. An empty list means all categories. */
+/** An empty list means all categories. */
 export const payingCategoriesOf = ({ categoryCodes }: PointsItem, categories: PointsCategory[]) => splitList(categoryCodes).map((code) => {
   const category = categories.find(({ dictValue }) => dictValue === code)
   return { code, label: category?.dictLabel || code, amount: category?.amount }

@@ -1,6 +1,5 @@
 import { decodeText, parseQueryString } from '@/utils/urlQuery'
 
-/** Reads a voucher's code from a text that is the code itself or a link with the code in its query. */
 export function readVerifyCode(text = '') {
   const code = decodeText(text.trim()).trim()
   if (!code.includes('?')) return code

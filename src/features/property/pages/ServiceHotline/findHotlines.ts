@@ -1,6 +1,5 @@
 import type { HotlineGroup } from '@/features/property/api/communityHotline'
 
-/** Finds the phone numbers whose label, digits or group name contain the text. */
 export function findHotlines(groups: HotlineGroup[], text: string) {
   const keyword = text.trim().toLowerCase()
   const matches = (value?: string | null) => Boolean(value?.toLowerCase().includes(keyword))

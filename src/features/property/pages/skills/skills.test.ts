@@ -16,7 +16,6 @@ beforeEach(() => openApp(list))
 const openPickers = () =>
   [...document.querySelectorAll<HTMLElement>('.page.top .van-popup')].filter(popup => popup.style.display !== 'none')
 
-/** Taps a field and chooses an entry in each column of the picker that it opens. */
 async function choose(field: string, ...entries: string[]) {
   fireEvent.click(await waitFor(() => page().getByRole('button', { name: new RegExp(`(^| )${field}$`) })))
   const columns = await waitFor(() => {

@@ -41,7 +41,6 @@ test('an owner applies for the care of their home, and this is sent once though 
   })
   for (const day of [days[1], days[4]]) fireEvent.click(day)
   await tap('确认')
-  // The server carries out the request, but its answer gets lost.
   trusteeships({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
     return new FullAnswer({ toJSON: () => null })

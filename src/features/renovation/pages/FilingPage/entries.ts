@@ -7,7 +7,6 @@ type Values = Record<string, unknown>
 const names = sections.flatMap(({ fields }) => fields.flatMap(({ name, endName }) => endName ? [name, endName] : [name]))
 const isDay = (name: string) => name.endsWith('Date')
 
-/** Turns a filing into the form's values. All values are texts. For a new filing they are empty. */
 export function entriesOf(filing?: RenovationFiling): Entries {
   const textOf = (name: string) => {
     const [field, contractorField] = name.split('.')
@@ -19,7 +18,7 @@ export function entriesOf(filing?: RenovationFiling): Entries {
   return Object.fromEntries(names.map(name => [name, textOf(name)]))
 }
 
-/** Turns the form's values into a record for the server. A missing amount or day must be null. */
+/** A missing amount or day must be null. */
 export function toRecord(entries: Entries) {
   const filing: Values = {}
   const contractor: Values = {}

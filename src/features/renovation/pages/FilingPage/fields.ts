@@ -1,19 +1,17 @@
-/** All fields of the form for a renovation, in their order on the page. */
 import type { FieldRule } from 'vant'
 import { typedIdNumber } from '@/utils/idCard'
 import { idCard, mobile, price, required } from '@/utils/rules'
 import { samples } from '@/features/renovation/samples'
 
-/** The form's values by field name. The names of the contractor's fields begin with "contractor.". */
+/** The names of the contractor's fields begin with "contractor.". */
 export type Entries = Record<string, string>
 
 export interface Field {
   name: string
-  /** Only for a period: the name of the field for its last day. `name` is the field for its first day. */
+  /** Only for a period: the name of the field for its last day. */
   endName?: string
   label: string
   input: 'text' | 'mobile' | 'amount' | 'note' | 'chips' | 'picker' | 'pictures' | 'plate' | 'period'
-  /** The name of the dictionary that contains the choices. */
   dictionary?: string
   placeholder?: string
   keyboard?: 'tel'
@@ -47,7 +45,7 @@ const pictures = (name: string, label: string, message: string, max: number, mor
 const showIf = (shown: Field['shown'], fields: Field[]) => fields.map(field => ({ ...field, shown }))
 const has = (name: string, value: string) => (entries: Entries) => entries[name] === value
 
-/** The fields for a person and their identity papers. Only the numbers of identity cards can be checked. */
+/** Only the numbers of identity cards can be checked. */
 function person(prefix: string, whose: string, name: string, isNumberRequired = true): Field[] {
   const idType = `${prefix}IdType`
   const hasIdentityCard = has(idType, '0')

@@ -15,20 +15,18 @@ import { entriesOf, toRecord } from './entries'
 /** The new status of a submitted filing, by its old status. "0" waits for a check, and "6" waits for a second inspection. */
 const nextStatus: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
 
-/** Adds `createTime`, by which the app distinguishes a new filing from earlier ones for the same home. */
+/** The app distinguishes a new filing from earlier ones by `createTime`. */
 const listByTime = async (page: PageRequest) =>
   (await listRenovations(page)).rows.map(filing => ({ ...filing, createTime: filing.registrationTime }))
 
 const sendFiling = (isDraft: boolean, filing: RenovationDraft) => isDraft ? saveRenovationDraft(filing) : submitRenovationFiling(filing)
 
-/** The values of the form, and the functions that save a draft on the server or submit the filing. */
 export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: string) => void) {
   const home = filing ?? houseIn()
   const entries = reactive(entriesOf(filing))
-  /** The filing as the server has stored it. A new filing has no id until it is saved for the first time. */
   let stored: Partial<RenovationFiling> = { ...filing }
 
-  /** Stores the typed values on the phone, except the numbers of identity cards. */
+  /** The phone doesn't store the numbers of identity cards. */
   const openDraft = () => useDraft(`renovation:${stored.id ?? `house ${home?.houseId}`}`, entries, {
     isExcluded: name => name.endsWith('IdNumber'), editsRecord: Boolean(stored.id),
   })
@@ -41,7 +39,7 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
     return { ...stored, ...entered, houseId, communityId, communityName, doorNumber, contractor: { ...stored.contractor, ...contractor } }
   }
 
-  /** Sends the changes of a stored filing. The app loads the filing first, because the property office may have agreed to it meanwhile. */
+  /** The property office may have agreed to the filing meanwhile. */
   async function sendChanges(id: string, isDraft: boolean) {
     stored = await getRenovationFiling(id)
     if (isCorrectable(stored as RenovationFiling)) {
@@ -56,7 +54,7 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
   async function finish({ isDraft }: { isDraft: boolean }) {
     draft.finish()
     if (!isDraft) {
-      // `leave` returns false if the user has already left the page, so this message tells them about the success.
+      // `leave` returns false if the user has already left the page.
       if (!await leave()) toast('提交成功')
       return
     }
@@ -96,7 +94,6 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
   }
   return {
     home, entries,
-    // With a draft, the form says that it shows unsent changes. A new filing doesn't need this hint.
     draft: filing && draft,
     isBusy: () => sendNew.busy || sendSaved.busy, save: () => send(true), submit: () => send(false),
   }

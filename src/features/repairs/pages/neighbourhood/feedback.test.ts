@@ -48,7 +48,6 @@ test('a resident sends feedback, staff can handle it only once, and the page the
   await tap('提交')
   await dialogs().findByText('系统繁忙')
   expect(sent.repairFeedback).toBe('同事已联系领队')
-  // The server didn't send `isAssign` as a text, so the app mustn't send back a text.
   expect([sent.id === undefined, sent.isAssign === '0']).toEqual([false, false])
   neighborhoodFeedback(sandbox)
   await tap('提交')

@@ -29,7 +29,6 @@ test('a report needs a picture and three characters; then the user sees it in th
   await waitFor(() => dialogs().getByText('问题描述不能少于3个字'))
   expect(reports).toHaveLength(before)
 
-  // The server saves the report, but its answer gets lost.
   snapshots({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
     return new FullAnswer({ toJSON: () => null })
@@ -65,7 +64,6 @@ test('residents can change their own report until the property office begins to 
   await tap('5 幢两盏路灯都不亮')
   await waitFor(() => page().getByText('删除'))
   handleSnapshot(sandbox.world, ownReport)
-  // Here the server accepts every change, so only the app can prevent this one.
   sandbox.delete('/app/userCommunitySnapshot/:id', () => void reports.splice(reports.indexOf(ownReport), 1))
   await tap('删除')
   await tap('确定', dialogs)

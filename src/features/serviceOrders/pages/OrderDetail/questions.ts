@@ -8,25 +8,21 @@ import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
 
 interface OrderStates { appointmentStatus?: string, payStatus?: string, ratingStars?: number }
 
-/** The functions and choices that differ between orders of visits and orders of prepaid cards. */
 export interface OrderQuestions {
   getOrder: (id: string) => Promise<OrderStates | undefined>
   isPaid: (order: OrderStates) => boolean
   isCancelled: (order: OrderStates) => boolean
-  /** Whether the phone knows that the order is paid. The order's record may not show it yet. */
+  /** The order's record may not show the payment yet. */
   isKnownPaid: (id: string) => boolean
   /** Whether the user may have paid the order from this phone within the last hour. */
   mayBePaid: (id: string) => boolean
   cancel: (reason: { id: string, cancelReason: string, otherReason: string }) => Promise<unknown>
   cancelReasons: () => Promise<DictItem[]>
-  /** The value of the reason "other". For this reason the user writes a text. */
   otherCancelReason: string
   reviewTags: () => Promise<DictItem[]>
   reviewNeedsText: boolean
   differenceReasons: () => Promise<DictItem[]>
-  /** The largest number of characters in the amount for extra work. */
   differenceLength?: number
-  /** The reason for extra work that is already chosen when the sheet opens. */
   usualDifference?: DictItem
 }
 
@@ -45,7 +41,7 @@ export const serviceQuestions: OrderQuestions = {
   differenceLength: 4,
 }
 
-/** Creates dictionary entries in the app, since the server has no dictionary for these choices. */
+/** The server has no dictionary for these choices. */
 const toItems = (labels: Record<string, string>) => Object.entries(labels).map(([dictValue, dictLabel], dictSort): DictItem =>
   ({ dictValue, dictLabel, dictType: '', dictSort, listClass: '' }))
 const cardTags = toItems({ 1: '服务态度好', 2: '打扫干净' })

@@ -1,4 +1,4 @@
 import type { DictItem } from '@/api/dictionary'
 
-/** Whether this is the reason "other". The label decides, because the dictionaries have different values for this reason. */
+/** The dictionaries have different values for this reason, so the label decides. */
 export const isOtherReason = (reason?: DictItem) => reason?.dictLabel === '其他'

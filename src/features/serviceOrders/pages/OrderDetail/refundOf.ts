@@ -1,6 +1,6 @@
 import type { ServiceOrder } from '@/api/serviceOrder'
 
-/** The refund in yuan. `finallyRealMoney` is the part of the paid amount that isn't refunded. */
+/** `finallyRealMoney` is the part of the payment that isn't refunded, in yuan. */
 export function refundOf({ refundMoney, realMoney, finallyRealMoney }: ServiceOrder) {
   if (refundMoney !== undefined && refundMoney !== null) return refundMoney
   if (finallyRealMoney === undefined || finallyRealMoney === null) return 0

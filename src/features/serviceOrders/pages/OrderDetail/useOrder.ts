@@ -5,11 +5,9 @@ import type { TimedOrders } from '@/features/serviceOrders/timedOrders'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 
-/** Loads the order of a page and counts down the seconds left to pay it. The page closes when the server says that the time is over. */
 export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders: TimedOrders<Order>, orderId: string) {
   const page = usePage()
   const leave = useLeave()
-  // While the page is hidden, the order isn't loaded. `usePayOrder` loads it when the user comes back.
   const { left, start, stop } = useCountdown(() => page.shown && load())
 
   const { data: order, status, failure, load } = useRecord(async () => {

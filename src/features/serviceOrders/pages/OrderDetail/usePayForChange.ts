@@ -17,14 +17,12 @@ interface PricedChange {
   /** The fee in yuan that the server has named at first. */
   fee?: number
   title: string
-  /** Returns the text that asks the user whether they want to pay the fee. */
   text: (fee: string) => string
   webviewTitle: string
-  /** Makes the server create the payment. */
   confirm: () => Promise<ApiResult<ChangePayment | undefined>>
 }
 
-/** Lets the user pay the fee for a new time or a refund, because the server makes the change only after the payment. */
+/** The server makes the change only after the payment. */
 export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>) {
   const isOnTop = useIsOnTop()
 
@@ -43,7 +41,7 @@ export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>
     if (!isOnTop() || !await confirmPriceChange(adjustmentAmount, fee) || !isOnTop()) return
     const due = toAdjustmentPayment(priceAdjustmentsId, orderId, adjustment, adjustmentAmount)
     const { status } = await payment.pay(popup, { ...due, webviewTitle })
-    // The page loads the order after a short wait, because the server changes the order a moment after the payment.
+    // The server changes the order a moment after the payment.
     if (status === 'success') void wait(settlingTime).then(refreshTopPage)
   }
 }

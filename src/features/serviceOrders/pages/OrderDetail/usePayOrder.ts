@@ -4,7 +4,6 @@ import type { TimedOrders } from '@/features/serviceOrders/timedOrders'
 import { onOutdated, usePage } from '@/platform/pages'
 import type { useOrder } from './useOrder'
 
-/** Returns the function that pays the page's order, and loads the order before and after the payment. */
 export function usePayOrder<Order extends { payTimeOutCountDown?: number }>(
   orders: TimedOrders<Order>, { order, status, load }: ReturnType<typeof useOrder<Order>>,
   payOrder: (order: Order) => Promise<unknown>,
@@ -18,7 +17,6 @@ export function usePayOrder<Order extends { payTimeOutCountDown?: number }>(
     if (page.shown) void load()
   })
 
-  // While the user is paying, the order isn't loaded here, since the payment code queries it.
   onOutdated(() => void (pay.busy || load()))
   return pay
 }

@@ -105,7 +105,6 @@ test('a second try pays the same order; if the user chooses another time, a new 
   await leaveCashier()
   expect(countNewOrders()).toBe(1)
 
-  // The coupon and the hour are taken by this unpaid order itself, so its page must offer them.
   visits.set(`${day} ${service.id}13`, 3)
   await tap('-¥12.80')
   await tap('全场服务九折券')
@@ -126,7 +125,6 @@ test('a second try pays the same order; if the user chooses another time, a new 
   await back()
   await page().findByRole('button', { name: /^去支付/ })
 
-  // The time to pay runs out while the user is on another page.
   await push('/pagesSub/healthdiet/healthdiet')
   latest.payBefore = Date.now()
   await back()
@@ -145,7 +143,6 @@ test('a user who may have paid for one hour is warned before they pay for anothe
   const thing = `service-order:${specificationId}:${appointmentTime}:`
   recordEvidence(beginPayment({ thing, amount: 128, way: 'app', number, visit: topPage()!.visit }), 'opening', { number })
 
-  // The time to pay is over, but the user may have paid. So the app doesn't tell them to order again.
   await push('/pagesSub/healthdiet/healthdiet')
   order.payBefore = Date.now()
   await back()
@@ -162,7 +159,6 @@ test('a user who may have paid for one hour is warned before they pay for anothe
 test('if a user hasn\'t paid the first order, they can use its coupon and its hour for another one', async () => {
   const tenOff = coupons.find(({ couponName }) => couponName === '家政保洁满减券')!
   tenOff.used = false
-  // There is another open payment, whose order can't be loaded. It must not matter here.
   const other = beginPayment({ thing: 'service-order:10099:明天:', amount: 5, way: 'app', number: 'other' })
   recordEvidence(other, 'opening', { number: 'other' })
   sandbox.get('/app/biz/benefit/userOrder/other', () => {
@@ -185,7 +181,6 @@ test('if a user hasn\'t paid the first order, they can use its coupon and its ho
   expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '1', userCouponId: tenOff.id, remark: '门口有狗' })
   expect(first.appointmentStatus).toBe('0')
 
-  // The user may have paid this order. On the page of a shorter visit, the coupon stays chosen until the server refuses it.
   await leaveCashier()
   const { id: number, specificationId, appointmentTime } = serviceOrders[0]
   const tried = beginPayment({ thing: `service-order:${specificationId}:${appointmentTime}:`, amount: 108, way: 'app', number })
@@ -253,7 +248,6 @@ test('if an earlier order is found to be paid while the app loads it, no second 
   await book()
   const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!
   const appointmentTime = `${day} 13:00-14:00`
-  // The user has made this order on an earlier visit to the page, and has opened its payment app.
   const order = bookOrder(world, '1', charge.id, { appointmentTime, appointmentDate: day, address: '江畔云庭', contactPhone: '13800000001' })
   const thing = `service-order:${charge.id}:${appointmentTime}:`
   const begun = beginPayment({ thing, amount: 128, way: 'app', number: order.id, visit: topPage()!.visit })
@@ -320,7 +314,6 @@ test('an order gets the address that the user has just edited; the cashier doesn
   await new Promise(resolve => setTimeout(resolve, 200))
   expect(topPath()).toBe('pagesSub/service/service-list/detail')
 
-  // The user books the same visit again. The app pays the first order, and makes no second one.
   fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
   await awaitPage('pagesOrder/pay/index')
   await pickTime('13:00-14:00')
@@ -398,7 +391,6 @@ test('an earlier order can be booked again with its address, unless its service 
   await page().findByText(/江畔云庭 西兴街道 3幢1单元1202室/)
   await page().findByText('¥198')
   await back()
-  // The user can try again after each error, except when the service is no longer offered.
   loseAnswers('/userOrder/getSpecificationById', 1)
   await again()
   await tap('重新加载')
@@ -419,14 +411,12 @@ test('an earlier order can be booked again with its address, unless its service 
 
 test('after a lost answer, or a restart of the app, no second order is made', async () => {
   sandbox.post('/app/biz/benefit/userOrder', ({ user, body }) => {
-    // A neighbour has ordered the same visit. The app must not take that order for the user's lost one.
     for (const userId of [user.userId, '2']) bookOrder(world, userId, body.specificationId, body)
     return new FullAnswer({ toJSON: () => null })
   })
   visits.clear()
   await book()
   fireEvent.click(await payButton('139.00'))
-  // The list doesn't show the contact. So the app asks the user whether this is their order.
   await tap('是的', dialogs)
   await leaveCashier()
   fireEvent.click(await payButton('139.00'))
@@ -457,7 +447,6 @@ test('after a lost answer, or a restart of the app, no second order is made', as
 test('if the server has deleted an order, the user can still book other visits', async () => {
   recordEvidence(beginPayment({ thing: 'service-order:1:', amount: 5, way: 'app', number: 'gone' }), 'opening', { number: 'gone' })
   await book()
-  // The answers to new orders are still missing, as in the test before.
   const pay = async () => {
     fireEvent.click(await page().findByRole('button', { name: /^去支付/ }))
     await tap('是的', dialogs)

@@ -31,7 +31,6 @@ test('the payment page needs only the order\'s number, and lets the user pay unt
   await tap('支付宝快捷支付')
   await tap('立即支付')
   await awaitPage('pagesSub/pay/paymentWebview')
-  // The user can open the provider's page a second time after an hour without a payment.
   order.payBefore += 3600000
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3600000 })
   await wait(1100)
@@ -48,7 +47,6 @@ test('the payment page needs only the order\'s number, and lets the user pay unt
 test('if another phone has cancelled or paid the order meanwhile, the page shows this', async () => {
   const open = async (change: object) => {
     const { contactPerson, contactPhone, address, appointmentDate, appointmentTime } = order
-    // Each try needs a new order, since the app doesn't pay the same order twice.
     const other = bookOrder(world, '1', order.specificationId!, { contactPerson, contactPhone, address, appointmentDate, appointmentTime })
     await openApp(`/pagesOrder/pay/pay?orderId=${other.id}`)
     await tap('支付宝快捷支付')
@@ -86,7 +84,6 @@ test('the address of a visit can be saved only with a place on the map', async (
     doorNumber: '8幢201室', areaCode: '330108', streetName: '西兴街道', addressLongitude: 120.2241,
   })
 
-  // If the user chooses another place, only the place's name changes in the field for the details.
   await openApp('/pagesOrder/pay/addAddress')
   page().getByPlaceholderText('请选择位置').click()
   await page().findByDisplayValue('西兴街道')

@@ -144,7 +144,6 @@ test('if a card was for a single visit, the user can review the visit and pay fo
   await tap('立即支付')
   await awaitPage('pagesSub/pay/paymentResult')
   await tap('查看订单')
-  // The button opens the order of the visit, not of the card.
   await awaitPage('pagesOrder/orderDetail')
   await waitFor(() => expect(document.querySelector('.page.top')!.textContent).toContain('订单状态已支付'))
 })

@@ -28,7 +28,6 @@ test('when the user has redeemed a code, they see their usable cards, even if th
 })
 
 test('when a visit is booked with a card, the card has one use less, and the visit is in the orders as paid', async () => {
-  // This server leaves out the id in the service's record. The page must still show the hours.
   const { id } = catalogueOf(sandbox.world).services.find(({ title }) => title === '日常保洁')!
   onTestFinished(rewriteAnswers(`/app/service/queryServiceInfoById/${id}`, service => ({ ...service, id: undefined })))
   await openApp('/pagesOrder/myCard/index')

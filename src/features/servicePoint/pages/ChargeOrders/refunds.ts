@@ -8,7 +8,6 @@ import { sendOnce } from '@/services/sendOnce'
 import { toCents, toMoney } from '@/utils/money'
 import { firstGiven } from '@/utils/shapes'
 
-/** Returns the amount in yuan that the staff can refund. Without `finallyRealMoney`, the app subtracts earlier refunds from the payment. */
 export function refundableOf({ finallyRealMoney, realMoney, refundMoney }: ChargeOrder) {
   const cents = firstGiven(finallyRealMoney) === undefined ? toCents(realMoney) - toCents(refundMoney) : toCents(finallyRealMoney)
   return Math.max(0, cents) / 100
@@ -25,7 +24,7 @@ const decisiveFields: DecisiveFields<ChargeOrder> = {
   couponReason: false, createTime: false, payTime: false, remark: false, payWay: false, orderMethod: false, channelCode: false,
 }
 
-/** Checks the order before a refund, because a colleague may have refunded a part of it. */
+/** A colleague may have refunded a part of the order. */
 export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision(order, {
   decisiveFields,
   async reload(order) {
@@ -36,7 +35,6 @@ export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision
   describeChange: order => canRefund(order) ? '该订单有新的退款，可退金额有变化，请核对后再提交' : '该订单正在退款或已退完，不能再退',
 })
 
-/** Sends a refund, unless an earlier try has already reached the server. Returns whether the server has the refund. */
 export const sendRefund = (
   order: ChargeOrder, { refundAmount, ...refund }: ChargeRefundRequest, check: () => Promise<unknown>,
 ) => sendOnce(
@@ -54,9 +52,9 @@ export const sendRefund = (
       refundReason: firstGiven(row.refundReason, row.reason),
       refundStatus: row.refundStatus,
     })),
-    // A failed refund doesn't count: the customer got no money.
+    // The customer got no money from a failed refund.
     isEnded: ({ refundStatus }) => refundStatus === '3',
-    // The reason is compared too, since a colleague may have refunded the same amount for another reason.
+    // A colleague may have refunded the same amount for another reason.
     identifyBy: ['refundAmount', 'refundReason'],
     describeRow: row => `退款 ${row.refundAmount} 元`,
   },

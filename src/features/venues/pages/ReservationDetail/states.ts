@@ -1,8 +1,7 @@
 interface ReservationState {
   title: string
-  /** The colour and icon that `state-head` shows. */
   tone: string
-  /** The text of the main button. The page also uses it to decide what the button does. */
+  /** The page also uses this text to decide what the button does. */
   next: '去支付' | '开门' | '完成'
   canCancel?: boolean
 }
@@ -20,5 +19,4 @@ const states: Record<string, ReservationState> = {
   6: { title: '预约已退款', ...failed },
 }
 
-/** Returns the title, the icon and the buttons for a reservation with this status. */
 export const stateOf = (status: string) => states[status] ?? { title: '预约结果', ...normal }

@@ -20,13 +20,11 @@ const { world } = sandbox
 const rented = rentBookingsOf(world)
 const venues = rentVenuesOf(world)
 const days = nextEightDays()
-/** The bookings that these tests have made, the latest first. */
 const newBookings = () => rented.filter(({ userId, id }) => userId === '1' && Number(id) > 3100)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const form = 'pagesProperty/venueRent/venueRentApply'
 const bookingsPage = 'pagesProperty/venueRent/apply-list'
 
-/** Cancels all bookings of a venue, and opens the page that books it. */
 async function open(name: string) {
   const venue = venues.find(venue => venue.name === name)!
   for (const booking of rented) if (booking.newVenueId === venue.id) booking.status = '4'
@@ -35,7 +33,6 @@ async function open(name: string) {
   return venue
 }
 const bookButton = () => page().getAllByRole('button', { name: '立即预约' }).at(-1)!
-/** Waits until the page shows this price, and taps the button twice, as an impatient user does. */
 async function book(amount: string) {
   await waitFor(() => {
     expect(document.querySelector('.page.top .total-bar')!.textContent).toContain(amount)
@@ -45,7 +42,6 @@ async function book(amount: string) {
   fireEvent.click(bookButton())
 }
 
-/** Chooses the first hour of the day, and as many further hours as `more` says. */
 async function chooseHours(more = 0) {
   await tap(/请选择预约时间|\d日 \d\d:00-/)
   for (let hour = 0; hour < more; hour++) await tap('延长一小时')
@@ -135,7 +131,6 @@ test('a user who has left the cashier can still pay the same booking; if they ch
   await book('120.00')
   await awaitPage(cashier)
 
-  // The user pays in the payment app. Then Welmo restarts and doesn't know the result.
   let trade = ''
   payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
   await confirmPayment('120.00')
@@ -268,7 +263,6 @@ test('the start and the end of a booking are right near closing time and around 
   await nextTick()
   expect(over.start.value).toBe('09:00')
 
-  // The user has confirmed the suggested start without choosing one, so the start moves on with the clock.
   const waiting = begin('09:59:30')
   waiting.extend()
   waiting.confirm()

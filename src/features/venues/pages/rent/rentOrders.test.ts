@@ -8,7 +8,6 @@ import { sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 
 const { world } = sandbox
-/** A booking of a rented venue, and a reservation of another kind. One test gives both the same number. */
 const rented = rentBookingsOf(world).find(({ userId, status }) => userId === '1' && status === '1')!
 const other = venueReservationsOf(world)[0]
 

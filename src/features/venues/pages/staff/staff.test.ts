@@ -38,7 +38,6 @@ test('staff book hours for another person free of charge; if the answer gets los
   await tap('09:00-10:00')
   await tap('11:00-12:00')
   await page().findByText('3小时', { exact: false })
-  // Meanwhile somebody else books later hours, and the page loads the taken hours again.
   const { id: newVenueId } = venuesOf(sandbox.world).find(({ name }) => name === '邻里会客厅')!
   reservations.push({
     ...reservations[0], id: 'other', reservationType: 'A', status: '2', newVenueId, reservationDate: date, startTime: '15:00',
@@ -86,13 +85,11 @@ test('when staff scan a reservation, it is accepted if it is paid and for today;
     await page().findByRole('heading', { name: title })
     expect(page().getAllByText(text).length).toBeGreaterThan(0)
   }
-  // If the server's answer is lost, the page shows no result.
   await openApp(`${folder}/reservationVerify`)
   loseAnswers('/verify', 1)
   await tap('点击扫描核验')
   await dialogs().findByText(/^没有收到结果，不确定是否已成功/)
   await awaitPage('pagesProperty/venueRent/reservationVerify')
-  // The phone keeps a resident's data only while the result page is open.
   await openApp(`${folder}/reservationVerify`)
   await openApp(`${folder}/reservationVerifyResult`)
   await page().findByText('核验结果已失效，请重新扫码')

@@ -6,7 +6,7 @@ import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 import { refusalPattern, sandbox } from '../../../../../test/sandbox'
 
 const scoring = '/pagesProperty/propertyRate/scoring'
-/** Taps the row of stars. A `clientX` of 0 gives half a star, and a larger one gives all stars. */
+/** A `clientX` of 0 gives half a star, and a larger one gives all stars. */
 const giveStars = (clientX: number) => fireEvent.click(document.querySelector('.page.top .van-rate__item')!, { clientX })
 
 beforeAll(async () => {
@@ -15,7 +15,6 @@ beforeAll(async () => {
 })
 
 test('a user rates the company of the chosen community once a month, and then sees its place in the ranking', async () => {
-  // The user's current house belongs to another community.
   store.SET_currentCommunity(sandbox.world.communities[1])
   await openApp(scoring)
   await waitFor(() => page().getByDisplayValue('金桂物业管理有限公司'))

@@ -17,7 +17,6 @@ function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, use
   return findRunning(orders, { machineno, runTime }) ?? orders.find(order => isUnpaid(order) && isSame(order))
 }
 
-/** Returns the order from an earlier try, or makes a new one. */
 export async function findOrMakeWash(wash: NewWash) {
   const orders = await listWashes()
   // Nobody is using the machine, so a wash that is older than `runTime` has ended, whatever its status says.

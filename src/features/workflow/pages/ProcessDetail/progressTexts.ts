@@ -13,7 +13,6 @@ function lineOfOne(record: WflowProgressRecord) {
   return record.result === 'comment' ? `${name}（添加了评论）` : name
 }
 
-/** Returns the line below a step's name in the history: the person and the result, or the number of people. */
 export function describeProgressStep({ records, nodeType, approvalMode }: ProgressStep) {
   if (records.length === 1) return lineOfOne(records[0])
   const count = `${records.length}人`
@@ -25,7 +24,6 @@ const badges: Record<string, string> = {
   agree: 'success', complete: 'success', refuse: 'error', comment: 'comment', transfer: 'transfer', recall: 'recall',
 }
 
-/** Returns the name of the small sign on a person's picture, which shows what the person did or must do. */
 export function badgeOf({ isFuture, finishTime, nodeType, result }: WflowProgressRecord) {
   if (isFuture) return 'waiting'
   if (!finishTime) return 'pending'

@@ -16,9 +16,8 @@ const decisiveFields: DecisiveFields<WflowInstance> = {
   operationPerm: false, externSetting: false,
 }
 
-/** Notices changes by others since the user read the process. `check` must run before the user's decision is sent. */
+/** `check` must run before the user's decision is sent. */
 export function useSeenInstance(instance: Ref<WflowInstance | undefined>, loadInstance: () => Promise<WflowInstance>) {
-  /** The ids of the form's fields that have changed since the user read them. */
   const changedFields = shallowRef<string[]>([])
   const decision = useDecision(instance, {
     decisiveFields,

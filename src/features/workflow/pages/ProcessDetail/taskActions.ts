@@ -5,7 +5,6 @@ import {
 import { store } from '@/store'
 import { asList } from '@/utils/shapes'
 
-/** The title of each action's sheet, and the hint in its text field. */
 export const actionTexts: Record<TaskAction, { title: string, tip: string }> = {
   comment: { title: '添加评论', tip: '评论内容' },
   transfer: { title: '转交流程', tip: '转交意见' },
@@ -17,18 +16,16 @@ export const actionTexts: Record<TaskAction, { title: string, tip: string }> = {
   refuse: { title: '审批拒绝', tip: '审批意见' },
 }
 
-/** Returns whether the user has this task or has written this comment. */
 export const isMine = ({ user }: Pick<WflowProgressRecord, 'user'>) => Boolean(user) && user!.id === store.userInfo.userId
 const progressOf = ({ progress }: WflowInstance) => asList<WflowProgressRecord>(progress)
 
-/** Lists the open tasks that the user has in a process. */
 export const ownTasksOf = (instance: WflowInstance) =>
   progressOf(instance).filter(record => isMine(record) && !record.isFuture && !record.finishTime)
 
 export const isOpenTask = (instance: WflowInstance, id: string) =>
   progressOf(instance).some(({ taskId, finishTime }) => taskId === id && !finishTime)
 
-/** Returns the id of the user's task, preferably in the step `nodeId`. For cancelling a process, any unfinished task is enough. */
+/** For cancelling a process, any unfinished task is enough. */
 export function taskIdFor(action: TaskAction, instance: WflowInstance, nodeId?: string) {
   const ownTasks = ownTasksOf(instance)
   const task = ownTasks.find(record => record.nodeId === nodeId) ?? ownTasks[0]
@@ -39,14 +36,14 @@ export function taskIdFor(action: TaskAction, instance: WflowInstance, nodeId?: 
 const ownCommentsOf = (instance: WflowInstance) =>
   progressOf(instance).flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine)
 
-/** Returns whether the user's comment has reached the server, so that nobody sends it twice after a lost answer. */
+/** This check prevents a second comment after a lost answer. */
 export const hasCommented = (instance: WflowInstance, text?: string) =>
   Boolean(text) && ownCommentsOf(instance).some(comment => comment.text === text)
 
 const countOpenTasks = (instance: WflowInstance, userId?: string) =>
   progressOf(instance).filter(({ user, finishTime }) => user?.id === userId && !finishTime).length
 
-/** Returns whether the server has carried out an action whose answer got lost. `before` is the process from before the action. */
+/** Returns whether the server has carried out an action whose answer got lost. */
 export async function isActionDone({ instanceId, action, taskId, comment, targetUser }: WflowHandleRequest, before: WflowInstance) {
   const instance = await getFormAndProcessProgress(instanceId)
   if (action === 'cancel') return instance.result === 'CANCEL'

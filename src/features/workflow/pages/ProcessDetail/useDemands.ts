@@ -4,7 +4,6 @@ import { getEnableRecallNodes, getTaskNodeSettings, type TaskAction, type WflowT
 import { toast } from '@/platform/dialogs'
 
 interface Demands extends WflowTaskSettings {
-  /** The steps to which the task can be sent back. */
   steps?: { nodeId: string, nodeName: string }[]
 }
 
@@ -20,11 +19,8 @@ async function listSteps(instanceId: string, taskId: string) {
 /** After the server has refused the settings of a task this many times, the user can decide without them. */
 const mostRefusals = 2
 
-/**
- * Loads what the user must add to an action, such as a signature. A reload in the background would fail for a task that is already decided.
- */
+/** A reload in the background would fail for a task that is already decided. */
 export function useDemands(instanceId: string) {
-  /** How often the server has refused to send the settings of each task. */
   const refusals: Record<string, number> = {}
   const loadSettings = (taskId: string) => getTaskNodeSettings(taskId).catch((error): WflowTaskSettings => {
     const refusalsBefore = refusals[taskId] ?? 0

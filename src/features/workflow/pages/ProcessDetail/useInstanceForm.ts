@@ -5,20 +5,16 @@ import type { WflowInstance } from '@/features/workflow/api/wflowTask'
 import { canChange, flattenItems } from '@/features/workflow/formItems'
 import { toComparable } from '@/utils/sameValue'
 
-/**
- * Keeps what the user has typed into the form of a process when the process reloads or the app restarts. Fields that other people have
- * changed show the new values.
- */
+/** What the user has typed survives a reload, except in fields that other people have changed. */
 export function useInstanceForm() {
   let scope: EffectScope | undefined
   const draft = shallowRef<ReturnType<typeof useDraft>>()
-  /** The form on the page. `text` is the form as the server sent it, for a comparison with the next answer. */
+  /** `text` is the form as the server sent it, for a comparison with the next answer. */
   let current: { text: string, form: Pick<WflowInstance, 'formItems' | 'formConfig' | 'formData'> } | undefined
   onScopeDispose(() => scope?.stop())
 
   return {
     draft,
-    /** Returns the process with a form into which the user can type. */
     open(instance: WflowInstance): WflowInstance {
       const { formItems, formConfig } = instance
       const text = toComparable([formItems, formConfig, instance.formData])
@@ -36,7 +32,7 @@ export function useInstanceForm() {
       current = { text, form: { formItems, formConfig, formData } }
       return { ...instance, formData }
     },
-    /** Deletes the stored changes. Call this when the form has been sent. */
+    /** Call this when the form has been sent. */
     forget: () => draft.value?.finish(),
   }
 }

@@ -14,7 +14,7 @@ import Stamp from '~icons/ph/stamp-fill'
 import User from '~icons/ph/user-fill'
 import Wrench from '~icons/ph/wrench-fill'
 
-/** The app looks for these words in the name of a form's icon, because there is no fixed list of names. The first match decides. */
+/** There is no fixed list of icon names, so the first word that matches decides. */
 const icons: [words: RegExp, icon: Component][] = [
   [/plane|travel|trip/, Airplane], [/case|work|job/, Briefcase], [/calendar|date|leave/, Calendar], [/car$|vehicle/, Car],
   [/clock|time/, Clock], [/cart|shop|purchase/, Cart], [/receipt|bill|invoice/, Receipt],

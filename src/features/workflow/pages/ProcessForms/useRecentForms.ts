@@ -6,7 +6,6 @@ import { asList } from '@/utils/shapes'
 
 const mostForms = 11
 
-/** The forms that the user has used lately, the latest first. The list is stored on the phone. */
 export function useRecentForms() {
   const key = userKey('recentlyUsed')
   const forms = shallowRef(asList<WflowFormEntry>(getStorage(key)))
@@ -19,7 +18,6 @@ export function useRecentForms() {
   return {
     forms,
     add: (form: WflowFormEntry) => storeForms([form, ...forms.value.filter(({ formId }) => formId !== form.formId)].slice(0, mostForms)),
-    /** Keeps only the forms that are in `available`, and updates them. */
     update: (available: WflowFormEntry[]) =>
       storeForms(forms.value.flatMap(({ formId }) => available.find(form => form.formId === formId) ?? [])),
   }

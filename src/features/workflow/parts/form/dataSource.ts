@@ -1,4 +1,4 @@
-/** Loads the options of a field from the address in the form's definition, which isn't on our server. */
+/** The addresses in the forms' definitions aren't on our server. */
 import { http } from '@/platform/http'
 import { readJson } from '@/utils/readJson'
 import { asList, asRecord, getOwnValue } from '@/utils/shapes'
@@ -25,7 +25,6 @@ export interface WflowHttpSource {
   aftHandler?: string | { isJs?: boolean, js?: string, rule?: { source?: string, name?: string, value?: string } }
 }
 
-/** The request that the script `preHandler` gets and may change. */
 interface WflowSourceRequest {
   url: string
   method: string
@@ -48,7 +47,7 @@ async function optionsIn(answer: Answer, handler: WflowHttpSource['aftHandler'])
     .map(entry => ({ name: getOwnValue(entry, name || 'name'), value: getOwnValue(entry, value || 'value') }))
 }
 
-/** Loads the options, and rejects only if no answer comes. If a script reads the answer, the result isn't always a list. */
+/** If a script reads the answer, the result isn't always a list. */
 export async function loadOptions({ url, method, ...source }: WflowHttpSource = {}): Promise<unknown> {
   if (!url || !method) return []
   const isJson = source.contentType === 'JSON'

@@ -2,23 +2,19 @@ import { inject, provide, shallowRef, type InjectionKey, type ShallowRef } from 
 import type { FormRecord } from '@/features/workflow/api/wflowForm'
 import { asList } from '@/utils/shapes'
 
-/** The props of every field's input. The value is bound with `defineModel`, and may be `undefined` or `null`. */
+/** The value is bound with `defineModel`, and may be `undefined` or `null`. */
 export interface FieldInputs<Settings = object> {
-  /** The settings from the form's definition. Each of them may be missing. */
   formProps: Partial<Settings> & { placeholder?: string }
   readonly?: boolean
-  /** The record of the whole form. */
   formData?: FormRecord
   /** The number of the table row that contains the field, counted from 1. It is 0 outside a table. */
   index?: number
 }
 
-/** An option: the user reads its name, the form stores its value. */
 export interface FieldOption { name: string, value: unknown }
-/** The page shows at most this many options, because more would freeze it. */
+/** More options would freeze the page. */
 const mostOptions = 5000
 
-/** Makes options from records or from texts. A text is both name and value. */
 export const toOptions = (entries: unknown) => asList<string | Partial<FieldOption>>(entries)
   .map(entry => typeof entry === 'object' ? entry : { name: entry, value: entry })
   .map(({ name, value }) => ({ name: name ?? value, value: value ?? name }) as FieldOption)
@@ -30,7 +26,6 @@ const placeKey: InjectionKey<() => string> = Symbol('fieldPlace')
 /** Returns a text that identifies a field in its form, including the row if the field is in a table. */
 export const useFieldPlace = () => inject(placeKey, () => '')
 
-/** Adds `place` to the text that `useFieldPlace` returns inside this field. */
 export function provideFieldPlace(place: () => string) {
   const outerPlace = useFieldPlace()
   provide(placeKey, () => `${outerPlace()}/${place()}`)
@@ -42,7 +37,6 @@ const checkKey: InjectionKey<ShallowRef<Check | undefined>> = Symbol('fieldCheck
 /** Lets the input of a table add a check, which returns whether all fields in the table are complete. */
 export const useFieldCheck = (check: Check) => void (inject(checkKey)!.value = check)
 
-/** `FormField` calls this. If its field is a table, the result will contain the table's check. */
 export function provideFieldCheck() {
   const check = shallowRef<Check>()
   provide(checkKey, check)

@@ -25,7 +25,7 @@ import TimeRangePicker from './fields/TimeRangePicker.vue'
 import UserPicker from './fields/UserPicker.vue'
 import WebIframe from './fields/WebIframe.vue'
 
-/** The components for the types of fields, by the names in the definitions of forms. Each component takes `FieldInputs`. */
+/** The keys are the names in the definitions of forms. */
 export const fieldTypes: Record<string, Component> = {
   AmountInput, CalcFormula, DateTime, DateTimeRange, DeptPicker, Description, FileUpload, ImageUpload, Location: LocationField,
   MultipleSelect, NumberInput, OuterForm, ProcessIndex, Provinces, Score, SelectInput, SelectPlus, SignPanel, TableList, TextareaInput,

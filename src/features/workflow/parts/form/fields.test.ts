@@ -65,7 +65,6 @@ test('the settings of a form apply, even if the server writes them as numbers, t
     formItems: [
       { id: 1, name: 'AmountInput', title: '金额', perm: 'E', props: { required: 1, precision: '2', options: null } },
       { id: 'why', name: 'TextInput', title: '大额说明', perm: 'E', props: { required: '1', placeholder: '请说明原因' } },
-      // The user can't fill in a description, so it may stay empty although it is required.
       { id: 'rules', name: 'Description', title: '须知', perm: 'E', props: { required: 1, placeholder: '请据实填写' } },
       {
         id: 'double', name: 'CalcFormula', title: '两倍', perm: 'E',
@@ -127,7 +126,6 @@ test('a web page inside a form gets no access to the app, even if it comes from 
   expect(fieldOf('script').querySelector('iframe')).toBeNull()
 })
 
-/** Returns the titles of a table's rows. If the app marks a row as incomplete, its title ends with "!". */
 const rowsShown = () => page().queryAllByText(/^第 \d+ 项/).map(title =>
   title.textContent!.trim().replace(/\s+/g, ' ') + (title.querySelector('[role=img]') ? ' !' : ''))
 

@@ -14,7 +14,6 @@ async function openForm(formItems: WflowFormItem[], ruleJs?: string) {
   await signIn('13800000006')
   await openApp('/wflow/submit/InitiateProcess?code=leave')
 }
-/** Sends the form, and waits until the next page opens. */
 async function submit() {
   await tap('提交流程')
   await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))

@@ -3,14 +3,12 @@ import { useDraft } from '@/composables/useDraft'
 import type { FormRecord, WflowFormItem } from '@/features/workflow/api/wflowForm'
 import { flattenItems, mapItems } from '@/features/workflow/formItems'
 
-/** Returns a text with the settings that decide which values a field can hold. */
 const kindOf = (item: WflowFormItem) =>
   JSON.stringify([...mapItems([item]).values()].map(({ id, name, props }) => [id, name, props?.options, props?.format]))
 
-/** Stores a draft like `useDraft`, but a field begins empty if its definition has changed since the user typed into it. */
+/** A field begins empty if its definition has changed since the user typed into it. */
 export function useFormDraft(name: string, entries: { formData: FormRecord }, formItems: unknown) {
   const kinds = Object.fromEntries(flattenItems(formItems).map(item => [item.id, kindOf(item)]))
-  /** The draft also stores how the fields were defined when the user typed into them. */
   const stored = reactive({ ...toRefs(entries), kinds: {} as typeof kinds })
   const initial = entries.formData
   const draft = useDraft(name, stored)

@@ -10,10 +10,8 @@ import { asList, asRecord, getOwnValue } from '@/utils/shapes'
 /** The rules of a form run until the record stays as it is, but at most this many times. */
 const mostTurns = 20
 
-/** Writes changes into the record or into the definition of a field. */
 type Write = () => void
 
-/** Finds all computed fields, each with the record that contains its value: the form's record, or a row of a table. */
 const findComputed = (items: unknown, record: FormRecord, index = 0): { item: WflowFormItem, record: FormRecord, index: number }[] =>
   flattenItems(items).flatMap((item) => {
     if (item.name === 'CalcFormula') return [{ item, record, index }]
@@ -21,7 +19,7 @@ const findComputed = (items: unknown, record: FormRecord, index = 0): { item: Wf
     return asList<FormRecord>(getOwnValue(record, item.id)).flatMap((row, place) => findComputed(item.props?.columns, row, place + 1))
   })
 
-/** A script may change only these parts of a field, and only to values of the right type. */
+/** A script may change only these parts of a field. */
 const checks: Partial<Record<keyof WflowFormItem, (value: unknown) => boolean>> = {
   perm: value => ['E', 'R', 'H'].includes(value as FieldPerm),
   title: value => typeof value === 'string',
@@ -30,28 +28,21 @@ const checks: Partial<Record<keyof WflowFormItem, (value: unknown) => boolean>> 
 const readChanges = (changes: Partial<WflowFormItem>) => Object.fromEntries(
   Object.entries(changes).filter(([key, value]) => checks[key as keyof WflowFormItem]?.(value)))
 
-/** Runs the rules of a form and updates its computed fields after each change. `settled` waits until all scripts have finished. */
 export function useFormRules(
   items: Ref<WflowFormItem[]>, config: () => WflowFormConfig | undefined, record: Ref<FormRecord>, hasDraft = () => false,
 ) {
   const fields = computed(() => mapItems(items.value))
   const permsNow = () => Object.fromEntries([...fields.value].map(([id, { perm }]) => [id, perm]))
-  /** The permissions of the fields before any rule has changed them. */
   let firstPerms: Record<string, FieldPerm> = {}
-  /** The fields that `firstPerms` belongs to. */
   let firstItems: WflowFormItem[] | undefined
 
-  /**
-   * Runs the simple rules and changes the permissions immediately, so that hidden fields never appear. The returned function changes the
-   * record.
-   */
+  /** The permissions change immediately, so that hidden fields never appear. */
   function runSimpleRules(rules: WflowFormRule[]): Write | undefined {
     const after = simpleRules(rules, firstPerms)({ record: record.value, perms: permsNow() })
     for (const [id, item] of fields.value) item.perm = after.perms[id]
     return prepareWrite(after.record)
   }
 
-  /** Returns a function that writes the differences between two records, or nothing if they are equal. */
   function prepareWrite(after: FormRecord, before = record.value): Write | undefined {
     const changes = changesOf(before, after)
     return Object.keys(changes).length ? () => Object.assign(record.value, changes) : undefined
@@ -63,8 +54,7 @@ export function useFormRules(
       ['$record', '$items'], `return (function () { ${ruleJs}\r\nreturn doChange })()($record, new Map($items))`,
       [given, [...fields.value]],
     )
-    // The script gets two copies of each table column, and may change only one. All copies are compared before anything is written, so that
-    // the unchanged copy doesn't undo the change.
+    // The script gets two copies of each table column, and the unchanged copy must not undo a change in the other.
     const changed = asList<unknown[]>(itemsAfter).filter(Array.isArray).flatMap(([id, item]) => {
       const field = fields.value.get(String(id))
       const changes = field ? readChanges(changesOf(field, { ...field, ...asRecord<WflowFormItem>(item) })) : {}
@@ -73,7 +63,7 @@ export function useFormRules(
     return [...changed, prepareWrite(after, given) ?? []].flat()
   }
 
-  /** Computes all fields. Values that change even in the final turn become NaN, because their formulas never settle. */
+  /** Values that change even in the final turn become NaN, because their formulas never settle. */
   async function computeFields(isLast: boolean) {
     const given = withNumbers(items.value, record.value)
     return (await Promise.all(findComputed(items.value, record.value).map(async ({ item, record: holder, index }) => {
@@ -83,25 +73,22 @@ export function useFormRules(
     }))).flat()
   }
 
-  /** The number of the latest run, because earlier runs must not overwrite what the user has typed meanwhile. */
+  /** Earlier runs must not overwrite what the user has typed meanwhile. */
   let latestRun = 0
   /**
-   * True if the user has changed the record. Until then, computed fields keep the server's values, because the app may lack fields that the
-   * formulas need.
+   * Until the user changes the record, computed fields keep the server's values, because the app may lack fields that the formulas need.
    */
   let isChanged = hasDraft()
-  /** The record after the latest run of the rules, as text. A different record means that the user has changed something. */
+  /** If the record differs from this text, the user has changed something. */
   let writtenText = ''
   const textOf = () => JSON.stringify(record.value)
 
-  /** Returns the rules that apply: either the simple ones or the script. */
   const configNow = () => {
     const { ruleType, rules = [], ruleJs = '' } = config() ?? {}
     const hasScript = ruleType ? ruleType !== 'SIMPLE' : Boolean(ruleJs)
     return hasScript ? { rules: [], ruleJs } : { rules, ruleJs: '' }
   }
 
-  /** Runs the rules until nothing changes any more. `earlierRun` may still be waiting for its script. */
   async function settle(earlierRun: Promise<void>) {
     const thisRun = ++latestRun
     if (!fields.value.size) return
@@ -110,7 +97,6 @@ export function useFormRules(
     const { rules, ruleJs } = configNow()
     const needsComputing = () => isChanged && findComputed(items.value, record.value).length > 0
 
-    /** Returns the changes that the form's script makes, or if there are none, the new values of the computed fields. */
     async function askScripts(isLast: boolean) {
       await earlierRun
       const writes = ruleJs && thisRun === latestRun ? await runScript(ruleJs) : []
@@ -129,7 +115,7 @@ export function useFormRules(
   }
 
   let settling = Promise.resolve()
-  /** True when the form can be shown. If the form has a script, the script first decides which fields are visible. */
+  /** If the form has a script, the script first decides which fields are visible. */
   const isReady = ref(false)
   function start() {
     settling = settle(settling).catch(error => console.error('the form stays as it is', error))

@@ -5,7 +5,6 @@ import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 import { asList } from '@/utils/shapes'
 
-/** A file of a field. It is stored, being uploaded, or has failed and can be tried again. */
 export interface ResourceEntry {
   name: string
   size?: number
@@ -13,15 +12,13 @@ export interface ResourceEntry {
   progress: number
   status: 'done' | 'uploading' | 'failed'
   file?: File
-  /** The address with which the page shows a picture from this phone. */
   objectUrl?: string
   record?: WflowResource
 }
 
-/** Uploads and lists the files of a field. The field's value contains the server's records of the files. */
 export function useResources(value: Ref<WflowResource[] | null | undefined>, isImg = false) {
   const entries = shallowRef<ResourceEntry[]>([])
-  /** The latest value that this function has written. Any other value comes from elsewhere, such as a rule. */
+  /** A value that this function hasn't written comes from elsewhere, such as a rule. */
   let ownValue: unknown
   watch(value, (records) => {
     if (ownValue && toRaw(records) === ownValue) return

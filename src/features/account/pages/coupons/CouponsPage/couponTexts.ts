@@ -12,7 +12,6 @@ export const couponScopeLabel = (useScope: string) =>
 export const couponSourceLabel = (sourceType: string) =>
   dictUtil.findLabel('coupon_source_type', sourceType) ?? sources[sourceType] ?? (sourceType || '-')
 
-/** Turns a coupon into the texts of a `coupon-ticket`. */
 export const toTicket = ({ couponName, couponType, faceValue, discountRate, minAmount }: CouponValue) => ({
   name: couponName,
   value: couponType === 'amount' ? ifGiven`¥${faceValue}` : couponType === 'discount' ? ifGiven`${discountRate}折` : '',
@@ -23,13 +22,13 @@ type Time = string | number | null
 
 const isTimestamp = (text: string) => /^\d{10,13}$/.test(text)
 
-/** Formats a time from the server. It is always a local time, even if the text ends in "Z". */
+/** The server's times are local, even if they end in "Z". */
 function formatCouponTime(time: Time | undefined, format: string) {
   const text = String(time ?? '').trim()
   return text && formatDateTime(isTimestamp(text) ? text : text.replace('T', ' ').replace(/(\.\d+)?Z?$/, ''), format)
 }
 
-/** Formats the time at which a coupon expires. A date without a time means 23:59 on that day. */
+/** A date without a time means 23:59 on that day. */
 export function formatCouponExpiry(time?: Time) {
   const text = String(time ?? '').trim()
   if (isTimestamp(text)) return formatDateTime(text, 'YYYY-MM-DD HH:mm')
@@ -39,7 +38,6 @@ export function formatCouponExpiry(time?: Time) {
 
 const weekdays = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
 
-/** Names the weekdays on which a coupon can be claimed, or returns an empty text if every day is possible. */
 export function weekdayText(days: CouponReceiveRule['receiveWeekdays']) {
   const list = typeof days === 'string' ? splitList(days) : asList<string | number>(days)
   if (!list.length || list.length === 7) return ''
@@ -54,7 +52,6 @@ const formatClock = (time: string) => /^\d{1,2}:\d{2}/.exec(time)?.[0] ?? time
 const periodNames: Record<string, string> = { claim_period: '活动内', day: '每日', week: '每周', month: '每月' }
 const joinParts = (parts: string[]) => parts.filter(Boolean).join(' · ')
 
-/** Says how long a claimed coupon is valid, and from when to when it can be claimed. */
 export function validityText({ expireType, expireDays, expireStart, expireEnd, receiveRule }: CouponTemplate) {
   const { receiveStartTime, receiveEndTime } = receiveRule ?? {}
   return joinParts([
@@ -65,7 +62,6 @@ export function validityText({ expireType, expireDays, expireStart, expireEnd, r
 
 export const hasClaimHours = (rule?: CouponReceiveRule) => Number(rule?.dailyReceiveUnlimited ?? 1) === 0
 
-/** Says on which days and hours a coupon can be claimed, and how many each person may claim. */
 export function conditionText(rule: CouponReceiveRule = {}) {
   const { dailyReceiveStartTime: start, dailyReceiveEndTime: end, receiveLimitCount: count, receiveLimitPeriod = '' } = rule
   return joinParts([

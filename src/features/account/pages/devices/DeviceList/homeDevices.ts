@@ -6,7 +6,6 @@ import { asList, asRecord } from '@/utils/shapes'
 export type DeviceCategory = 'video' | 'elderly'
 
 export interface HomeDevice {
-  /** The path of a picture that comes with the app. */
   icon: string
   name: string
   model: string

@@ -9,7 +9,6 @@ export interface SampleNotice {
 
 type Sample = [type: SampleNotice['type'], time: string, title: string, content: string]
 
-/** The newest notice comes first. */
 const samples: Sample[] = [
   ['system', '2025-09-26 10:00:00', '国庆假期服务安排',
     '10 月 1 日至 7 日物业服务中心每天 9:00 至 17:00 值班，报修和门禁 24 小时有人接听。'],
@@ -33,6 +32,5 @@ const samples: Sample[] = [
     '1 月 18 日下午两点，邻里中心二楼，写春联、包汤圆，带上家人一起来。'],
 ]
 
-/** The newest four notices are unread. */
 export const sampleNotices = samples.map(([type, time, title, content], index): SampleNotice =>
   ({ id: samples.length - index, type, title, content, time, isRead: index > 3 }))

@@ -1,8 +1,7 @@
-/** The data of the cards that the assistant shows in a conversation. Any list may be missing. */
 import type { ChoiceParams, QuickReply } from '@/features/assistant/api/assistant'
 import type { ServiceCharge } from '@/api/service'
 
-/** The text to send with a choice. The chosen values replace names in braces, such as "{address}". */
+/** The chosen values replace names in braces, such as "{address}". */
 interface Interaction { defaultPrompt?: string }
 
 export interface GuideCard { services?: GuidedService[] }
@@ -26,10 +25,8 @@ export interface AddressCard {
 
 export interface TimeCard {
   serviceName?: string
-  /** The user must book a visit at least this many hours ahead. */
   appointmentAdvanceHours?: number
   slots?: OfferedSlot[]
-  /** If the card has no slots and `fallbackSlots` is true, the app offers each hour of the business day. */
   options?: { fallbackSlots?: boolean, businessStart?: string, businessEnd?: string }
   interaction?: Interaction
 }
@@ -65,6 +62,5 @@ export interface PaymentCard { serviceName?: string, orderId?: string, orderAmou
 interface ServiceChat { enterpriseId?: string, customerServiceLink?: string }
 export interface HumanCard extends ServiceChat { title?: string, content?: string, fieldConfig?: ServiceChat | null }
 
-/** Replaces each name in braces with its value. */
 export const fillIn = (template: string, values: Record<string, unknown>) =>
   Object.entries(values).reduce((text, [name, value]) => text.replace(`{${name}}`, () => String(value ?? '')), template)

@@ -3,7 +3,7 @@ import dayjs from '@/platform/dayjs'
 import { toClock, toMinutes } from '@/utils/clock'
 import type { OfferedSlot, TimeCard } from './cardData'
 
-/** Makes a slot for each hour of the business day. If the day ends at 18:30, the final slot is 17:00-18:30. */
+/** If the day ends at 18:30, the final slot is 17:00-18:30. */
 function hourlySlots(date: string, opening: string, closing: string): OfferedSlot[] {
   const end = toMinutes(closing)
   const lastHour = Math.floor(end / 60)
@@ -17,7 +17,6 @@ function hourlySlots(date: string, opening: string, closing: string): OfferedSlo
   return slots
 }
 
-/** Lists the slots that the card offers for a day. */
 export function offeredSlots({ slots, options, appointmentAdvanceHours = 0 }: TimeCard, { date }: Day): (TimeSlot & OfferedSlot)[] {
   const { fallbackSlots, businessStart = '', businessEnd = '' } = options ?? {}
   const hourly = () => fallbackSlots ? hourlySlots(date, businessStart, businessEnd) : []

@@ -2,7 +2,6 @@ import dayjs from '@/platform/dayjs'
 
 export interface AppointmentSettings { totalDays: number, startHour: number, endHour: number, intervalMinutes: number }
 
-/** The assistant decides how many days and hours the picker offers, but never more than this. */
 const limits = { days: 31, hours: 24 }
 const upTo = (limit: number, value: unknown) => Math.min(limit, Math.max(0, Number(value) || 0))
 
@@ -11,7 +10,6 @@ export const appointmentDays = ({ totalDays }: AppointmentSettings) => Array.fro
   return { date: day.format('YYYY-M-D'), day: day.format('M月D日'), week: index ? `周${'日一二三四五六'[day.day()]}` : '今天' }
 })
 
-/** Lists the times of a day that aren't in the past, such as "13:00-13:30". */
 export function appointmentTimes({ startHour, endHour, intervalMinutes }: AppointmentSettings, date?: string) {
   const step = Math.max(5, Number(intervalMinutes) || 30)
   const [first, end] = [startHour, endHour].map(hour => upTo(limits.hours, hour) * 60)

@@ -22,7 +22,6 @@ const earlier: Omit<DemoChatMessage, 'id'>[] = [
 ]
 const replies = ['好的，明白了', '我考虑一下', '这个价格还是有点高', '可以发个实物图看看吗？', '什么时候可以交易？']
 
-/** An invented conversation. Each message of the user gets a random answer. */
 export function useDemoChat() {
   let count = 0
   const numbered = (messages: typeof samples) => messages.map((message): DemoChatMessage => ({ id: ++count, ...message }))

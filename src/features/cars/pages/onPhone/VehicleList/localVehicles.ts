@@ -4,7 +4,6 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'
 
-/** A vehicle that is only stored on this phone. The app doesn't send it to the property office. */
 export interface LocalVehicle {
   id: string
   plateNumber: string
@@ -28,7 +27,6 @@ export function addLocalVehicle(form: VehicleForm) {
   storeVehicles([...listLocalVehicles(), { ...form, id: String(now()), createTime: dayjs().toISOString() }])
 }
 
-/** Changes a vehicle. Returns false if it doesn't exist any more. */
 export function changeLocalVehicle(id: string, form: VehicleForm) {
   const vehicles = listLocalVehicles()
   const vehicle = vehicles.find(vehicle => vehicle.id === id)

@@ -18,20 +18,16 @@ const toPosition = (place: { longitude?: unknown, latitude?: unknown } = {}): Po
 
 const minuteInMs = 60_000
 
-/** Returns the position of the user's community, and loads it if the app doesn't know it. */
 const findCommunityPosition = async () => toPosition(store.currentCommunity) ?? toPosition(await quietly(loadCommunityFacts))
 
-/**
- * Loads the defibrillators, the nearest first. The stored list shows first, because finding the phone's position takes too long in an
- * emergency.
- */
+/** Finding the phone's position takes too long in an emergency, so the stored list shows first. */
 export function useAedPoints() {
   const key = userKey('aed_points')
   const points = shallowRef(asList<AedPoint>(getStorage(key)))
-  /** Which list is on the screen. "last" is the list that the phone stored at an earlier visit. */
+  /** "last" is the list that the phone stored at an earlier visit. */
   const shownList = ref<'last' | 'community' | 'phone'>('last')
   const position = ref<'sought' | 'found' | 'missing'>('sought')
-  /** Whether the distances start at the phone's position. Other distances are hidden, because a wrong distance could cost time. */
+  /** Only distances from the phone's position show, because a wrong distance could cost time. */
   const isMeasured = ref(false)
   let measuredAt = 0
   const hasFailed = ref(false)
@@ -43,12 +39,11 @@ export function useAedPoints() {
     loading.value = true
     position.value = 'sought'
     hasFailed.value = false
-    // After a minute the user may have moved, so the page hides the distances until they are measured anew.
+    // After a minute the user may have moved.
     if (now() - measuredAt > minuteInMs) isMeasured.value = false
 
     async function show(from: 'community' | 'phone', place: Position) {
       const found = await (from === 'community' ? quietly(() => listAedPoints(place)) : listAedPoints(place))
-      // If the list for the phone's position came first, it stays.
       if (run !== latest || (from === 'community' && shownList.value === 'phone')) return
       points.value = found
       shownList.value = from
@@ -70,7 +65,6 @@ export function useAedPoints() {
     loading.value = false
   }
 
-  /** Tells the user why the defibrillators on the screen may not be the nearest. */
   const note = computed(() => {
     if (!points.value.length || isMeasured.value) return ''
     const shown = shownList.value === 'community' ? '以下为小区附近的设备' : '以下为上次查看的设备'

@@ -1,5 +1,5 @@
 import type { MedicalHospital } from '@/features/health/api/medical'
 
-/** Returns whether the app can open the hospital's booking page. A mini-program (type "3") needs an id. */
+/** A mini-program (type "3") needs an id. */
 export const hasBookingChannel = ({ menuType, menuRoute, originalId, appId }: Partial<MedicalHospital> = {}) =>
   Boolean(menuType && menuRoute && (menuType !== '3' || originalId || appId))

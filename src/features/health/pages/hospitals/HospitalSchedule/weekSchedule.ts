@@ -4,34 +4,30 @@ import dayjs, { type Dayjs } from '@/platform/dayjs'
 import { toClockText, toMinutes } from '@/utils/clock'
 import { asList } from '@/utils/shapes'
 
-/** Returns the weekday as a number from 1 (Monday) to 7 (Sunday). */
+/** From 1 (Monday) to 7 (Sunday). */
 export const weekDayOf = (day: Dayjs) => day.day() || 7
 
-/** Returns the date of a weekday in the week of `now`, such as "3/9" for the 9th of March. */
 export const weekDayDate = (weekDay: number, now = dayjs()) => now.add(weekDay - weekDayOf(now), 'day').format('M/D')
 
-/** Whether a time on a day of this week is over. At `endTime` itself it already counts as over. */
 export function isSlotPast(weekDay: number, endTime: string | undefined, now = dayjs()) {
   const today = weekDayOf(now)
   if (weekDay !== today) return weekDay < today
   return Boolean(endTime) && now.hour() * 60 + now.minute() >= toMinutes(endTime!)
 }
 
-/** Returns the key of a table cell. "8:00:00" and "08:00" give an equal key, because the server sends both forms. */
+/** The server sends both "8:00:00" and "08:00". */
 const cellKey = (departmentId: string, { period, startTime, endTime }: TimeSlot, weekDay: unknown) =>
   [departmentId, period ?? '', toClockText(startTime), toClockText(endTime), Number(weekDay)].join('|')
 
 export interface ScheduleRow extends TimeSlot {
   key: string
   department: MedicalDepartment
-  /** How many rows the department's name takes up. The value is 0 in all rows except the department's first. */
+  /** 0 in all rows except the department's first. */
   span: number
   isShaded: boolean
-  /** The doctors by weekday. */
   days: { weekDay: number, doctors: WeekScheduleEntry[] }[]
 }
 
-/** Returns the rows of the table. Each row has a department, a time and the doctors for each weekday. */
 export function buildScheduleRows(departments: MedicalDepartment[], entries: WeekScheduleEntry[]): ScheduleRow[] {
   const duties = entries.filter(({ doctorName }) => doctorName)
     .map(entry => ({ entry, key: cellKey(entry.departmentId, entry, entry.weekDay) }))

@@ -2,7 +2,6 @@ import type { HomeTab } from '@/api/homePage'
 
 const codesByName: [RegExp, string][] = [[/商城/, '2'], [/资讯|咨讯/, '1'], [/卡券|优惠/, '3'], [/服务|优享/, '0']]
 
-/** Returns the code of the panel that a tab shows. If the `moduleCode` is unknown, the tab's name decides. */
 export function tabCode({ moduleCode: code = '', moduleName = '' }: HomeTab) {
   return /^[0-3]$/.test(code) ? code : codesByName.find(([pattern]) => pattern.test(moduleName))?.[1] ?? code
 }

@@ -22,11 +22,9 @@ test.each<[PaymentPasswordMode, string, string, () => string | Promise<string>]>
   await expect(set('246802')).rejects.toMatchObject({ code: 'REQUEST_FAIL' })
   await set(digits)
   await verifyPayPassword({ password: await encrypt(digits) })
-  // The server allows five wrong tries. This is the first one, so four are left.
   const wrong = verifyPayPassword({ password: await encrypt('100000') })
   await expect(wrong).rejects.toMatchObject({ data: { remainingAttempts: 4 } })
 
-  // If only this answer gets lost, the app checks by itself that the password is set.
   loseAnswers('/payPassword/change', 1)
   await set('135790')
 })

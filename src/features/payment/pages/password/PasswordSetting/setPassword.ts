@@ -11,14 +11,13 @@ const isRight = (password: string) => verifyPayPassword({ password }).then(() =>
   throw failure
 })
 
-/** Returns a function that sets a new payment password. `proof` is the old password or an SMS code. */
+/** `proof` is the old password or an SMS code. */
 export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
-  /** The password that is valid now, if the app knows it. */
   let current = mode === 'changeByOldPassword' ? proof : ''
   /** The password of the latest try, if the server's answer got lost. */
   let unanswered: { digits: string, password: string } | undefined
 
-  /** Returns whether this password is valid now. The old password is checked first, because the server limits wrong tries. */
+  /** The old password is checked first, because the server limits wrong tries. */
   const isInForce = async (password: string) => !(current && await isRight(current)) && isRight(password)
 
   function send(password: NewPayPassword) {

@@ -1,6 +1,5 @@
 import type { BalanceRecord } from '@/features/payment/api/wallet'
 
-/** Groups the records by month, the latest month first. */
 export function groupByMonth(records: BalanceRecord[]) {
   const months = new Map<string, BalanceRecord[]>()
   for (const record of records) {

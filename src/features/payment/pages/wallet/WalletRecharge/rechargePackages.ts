@@ -4,7 +4,6 @@ export const isSoldOut = ({ stockType, stock }: RechargePackage) => stockType ==
 
 const giftOf = (offer: RechargePackage) => Number(offer.giftAmount) || 0
 
-/** Returns the most expensive package that the typed amount covers, and prefers the one with the largest gift. */
 export function matchRechargePackage(offers: RechargePackage[], amount: number) {
   if (amount < 1) return undefined
   return offers
@@ -12,5 +11,4 @@ export function matchRechargePackage(offers: RechargePackage[], amount: number) 
     .sort((a, b) => Number(b.rechargeAmount) - Number(a.rechargeAmount) || giftOf(b) - giftOf(a))[0]
 }
 
-/** Writes 20 as "20", and 20.5 as "20.50". */
 export const toShortMoney = (amount: unknown) => Number(amount) % 1 ? Number(amount).toFixed(2) : String(Number(amount) || 0)

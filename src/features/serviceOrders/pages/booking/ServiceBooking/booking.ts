@@ -15,14 +15,12 @@ import { readJson } from '@/utils/readJson'
 import { isSameValue } from '@/utils/sameValue'
 import { firstGiven } from '@/utils/shapes'
 
-/** The service and the option that the user wants to book. All fields are optional, because they come from the page's address. */
 export interface Booking extends Partial<Omit<ServicePurchaseInfo, 'selected'>> {
   serviceAreaScopeText?: string
-  /** The earlier order that the user wants to book again. */
   earlier?: ServiceOrder
 }
 
-/** Reads the booking from `info` in the page's address. A `type` means that the user repeats an earlier order, whose id is `ids`. */
+/** A `type` means that the user repeats an earlier order, whose id is `ids`. */
 export async function readBooking(info?: string): Promise<Booking | undefined> {
   const given = readJson<Booking & Partial<ReorderInfo>>(info) ?? {}
   if (!given.type) return given
@@ -37,7 +35,7 @@ export async function readBooking(info?: string): Promise<Booking | undefined> {
   }
 }
 
-/** Loads an option of a service. If the option no longer exists, the user gets time to read the error message. */
+/** The user needs time to read the error message. */
 const findOption = (id: string) => getUserOrderSpecificationById(id).catch(async (error) => {
   if (!isRecordGone(error)) throw error
   await wait(1500)
@@ -46,7 +44,6 @@ const findOption = (id: string) => getUserOrderSpecificationById(id).catch(async
 
 const text = (value: unknown) => String(value ?? '').trim()
 
-/** Finds the address of an earlier order in the address book. The rules are tried in their order until one finds an address. */
 export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder) {
   const [place, phone, latitude, longitude] =
     [order.address, order.contactPhone, order.addressLatitude, order.addressLongitude].map(text)
@@ -60,7 +57,6 @@ export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder
     isSamePlace,
   ]
   const found = rules.map(rule => addresses.filter(rule)).find(({ length }) => length) ?? []
-  // The rule may have found several addresses, for example two flats in the same building.
   return found.find(isSameDoor) ?? found[0]
 }
 
@@ -69,16 +65,13 @@ export async function findAddress(earlier?: ServiceOrder) {
   return earlier ? findEarlierAddress(addresses, earlier) : addresses.find(isDefaultAddress)
 }
 
-/** Lists the user's coupons. The server says for each coupon whether it can be used for this booking. */
 export const listCoupons = ({ serviceId = '', id: specificationId = '', chargesValue }: Booking) =>
   getAvailableCoupons({ serviceId, specificationId, orderAmount: toCents(chargesValue) / 100 })
 
-/** The amount to pay, in yuan. It is at least 0.01. */
 export function amountOf({ chargesValue }: Booking, coupon?: AvailableCoupon) {
   return Math.max(1, toCents(chargesValue) - toCents(coupon?.discountAmount)) / 100
 }
 
-/** The booked service, and the user's choices on the page. The order is made from them. */
 export interface Wishes {
   booking: Booking
   menuId: string

@@ -4,12 +4,11 @@ import { dueOf, visitName } from '@/features/serviceOrders/orderPayment'
 import { listUnpaidOrders, serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
 
-/** The functions with which the booking page makes, finds and cancels its unpaid order. */
 export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   name: 'service-order',
   orders: serviceOrders,
   identifyBy: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
-  // The picture's URL changes each time the service loads. The order is still the same.
+  // The picture's URL changes each time the service loads.
   filledByApp: ['coverImageUrl'],
   nameOf: visitName,
   list: listUnpaidOrders,

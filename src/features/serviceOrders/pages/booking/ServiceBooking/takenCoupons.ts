@@ -2,12 +2,11 @@ import type { AvailableCoupon } from '@/api/coupon'
 import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import { userKey } from '@/store/userKey'
 
-/** The coupons that were used for orders since the app started, by user and coupon. */
 const taken = new Map<string, { coupon: AvailableCoupon, orderId: string }>()
 
 export const rememberCouponUse = (coupon: AvailableCoupon, orderId: string) => taken.set(userKey(coupon.id), { coupon, orderId })
 
-/** Lists the coupons that unpaid orders have reserved, because the server leaves them out of its list. */
+/** The server leaves reserved coupons out of its list. */
 export const listReservedCoupons = () => [...taken].flatMap(([key, { coupon, orderId }]): AvailableCoupon[] =>
   key === userKey(coupon.id) && !serviceOrders.isKnownPaid(orderId)
     ? [{ ...coupon, usable: false, couponStatusLabel: undefined, unusableReason: '已用于待支付的订单，取消该订单后可再选' }]

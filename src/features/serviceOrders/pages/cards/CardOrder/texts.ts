@@ -2,13 +2,11 @@ import type { CardOrder } from '@/features/serviceOrders/api/cardOrder'
 import { withoutSeconds } from '@/utils/dateTime'
 import { firstGiven } from '@/utils/shapes'
 
-/** The price of one card, in yuan. */
 export function unitPriceOf({ price, orderMoney, realMoney, buyQuantity }: CardOrder) {
   const amount = Number(firstGiven(price, Number(firstGiven(orderMoney, realMoney, 0)) / (buyQuantity || 1)))
   return Number.isFinite(amount) ? Number(amount.toFixed(2)) : 0
 }
 
-/** Returns the period in which a card is valid, such as "2026.01.31-03.01". */
 export function daysOf({ purchaseTime, invalidEndDate }: CardOrder) {
   const [from, to] = [purchaseTime, invalidEndDate].map(time => withoutSeconds(time).slice(0, 10).replaceAll('-', '.'))
   if (!to) return from || '暂无有效期'

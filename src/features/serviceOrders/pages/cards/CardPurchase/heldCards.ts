@@ -5,7 +5,6 @@ import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
 
 type Wanted = Parameters<typeof addPackageOrder>[0]
 
-/** The functions with which the purchase page makes, finds and cancels its unpaid order. */
 export const heldCards: HeldOrders<CardOrder, Wanted> = {
   name: 'card-order',
   orders: cardOrders,
@@ -13,7 +12,7 @@ export const heldCards: HeldOrders<CardOrder, Wanted> = {
   nameOf: ({ packageId }) => packageId,
   list: async () => envConfig.CARD_ORDERS_PATH ? (await listCardOrders({ pageNum: 1, pageSize: 50, payStatus: '1' })).rows : [],
   create: addPackageOrder,
-  // When the user chooses another number of cards, the earlier order is cancelled because it would use up the daily limit.
+  // The earlier order would use up the daily limit.
   giveUp: ({ id }) => cardOrders.cancel({ id, cancelReason: '5', otherReason: '修改购买数量，重新下单' }),
   paidBy: ({ id, orderMoney, channelCode }) => ({ orderId: id, amount: orderMoney, payChannel: channelCode }),
 }

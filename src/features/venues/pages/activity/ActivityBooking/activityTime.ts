@@ -1,17 +1,13 @@
 import { hasBegun, type OpeningHours } from '@/features/venues/openingHours'
 import { toClock, toMinutes } from '@/utils/clock'
 
-/** The start and the length of a booking. A package always keeps its full length. */
 interface ActivityTime {
   start: string
   hours: number
   byPackage: boolean
 }
 
-/**
- * Returns start and end in minutes after midnight. `isTailShort` means that the booking ends early, because less than an hour is left
- * before closing time.
- */
+/** `isTailShort` means that the booking ends early, because less than an hour is left before closing time. */
 export function resolveActivityTimeRange({ close }: OpeningHours, { start, hours, byPackage }: ActivityTime) {
   if (!start) return undefined
   const from = toMinutes(start)
@@ -21,7 +17,6 @@ export function resolveActivityTimeRange({ close }: OpeningHours, { start, hours
   return { from, to: isTailShort ? Math.min(close, wanted) : wanted, isTailShort }
 }
 
-/** Returns the reason why this time can't be booked, or nothing if it can. */
 export function checkActivityTime(opening: OpeningHours, date: string, time: ActivityTime) {
   const range = resolveActivityTimeRange(opening, time)
   if (!range) return '请选择预约时间'

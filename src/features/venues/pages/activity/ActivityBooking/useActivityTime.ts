@@ -6,18 +6,16 @@ import { checkActivityTime, resolveActivityTimeRange } from './activityTime'
 
 const packageText = '已选择套餐，时长按套餐计算'
 
-/** The chosen time of a booking. The user chooses the number of hours, or a package sets it. */
 export function useActivityTime(
   opening: Readonly<Ref<OpeningHours>>,
   { date, minute }: { date: Readonly<Ref<string>>, minute: Readonly<Ref<number>> },
   packageHours: () => number | undefined,
 ) {
   const start = ref('')
-  /** True while the start is the earliest possible time, which the app suggests and updates as time passes. */
+  /** The app moves a suggested start as time passes. */
   let isSuggested = true
   const hours = ref(1)
   const timeOf = (from: string, count: number) => ({ start: from, hours: packageHours() ?? count, byPackage: packageHours() !== undefined })
-  /** Returns the reason why a time can't be booked, or nothing if it can. Without arguments, checks the chosen time. */
   const check = (from = start.value, count = hours.value) => checkActivityTime(opening.value, date.value, timeOf(from, count))
   const range = computed(() => resolveActivityTimeRange(opening.value, timeOf(start.value, hours.value)))
 
@@ -30,7 +28,7 @@ export function useActivityTime(
 
   const tailText = computed(() => `结束时间按 ${toClock(opening.value.close)} 计算`)
   const isTailShort = computed(() => Boolean(range.value?.isTailShort))
-  /** Sets the booking's start to `from` and its length to `newHours`, if `checkedHours` can be booked from `from` on. */
+  /** The start changes only if `checkedHours` can be booked from `from` on. */
   function change(from: string, checkedHours: number, newHours = checkedHours) {
     const problem = check(from, checkedHours)
     if (problem) return void toast(problem)

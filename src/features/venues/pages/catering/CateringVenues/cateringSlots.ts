@@ -3,21 +3,17 @@ import type { HourMark } from '@/features/venues/api/venueRent'
 import { isOver, normalizeSlotLabel, packagesLeft, packagesOn, packageTakenState, takenSlots } from '@/features/venues/offers'
 import { asList } from '@/utils/shapes'
 
-/** Returns whether a time is offered on this kind of day. Its label may contain "工作日" or "节假日". */
 function isOn(label: string, day: DayKind) {
   if (/节假|假日/.test(label)) return day === 2
   return /工作日|调休/.test(label) ? day !== 2 : true
 }
 
-/** Returns whether the time in a label such as "工作日 14-16" is over. A label without a time, such as "包厢A-1", is over when the day ends. */
+/** A label without a time, such as "包厢A-1", is over when the day ends. */
 function isLabelOver(label: string, date: string) {
   const [, startTime, endTime] = /^(?:节?假日|工作日|调休日?)?(\d{1,2}:\d\d|\d\d)-(\d{1,2}:\d\d|\d\d)$/.exec(label) ?? []
   return isOver(date, { startTime, endTime })
 }
 
-/**
- * Lists the packages of a private dining venue and whether they are taken. Without packages for this kind of day, lists the venue's times.
- */
 export function cateringSlots(venue: Venue, day: DayKind, date: string) {
   const { packages, packageList, packageVOList, usedTimeList } = venue
   const taken = takenSlots(usedTimeList)

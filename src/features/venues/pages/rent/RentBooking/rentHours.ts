@@ -2,7 +2,7 @@ import type { RentVenue } from '@/features/venues/api/venueRent'
 import { firstStart as firstStartOf, hasBegun, readOpening, type OpeningHours } from '@/features/venues/openingHours'
 import { toClock, toMinutes } from '@/utils/clock'
 
-/** The opening hours of a rented venue. With a voucher, the user can come at any time of the day. */
+/** With a voucher, the user can come at any time of the day. */
 export interface Opening extends OpeningHours {
   byVoucher: boolean
 }
@@ -17,5 +17,4 @@ export const firstStart = (opening: Opening, date: string) => opening.byVoucher 
 export const isBookable = (opening: Opening, date: string, start: string) =>
   start !== '' && toMinutes(start) >= opening.open && toMinutes(start) < opening.close && !hasBegun(date, start)
 
-/** Returns the length of a booking in minutes. A booking ends at closing time at the latest. */
 export const lengthOf = ({ close }: Opening, start: string, hours: number) => Math.min(close - toMinutes(start), hours * 60)

@@ -6,7 +6,6 @@ import { toEndMinutes, toMinutes } from '@/utils/clock'
 import { readPrice } from '@/utils/money'
 import { openingOf } from './rentHours'
 
-/** Builds the request for the price of a booking. `amount` comes from the venue's price list. */
 export function toPriceRequest(
   venue: RentVenue, policy: PricingPolicy | undefined, date: string, start: string, end: string,
 ): RentPriceRequest {

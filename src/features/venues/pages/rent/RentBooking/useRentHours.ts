@@ -6,17 +6,13 @@ import { toast } from '@/platform/dialogs'
 import { toClock, toMinutes } from '@/utils/clock'
 import { firstStart, isBookable, lengthOf, type Opening } from './rentHours'
 
-/** The chosen hours for a rented venue, which the user must confirm after each change. */
 export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minute }: {
   days: Readonly<Ref<StripDay[]>>
   date: Ref<string>
   minute: Readonly<Ref<number>>
 }) {
   const start = ref('')
-  /**
-   * True while the start is the earliest possible time, which the app suggests and updates as time passes, even after the user has
-   * confirmed it.
-   */
+  /** True while the start is the earliest possible time, which moves on with the clock. */
   let isSuggested = true
   const hours = ref(1)
   const length = computed(() => lengthOf(opening.value, start.value, hours.value))
@@ -50,7 +46,7 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
     if (isConfirmed) confirmed.value = chosen.value
   })
 
-  /** Selects the next day with bookable hours if the chosen day has none left. Returns whether the day has changed. */
+  /** Selects the next day with bookable hours if the chosen day has none left. */
   function moveOn() {
     const next = days.value.find(day => day.date >= date.value && firstStart(opening.value, day.date))?.date ?? date.value
     const moved = next !== date.value
@@ -78,9 +74,7 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
 
   return {
     start, end, startAt, moveOn, extend, shorten, confirm,
-    /** The confirmed hours, such as "03月05日 10:00-12:00", or "" if nothing is confirmed. */
     text: computed(() => confirmed.value === chosen.value ? chosen.value : ''),
-    /** Returns the reason why these hours can't be booked, or nothing if they can. */
     problem() {
       if (confirmed.value !== chosen.value) return '请选择预约时间'
       if (length.value < 60) return '时长最少一小时'

@@ -9,7 +9,6 @@ interface HourSlot {
   taken: boolean
 }
 
-/** Returns the full hours between opening and closing time that haven't begun. */
 export function buildHourSlots({ open, close }: OpeningHours, date: string, marks?: HourMark[]): HourSlot[] {
   const taken = takenHours(marks)
   return Array.from({ length: Math.max(0, Math.floor((Math.min(close, 24 * 60) - open) / 60)) }, (_, index) => {
@@ -18,10 +17,9 @@ export function buildHourSlots({ open, close }: OpeningHours, date: string, mark
   }).filter(({ start }) => !hasBegun(date, start))
 }
 
-/** The chosen hours, without gaps: the positions of the first and the last hour in the list. */
+/** The positions of the first and the last chosen hour in the list. */
 export type HourRange = [first: number, last: number]
 
-/** Returns the chosen hours after a tap, or nothing if a taken hour is between the first and the tapped hour. */
 export function tapHourSlot(slots: HourSlot[], run: HourRange | undefined, tapped: number): HourRange | undefined {
   if (!run || tapped < run[0] || (run[0] < run[1] && tapped <= run[1])) return [tapped, tapped]
   return slots.slice(run[0], tapped + 1).some(({ taken }) => taken) ? undefined : [run[0], tapped]

@@ -5,7 +5,6 @@ import { formatDateTime } from '@/utils/dateTime'
 import { gateCode } from '@/utils/gateCode'
 import { ifGiven } from '@/utils/shapes'
 
-/** The picture is drawn at twice its size, so that it looks sharp. */
 const scale = 2
 const width = 750
 const margin = 24
@@ -14,14 +13,11 @@ const [left, right] = [margin + padding, width - margin - padding]
 const codeSide = 420
 const background = '#f5f6fa'
 
-/** A part of a text, with its font weight. */
 type TextPart = [text: string, weight?: number]
-/** A piece of text that stays on one line. `x` is its distance from the start of this line. */
 interface Word { text: string, weight: number, x: number }
 
 const fontOf = (size: number, weight = 400) => `${weight} ${size}px system-ui, "PingFang SC", "Noto Sans CJK SC", sans-serif`
 
-/** Breaks a text into lines. Numbers and short words stay whole. */
 function breakLines(pen: CanvasRenderingContext2D, parts: TextPart[], size: number, maxWidth: number) {
   const lines: Word[][] = [[]]
   let x = 0
@@ -42,7 +38,6 @@ function breakLines(pen: CanvasRenderingContext2D, parts: TextPart[], size: numb
 
 const textOf = (line: Word[]) => line.map(({ text }) => text).join('')
 
-/** Draws a rectangle with round corners. The corners are made by a thick line around the rectangle. */
 function drawCard(pen: CanvasRenderingContext2D, height: number) {
   const [start, round] = [margin + 28, 56]
   pen.fillStyle = pen.strokeStyle = '#fff'
@@ -59,7 +54,6 @@ function drawCode(pen: CanvasRenderingContext2D, text: string, top: number, colo
   squares.forEach((row, y) => row.forEach((dark, x) => dark && pen.fillRect(start + x * side, top + y * side, side, side)))
 }
 
-/** Draws a dashed line between two notches, as on a ticket. */
 function drawTear(pen: CanvasRenderingContext2D, y: number) {
   pen.beginPath()
   pen.setLineDash([12, 10])
@@ -80,7 +74,6 @@ export const isOver = ({ visitorDate }: VisitInvitation) => dayjs(visitorDate).i
 
 const endOf = ({ visitorDate }: VisitInvitation) => `${formatDateTime(visitorDate, 'YYYY年MM月DD日')} 23:59`
 
-/** Describes the picture for people who use a screen reader. */
 export function describeInvitation(invitation: VisitInvitation) {
   const { communityName, doorNumber, visitorName } = invitation
   const title = isOver(invitation) ? '已过期的访客邀请码' : '访客邀请码'
@@ -92,7 +85,6 @@ const notices = {
   over: { color: '#e5172b', code: '#e5e6eb', texts: ['此邀请已过期，不能再进入社区。', '请重新邀请访客。'] },
 }
 
-/** Draws the invitation as a ticket, and returns the picture as a data URL. */
 export function drawInvitation(invitation: VisitInvitation, inviter: string, textScale = 1) {
   const canvas = document.createElement('canvas')
   const pen = canvas.getContext('2d')!
