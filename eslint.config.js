@@ -14,9 +14,7 @@ const forbid = (selector, message) => ({
   },
 })
 
-/**
- * The folders of src/, from the lowest to the highest. Code may import only types from higher folders, and reaches their code with events.
- */
+/** The folders of src/, from the lowest to the highest. From a higher folder, code may import only types. */
 const layers = ['platform', 'utils', 'api', 'store', 'services', 'composables', 'components', 'features']
 
 /** These features show parts of all other features. No other feature may import them. */
@@ -174,7 +172,7 @@ const takesLatest = {
       ':function': node => void functions.push({ node, hasWaited: isAnswered(node.parent) }),
       ':function:exit': () => void functions.pop(),
       'AwaitExpression:exit': () => functions.length && (functions.at(-1).hasWaited = true),
-      // We assume that this `if` checks whether the answer is the latest one.
+      // We assume that an `if` with only a `return` checks whether the answer is the latest one.
       'IfStatement[consequent.type=ReturnStatement]:exit': () => functions.length && (functions.at(-1).hasWaited = false),
       'AssignmentExpression:exit'(node) {
         const setsValue = node.left.property?.name === 'value' && !isFixed(node.right)

@@ -101,7 +101,7 @@ export default defineConfig(({ command }) => ({
     sandboxPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  // Without the entry for the worker, Vite doesn't find the packages that the worker imports.
+  // `interpreter.ts` runs in a worker. Vite finds the packages that it imports only if it is listed here.
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue', 'src/features/workflow/interpreter.ts'], include: ['vant/es', ...vantStyles] },
   // The app and its packages don't use Vue's options API.
   define: { __VUE_OPTIONS_API__: 'false', __BUILT__: String(command === 'build') },

@@ -70,7 +70,7 @@ export const signInAs = (page: Page, phone: string) => page.addInitScript((token
 /** Today's date in the communities' time zone, which may differ from the phone's. */
 export const today = (after = 0) => dayjs().add(after, 'day').format('YYYY-MM-DD')
 
-/** The daily reminder to check in would cover the home page. */
+/** Hides the daily reminder to check in, because it would cover the home page. */
 export const withoutReminder = (page: Page, userId: string) => page.addInitScript(([id, today]) => {
   localStorage[`user:${id}:signInDate`] = JSON.stringify(today)
 }, [userId, today()])

@@ -27,7 +27,7 @@ test('orders of every kind are in one tab, and can be paid from there', async ({
   const orders = top.locator('article')
   for (const [kind, shows] of [['洗车订单', '室内自助洗车机'], ['现场消费', '云庭社区食堂'], ['洗衣订单', '洗衣明细'], ['餐饮订单', '番茄牛腩饭']]) {
     await orders.last().scrollIntoViewIfNeeded()
-    // The row of tabs scrolls until the chosen tab is in the middle.
+    // A click can miss its tab while the row of tabs is scrolling, so the test tries again.
     await expect(async () => {
       await top.getByRole('tab', { name: kind }).click()
       await expect(orders.first()).toContainText(shows, { timeout: 1000 })

@@ -68,7 +68,7 @@ test('if the app starts with a partner\'s site, a reload keeps the current page,
     expect(page.frames()[1].url()).toContain('second')
   }
 
-  // The page has this variable until it is loaded again.
+  // The variable `here` would disappear if the app loaded the page again.
   await page.frames()[1].evaluate(`here = true; CvBridge.invoke('route.openNative', { page: '/pagesSub/mime/about' })`)
   await expect(shown).toHaveAttribute('data-page', 'pagesSub/mime/about')
   await page.goBack()

@@ -20,7 +20,7 @@ function release(folder: string) {
   }
 }
 
-/** In some browsers the app must first restart, with the button "重新打开". */
+/** After a release, the user must restart the app in some browsers, with the button "重新打开". */
 async function reach(page: Page, entry: Locator, wanted: Locator) {
   const reopen = page.getByRole('button', { name: '重新打开' })
   await expect(async () => {

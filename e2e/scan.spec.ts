@@ -5,7 +5,7 @@ import encodeQR from 'qr'
 import { findChromium } from '../scripts/chromium.mjs'
 import { expect, test } from './app.ts'
 
-/** The browser uses the film as its camera. */
+/** Makes a film of a QR code. The browser uses the film as its camera. */
 function film(text: string) {
   const code = encodeQR(text, 'raw', { ecc: 'medium', border: 4, scale: 10 })
   const size = code.length

@@ -147,7 +147,7 @@ for (const [name, path, begin] of lateAnswers) {
 }
 
 test('notifications of the previous user disappear, and the next user can\'t see what they were about', async ({ page, sandbox }) => {
-  // A notification stays on a phone until somebody removes it, so the test replaces the browser's limit of 6 s.
+  // In a browser, notifications disappear after 6 s. The test keeps them longer, as a phone does.
   await page.addInitScript(() => {
     const { setTimeout } = window
     window.setTimeout = ((run: () => void, ms: number) => setTimeout(run, ms === 6000 ? 600_000 : ms)) as typeof window.setTimeout

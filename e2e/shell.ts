@@ -103,7 +103,7 @@ export async function simulateShell(app: Page, system: System, testPlugins: Plug
   let isLeft = false
   const plugins: Plugins = { OutsidePages: plugin, App: { minimizeApp: () => void (isLeft = true) }, ...testPlugins }
 
-  /** Android closes the app if the app doesn't listen and nobody has touched the page. */
+  /** If the app doesn't listen to the back button and nobody has touched the page, Android closes the app. */
   async function pressBack() {
     const isHeard = listeners.some(({ pluginId, options }) => pluginId === 'App' && options.eventName === 'backButton')
     if (isHeard) await tell('App', 'backButton', {})

@@ -4,7 +4,7 @@ import { findModel } from '../sandbox/features/workflow/processForms.ts'
 import { expect, openOnOtherPhone, photo, topPage, signInAs, test } from './app.ts'
 
 async function sign(page: Page) {
-  // The click waits until the sheet has stopped moving.
+  // This click waits until the sheet has stopped moving. Then the test can draw on it.
   await topPage(page).getByRole('button', { name: '清空' }).click()
   const canvas = (await topPage(page).getByLabel('签字区域').boundingBox())!
   await page.mouse.move(canvas.x + 60, canvas.y + 60)

@@ -48,7 +48,7 @@ export function createCallRunner(variation: AnswerVariation) {
   const latestChanges = new Map<string | undefined, { key: string, answer: unknown }>()
   const changes: { time: number, ids: unknown[] }[] = []
   const sentLists = new Map<string, { answer: unknown, time: number }>()
-  /** Each order as the app sees it. After a payment, it stays unpaid here for `lag` ms. */
+  /** The orders as the app sees them. After a payment, an order stays unpaid here for `lag` ms. */
   const knownOrders = new Map<string, Order>()
   const firstReads = new Map<string, number>()
   const creationTimes = new Map<string, number>()
@@ -61,7 +61,7 @@ export function createCallRunner(variation: AnswerVariation) {
     throw text && isChangeable(error) ? new Refusal(text) : error
   }
 
-  /** If the app repeats a call, some calls accept the repetition, and some refuse it. */
+  /** If the app sends the same change twice, some calls return the first answer again, and others refuse the second call. */
   async function runChange(callInfo: CallInfo, runHandler: RunHandler) {
     const key = JSON.stringify([callInfo.url, callInfo.body])
     const previous = latestChanges.get(callInfo.visitor)
@@ -86,7 +86,7 @@ export function createCallRunner(variation: AnswerVariation) {
     if (/^(?=.*\d)\w{4,}$/.test(newId) && !creationTimes.has(newId)) creationTimes.set(newId, Date.now())
   }
 
-  /** For a moment after a payment, returns the order with an old state of the order or of its money, as some servers do. */
+  /** For a moment after a payment, returns the order with its old order status or payment status, as some servers do. */
   function delayState(record: Order) {
     const states = Object.keys(record).filter(field => /status$/i.test(field))
     if (!record.id || !record.payStatus || states.length < 2) return record

@@ -13,7 +13,7 @@ export interface CallSpec {
   wholeRecord?: true
   /** The names of the fields that the app can rely on, in the answer and in its records. `one|other` means one of the two fields. */
   answer?: string
-  /** True if the real server sorts the rows too. In tests, the rows of other lists come in another order. */
+  /** True if the real server sorts these rows. Tests change the order of the rows in all other lists. */
   ordered?: true
   /** True if some servers put the fields beside `code`, and not inside `data`. */
   maybeFlat?: true

@@ -96,7 +96,7 @@ const districts: Record<'south' | 'north' | 'east', District> = {
   east: { areaCode: '330109', areaName: '萧山区', subdistricts: [] },
 }
 
-/** The server calls subdistricts (街道) streets. */
+/** The server uses the word "street" for a subdistrict (街道). */
 export const subdistrictsOf = (areaCode: string) =>
   (Object.values(districts).find(district => district.areaCode === areaCode)?.subdistricts ?? [])
     .map((name, index) => ({ streetCode: `${areaCode}00${index + 1}`, streetName: name }))

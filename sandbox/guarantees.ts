@@ -1,16 +1,16 @@
-/** Tests switch these rules off, because real servers may break them. */
+/** The rules that the sandbox's answers follow. Tests switch some of them off, because real servers may break them. */
 import { randomOf } from './random.ts'
 
 export const guarantees = [
-  /** A real server may send 60 as "60", or an empty text as null. */
+  /** Values have their usual form. Without this rule, 60 may come as "60", or an empty text as null. */
   'writing',
   /** Records have all their fields, not only those that `calls.ts` promises. */
   'fields',
   'order',
   'wrapping',
-  /** After a change, all answers show it at once. */
+  /** The first answer after a change already contains the change. */
   'promptness',
-  /** Refusals give a reason. A change that is possible only once is refused if it is sent again. */
+  /** Refusals give a reason. If a change can't be made twice, the second attempt is refused. */
   'refusals',
   /** A page of a list has as many rows as the app has asked for. After the last page comes an empty one. */
   'pages',

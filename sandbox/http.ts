@@ -10,7 +10,7 @@ import { toPromisedAnswer } from './promisedAnswer.ts'
 import { toVariedJson } from './variedJson.ts'
 import { createWorld, type User, type World } from './world.ts'
 
-/** The HTTP status is 200, because the real server puts its error code in the body. */
+/** A refused call. Its HTTP status is 200, because the real server puts the error code in the body. */
 export class Refusal extends Error {
   msg: string
   code: number | string
@@ -47,7 +47,7 @@ export interface Call {
   headers: IncomingMessage['headers']
   origin: string
   readonly visitor?: User
-  /** If nobody is signed in, the call is refused with 401. */
+  /** If nobody is signed in, reading this field refuses the call with 401. */
   readonly user: User
 }
 
@@ -91,7 +91,7 @@ export async function readBody(request: IncomingMessage) {
   return JSON.parse(bytes.toString())
 }
 
-/** Browsers treat 127.0.0.1 and localhost as different sites. */
+/** Partners' pages must be on another site than the app, and browsers treat 127.0.0.1 and localhost as different sites. */
 export const partnerOrigin = (origin: string) => origin.includes('//127.0.0.1')
   ? origin.replace('//127.0.0.1', '//localhost')
   : origin.replace('//localhost', '//127.0.0.1')
@@ -110,7 +110,7 @@ export function sendText(text: string, request: IncomingMessage, response: Serve
   response.end(gzipSync(text))
 }
 
-/** The sandbox treats each browser as a phone. */
+/** Each browser counts as one phone, and a cookie identifies it. */
 function namePhone(request: IncomingMessage, response: ServerResponse) {
   const { cookie = '' } = request.headers
   if (cookie.includes('phone=')) return
@@ -135,14 +135,14 @@ const acceptedCalls = Object.entries(calls)
 const findCall = (requestMethod: string, path: string) =>
   acceptedCalls.find(({ method, pattern }) => method === requestMethod && pattern.test(path))
 
-/** If several routes fit a call, the newest answers, but "/list" comes before "/:id". */
+/** If several routes fit a call, the route that was added last handles it, but "/list" comes before "/:id". */
 export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation: AnswerVariation = noVariation) {
   const world = createWorld()
   const routes: { method: string, pattern: RegExp, names: string[], handler: Handler }[] = []
   const sites: { prefix: string, site: Site }[] = []
   let answerCount = 0
   const runCall = createCallRunner(variation)
-  /** The app may send these fields back as part of a whole record. */
+  /** Names of fields that the sandbox has sent. The app may send these fields back as part of a whole record. */
   const sentNames = new Set<string>()
   const noteName = (name: string, value: unknown) => (sentNames.add(name), value)
 

@@ -14,7 +14,7 @@ export const province = '浙江省'
 export const city = '杭州市'
 export const fullAddress = ({ areaName, address }: Place) => province + city + areaName + address
 
-/** `east` and `south` are the distance from the community, in small blocks. */
+/** `east` and `south` say how many blocks the place is away from the community. */
 const around: Record<string, [name: string, kind: PlaceKind, east: number, south: number][]> = {
   江畔云庭: [
     ['潮声幼儿园', 'school', 2, 0], ['江畔菜市场', 'shop', -2, 1], ['云庭社区卫生服务中心', 'health', 1, 3],

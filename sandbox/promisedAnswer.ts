@@ -1,4 +1,4 @@
-/** Removes the fields that `calls.ts` doesn't promise from answers in tests, because the app must not rely on them. */
+/** The app must not rely on fields that `calls.ts` doesn't promise, so tests get answers without these fields. */
 import { calls } from './calls.ts'
 import type { Guarantee } from './guarantees.ts'
 import { fixedFields } from './variedJson.ts'
@@ -8,7 +8,7 @@ const emptyValues: unknown[] = [null, '', undefined]
 /** These fields hold the data for the payment app: an address, a record, or a record as JSON text. */
 const payloadFields = new Set(['payUrl', 'payInfo'])
 
-/** `number` chooses one of the possible forms. */
+/** `number` decides in which form the answer is written. */
 export function toPromisedAnswer(
   call: string, body: object, missingGuarantees: Set<Guarantee>, number: number, noteOmittedField: (field: string) => void,
 ): object {

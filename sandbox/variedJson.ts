@@ -1,4 +1,4 @@
-/** The app needs these fields in their usual form. */
+/** These fields always keep their usual form, because the app can't read them in another form. */
 export const fixedFields = new Set([
   'code', 'msg', 'formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions', 'payUrl',
 ])

@@ -18,7 +18,7 @@ export const propertyNames: Record<string, string> = {
   101: '云庭物业服务有限公司', 102: '金桂物业管理有限公司', 103: '听澜生活服务有限公司', 104: '翠湖物业管理有限公司',
 }
 
-/** The id of the childcare centre, by the id of its community. */
+/** The keys are ids of communities, and the values are the ids of their childcare centres. */
 export const institutionIds: Record<string, string | undefined> = { 101: '1', 102: '2' }
 
 const person = (userId: string, phonenumber: string, nickName: string, sex = '0', more = {}): User => ({

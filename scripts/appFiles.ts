@@ -4,7 +4,7 @@ import type { Plugin, Rolldown } from 'vite'
 
 const tableOfScreens = fileURLToPath(new URL('../src/screenTable.ts', import.meta.url))
 
-/** Returns the names of the features that use a module, and the ids of parts that load later, such as a map. */
+/** Returns what uses a module: the names of features, and the ids of parts that load later, such as a map. */
 function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, seen = new Set<string>()): string[] {
   if (seen.has(id)) return []
   seen.add(id)
@@ -21,7 +21,7 @@ function fileOf(id: string, context: { getModuleInfo: (id: string) => Rolldown.M
   if (users.size === 1) return features[0]
   if (!features.length) return
   if (id.includes('node_modules')) return id.includes('/vant/') ? 'vant' : undefined
-  // These parts of features show elsewhere, for example on the home page.
+  // These modules belong to one feature, but other pages show them, for example the home page.
   if (id.includes('/features/')) return 'feature-parts'
   return id.includes('/payment/') ? 'paying' : 'shared'
 }
@@ -65,7 +65,7 @@ export const linkStartFiles: Plugin = {
   name: 'named-files',
   apply: 'build',
   configResolved: config => void (base = config.base),
-  // The table of all screens gets its own file, so that a changed screen doesn't rename other files.
+  // The table of all screens gets its own file. Otherwise, a change to one screen would give other files new names.
   buildStart() {
     this.emitFile({ type: 'chunk', id: tableOfScreens, name: 'table', preserveSignature: 'strict' })
   },

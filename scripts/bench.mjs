@@ -6,7 +6,7 @@ import { findChromium } from './chromium.mjs'
 import { firstOpenings } from './firstOpening.mjs'
 import { slowStart } from './slowStart.mjs'
 
-/** A real server also lets browsers store these files for ever. */
+/** As on a real server, browsers may keep these files for a year. */
 const lastingFiles = {
   name: 'lasting-files',
   configurePreviewServer: ({ middlewares }) => void middlewares.use('/assets/', (_request, response, next) => {
@@ -60,7 +60,7 @@ async function pushes(times) {
   await page.locator('.page.top').waitFor()
   const result = await page.evaluate(async (times) => {
     const shown = path => new Promise((resolve) => {
-      // A message arrives sooner than a timer would end.
+      // Checks again after a message, because a timer would take longer.
       const check = () => document.querySelector(`.page.top[data-page="${path}"]`) ? resolve() : channel.port2.postMessage(0)
       const channel = new MessageChannel()
       channel.port1.onmessage = check

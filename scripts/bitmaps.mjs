@@ -9,7 +9,7 @@ async function paint(drawing) {
   return canvas.toDataURL('image/webp').split(',')[1]
 }
 
-/** The real server has bitmaps, and phones draw SVG slowly. */
+/** Turns SVG pictures into bitmaps, because the real server has bitmaps, and phones draw SVG slowly. */
 export function bitmaps(browser) {
   /** Undefined means that the picture isn't an SVG. */
   const drawn = new Map()

@@ -27,7 +27,7 @@ export const envConfig = {
   JG_JPUSH_KEY: env.VITE_PUSH_KEY as string,
   IMAGE_PRE_URL: atServer(env.VITE_IMAGE_URL || '/cdn/'),
   MALL_IMAGE_PRE_URL: atServer(env.VITE_MALL_IMAGE_URL || '/cdn/mall/'),
-  /** Addresses that begin like this are uploaded files. */
+  /** Addresses that begin with one of these lead to uploaded files. */
   FILE_URLS: [`${server}/app-api/wflow/res/`, ...(env.VITE_FILES_URL || '/oss/,/cdn/').split(',').map(atServer)] as string[],
   MALL_URL: atServer(env.VITE_MALL_URL || '/mall'),
   MALL_ORDER_DETAIL_URL: '/pages/goods/order_details/index',
@@ -39,7 +39,7 @@ export const envConfig = {
   WEBVIEW_BRIDGE_ENABLE_ALLINPAY_PAY: env.VITE_ALLINPAY_PAY !== 'false',
   ALLINPAY_WX_MINI_PROGRAM_ID: env.VITE_ALLINPAY_WX_MINI_PROGRAM_ID as string,
   ALLINPAY_ALIPAY_APP_ID: env.VITE_ALLINPAY_ALIPAY_APP_ID as string,
-  /** The map uses GCJ-02, like all positions in the app. */
+  /** The map must use GCJ-02 coordinates, like all positions in the app. */
   MAP_TILE_URL: atServer(env.VITE_MAP_TILE_URL),
   MAP_CREDIT: env.VITE_MAP_CREDIT as string,
   MAP_SEARCH_URL: atServer(env.VITE_MAP_SEARCH_URL),
@@ -74,11 +74,11 @@ export const cipherKeys = {
   sm4: { key: env.VITE_SM4_KEY as string, iv: env.VITE_SM4_IV as string },
   /** If `plain` is true, the app also reads codes that aren't encrypted. */
   personalCode: { key: env.VITE_QR_KEY as string, iv: env.VITE_QR_IV as string, plain: env.VITE_QR_PLAIN !== 'false' },
-  /** In `token`, the app replaces "{phone}" by the user's number. */
+  /** In `token`, the app replaces "{phone}" with the user's phone number. */
   partner: { key: env.VITE_PARTNER_KEY as string, iv: env.VITE_PARTNER_IV as string, token: env.VITE_PARTNER_TOKEN as string },
   merchant: { appId: env.VITE_MALL_APP_ID as string, key: env.VITE_MALL_KEY as string, iv: env.VITE_MALL_IV as string },
 }
 
-/** `id` is the mini-program's original id. */
+/** `id` is what WeChat calls the original id of a mini-program, such as "gh_sandbox01". */
 interface MiniProgram { appid: string, id: string, path: string }
 export const miniPrograms: MiniProgram[] = JSON.parse(env.VITE_MINI_PROGRAMS || '[]')

@@ -1,12 +1,12 @@
 import { setOpeningScreen } from './platform/firstPictures'
 import type * as Table from './screenTable'
 
-/** Only `index.html` contains the address of the table, so that no other file changes with it. */
+/** Only `index.html` contains the address of the table, so that a change in the table changes no other file. */
 export const loadTable = (): Promise<typeof Table> => __BUILT__
   ? import(/* @vite-ignore */ document.querySelector<HTMLMetaElement>('meta[name=screens]')!.content)
   : import('./screenTable')
 
-/** The home is listed here, so that it needn't wait for the table of all screens. */
+/** The home page is listed here, so that it can load before the table of all screens. */
 const home = import.meta.glob('/src/features/home/pages/HomePage.vue') as Table.Screens
 
 async function loadFile(file: string) {
@@ -21,7 +21,7 @@ export function importScreen(file: string) {
   return screen
 }
 
-/** The addresses are in a `meta` element, because Vite would take files in `link` elements for loaded. */
+/** Vite would believe that files in `link` elements are already loaded, so the addresses are in a `meta` element. */
 export async function loadCommonParts() {
   const files = document.querySelector<HTMLMetaElement>('meta[name=later]')?.content.split(' ') ?? []
   for (const href of files.filter(file => file.endsWith('.css'))) {

@@ -71,7 +71,7 @@ export async function type(placeholder: string | RegExp, value: string) {
 export async function chooseRoom(community: string, ...levels: string[]) {
   const field = (placeholder: string) => page().getByPlaceholderText<HTMLInputElement>(placeholder)
   field('请选择小区').click()
-  // The name of the nearest community also shows above the list.
+  // The name of the nearest community also appears above the list, so the test taps the last match.
   fireEvent.click(await waitFor(() => page().getAllByText(community).at(-1)!))
   await waitFor(() => expect([field('请选择小区').value, field('请选择房屋').value]).toEqual([community, '']))
   field('请选择房屋').click()

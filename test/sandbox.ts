@@ -54,7 +54,7 @@ export function loseAnswers(path: string, count: number) {
   return lost
 }
 
-/** The returned function repairs the network. With `false`, the app's check of the network fails nevertheless. */
+/** The returned function repairs the network. If you pass `false` to it, the app's check of the network continues to fail. */
 export function goOfflineAfter(path: string) {
   const { handle } = sandbox
   let isOffline = false

@@ -21,7 +21,7 @@ import.meta.env.VITE_SERVER = origin
 
 localStorage.setItem('notifications_asked', 'true')
 
-/** jsdom has no layout. */
+/** jsdom has no layout, so these observers have nothing to report. */
 class SilentObserver {
   observe() {}
   unobserve() {}
@@ -43,7 +43,7 @@ class Worker {
 }
 Object.assign(globalThis, { IntersectionObserver: SilentObserver, ResizeObserver: SilentObserver, TextDecoderStream, Worker })
 Element.prototype.scrollTo = Element.prototype.scrollIntoView = () => {}
-// Without a layout, elements have no `offsetParent`, and the app would take them for hidden.
+// Without a layout, elements have no `offsetParent`, and the app would treat them as hidden.
 Object.defineProperty(HTMLElement.prototype, 'offsetParent', { get(this: HTMLElement) { return this.parentElement } })
 
 const coords = { longitude: 120.205756, latitude: 30.210824, accuracy: 20 }

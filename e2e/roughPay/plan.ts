@@ -10,7 +10,7 @@ export function planOf(seed: number, only?: string) {
   const paysOnline = Boolean(scenarios[name].onlineOnly) || random.chance(0.5)
   const calls = random.pick([0, 1, 1, 2, 2, 3])
   const { isLate } = scenarios[name]
-  // Separate random numbers keep the rest of the plan unchanged when somebody edits one of these decisions.
+  // Each part has its own random numbers, so that editing one part doesn't change the rest of the plan.
   const lateRandom = randomOf(seed, 'later')
   const guaranteeRandom = randomOf(seed, 'habits')
   const listRandom = randomOf(seed, 'lists')
@@ -27,9 +27,9 @@ export function planOf(seed: number, only?: string) {
     outage: calls && random.chance(0.25) ? random.between(1500, 8000) : 0,
     listOutage: listRandom.chance(0.4) ? listRandom.between(3000, 15000) : 0,
     doubleTaps: random.chance(0.5),
-    /** The page is reloaded `wait` ms after this many taps. */
+    /** The page is reloaded `wait` ms after tap number `after`. */
     reload: random.chance(0.3) ? { after: random.pick([1, 2, 2, 3, 3, 4, 5]), wait: random.between(0, 900) } : undefined,
-    /** The resident presses the cashier's back button `wait` ms after this many taps. */
+    /** The resident presses the back button of the cashier page `wait` ms after tap number `after`. */
     leave: random.chance(0.2) ? { after: random.pick([2, 2, 3, 3, 4]), wait: random.between(0, 2500) } : undefined,
     /** "outside" means that the resident pays while our app is closed. */
     paymentAppChoices: random.pick<('close' | 'cancel' | 'outside')[]>([
@@ -37,13 +37,13 @@ export function planOf(seed: number, only?: string) {
     ]),
     /** For "outside": the time from our app's restart to the payment. A negative time means a payment before the restart. */
     outsideWait: random.between(-1500, 2500),
-    /** If the cashier only shows that it is waiting, the resident leaves it after this time. */
+    /** The resident waits this long for a result on the cashier page, and then leaves the page. */
     patience: random.pick([4000, 8000, 15000]),
     paymentAppTime: random.pick([0, 0, random.between(5, 20), random.between(60, 400)]) * 60000,
     /** The time after which the provider reports the payment to the server. */
     late: random.chance(0.5) ? random.between(500, 20000) : 0,
     trustsApp: random.chance(0.5),
-    /** While the app is waiting, the phone's clock moves forward. */
+    /** True if the resident does other things while the app is waiting. The test then moves the phone's clock forward. */
     doesOtherThings: random.chance(0.7),
     closes: isLate && lateRandom.chance(0.4)
       ? { after: lateRandom.pick([2, 3, 4, 5, 6, 7]), wait: lateRandom.between(0, 3000) }

@@ -26,7 +26,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   abandonOrder: () => void
 }) {
   const top = page.locator('.page.top')
-  /** The back button of the cashier only, because the result page may open just before the tap. */
+  /** Finds only the back button of the cashier page, because the result page may open just before the tap. */
   const cashierBackButton = page.locator(`.page.top[data-page="${cashier}"] .van-nav-bar__left`)
   const random = randomOf(seed, 'hand')
   const choices = [...plan.paymentAppChoices]
@@ -111,7 +111,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     afterTap()
     if (!plan.doubleTaps || !random.chance(0.6)) return
     await sleep(random.between(0, 160))
-    // On a real phone the payment app is another app. So the second tap must not hit the simulated one.
+    // On a real phone, a double tap in our app can't hit the payment app, so the second tap is left out.
     if (!await page.locator('.payment-app').count()) await page.touchscreen.tap(x, y)
   }
   const tapButton = (name: string | RegExp) => tap(top.getByRole('button', { name }), String(name))
@@ -212,7 +212,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     if (app) return usePaymentApp()
     if (modal) {
       tell(`dialog: ${modal}`)
-      // The resident has tapped the button to cancel the order by mistake, and declines.
+      // This dialog asks whether to cancel the order. The resident doesn't want that.
       if (/(确定|确认|是否)要?取消/.test(modal)) return page.locator('.van-dialog__cancel').last().tap(timeLimit)
       const isWarning = modal.includes('再付一次可能重复扣款') || (modal.includes('已支付的请稍候') && hasPaid())
       if (isWarning && (self.knowsPaid || random.chance(0.5))) return page.getByRole('button', { name: '继续查询' }).tap(timeLimit)

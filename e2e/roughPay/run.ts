@@ -24,7 +24,7 @@ const patience = 90000
 /** A run is stuck only after the resident has looked at the screen this many times, because a busy machine is slow. */
 const minLooks = 100
 const maxDuration = 10 * 60000
-/** If a page hangs, the step never ends. */
+/** Waits at most this many ms for the step, because a step never ends if the page hangs. */
 const within = <Result>(ms: number, step: Promise<Result>) => Promise.race([step, sleep(ms)])
 
 const timesTaken = (world: World) => [...tradesOf(world).values()].filter(({ status }) => status === 'paid').length
@@ -41,7 +41,7 @@ export function preparePage(token: string) {
   const realTime = performance.now.bind(performance)
   performance.now = () => realTime() + ahead()
   localStorage['App-Token'] ??= JSON.stringify(token)
-  // The daily reminder would cover the home page.
+  // Hides the daily reminder to check in, because it would cover the home page.
   localStorage['user:1:signInDate'] = JSON.stringify(new Date().toLocaleDateString('sv', { timeZone: 'Asia/Shanghai' }))
   let isAway = false
   Object.defineProperty(document, 'visibilityState', { get: () => (isAway ? 'hidden' : 'visible') })
@@ -101,7 +101,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   let differsSince = 0
   let lookCount = 0
   function isLost() {
-    // The quiet time begins after the provider's report to the server, because the app can't know of the payment before.
+    // Until the provider reports the payment to the server, the app can't know of it, so this time doesn't count as quiet.
     if (hasPendingPayment(world)) resident.lastFault = Date.now()
     const quiet = Date.now() - Math.max(resident.lastFault, net.lastFaultTime(), began)
     if (quiet < 1000) lookCount = 0
@@ -139,7 +139,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     }
     toast = screen.toast
 
-    // Before the provider reports the payment to the server, only the result page and messages must show the order as paid.
+    // Until the provider reports the payment to the server, pages other than the result page may show the order as unpaid.
     const mayBeLate = hasPendingPayment(world) && !notice && path !== resultPage
     const mayDiffer = screen.app || screen.modal !== '' || screen.keypad || (screen.busy && !notice) || mayBeLate
     if (saysPaid !== undefined && !mayDiffer && saysPaid !== hasPaid) {

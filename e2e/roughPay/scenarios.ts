@@ -32,7 +32,7 @@ export interface Scenario {
   isLate?: boolean
 }
 
-/** Some pages show only paid orders, so they never say that an order is unpaid. */
+/** Fits no text, for pages that never show an unpaid order. */
 const never = /(?!)/
 const readPaid = (field: 'title' | 'cards' | 'text', paid: RegExp, unpaid: RegExp) => (screen: Screen) => {
   const isSaid = (word: RegExp) => [screen[field]].flat().some(text => word.test(text))
@@ -106,7 +106,7 @@ async function chooseWash(top: Locator) {
   return await top.getByText('选择套餐').count() ? top.getByText('选择套餐') : top.getByRole('button', { name: '选择支付方式' })
 }
 
-/** She opens the earlier conversation from the list, because the assistant starts with a new one. */
+/** The resident opens the earlier conversation from the list, because the assistant starts with a new conversation. */
 async function payInConversation(top: Locator) {
   const steps = [
     top.getByText('深度保洁', { exact: true }), top.getByRole('link', { name: '支付 ¥' }).last(),
@@ -190,7 +190,7 @@ function visitByCard(world: World) {
   return Object.assign(visit, { appointmentStatus: '4' })
 }
 
-/** Changing or cancelling a visit so late costs a fee. */
+/** Moves a visit to five hours from now, because changing or cancelling it then costs a fee. */
 function delayToSoon(world: World) {
   const order = serviceOrdersOf(world)
     .find(({ userId, orderMethod, appointmentStatus }) => userId === '1' && orderMethod === '2' && appointmentStatus === '6')!
@@ -404,7 +404,7 @@ export const scenarios: Record<string, Scenario> = {
     },
     isPaid: {
       'pagesSub/washCar/packageOrderBuyDetail': readForm,
-      // The list may have an unpaid order from a late call, so a paid order anywhere in the list is enough.
+      // A late call may have added a second, unpaid order to the list, so one paid order is enough.
       'pagesSub/washCar/packageOrder': readPaid('text', /已支付 外观 5 次卡/, /待付款 外观 5 次卡/),
     },
     orders: '/pagesSub/washCar/packageOrder',

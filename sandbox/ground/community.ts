@@ -1,5 +1,5 @@
 const hour = 3600_000
 
-/** Returns the time in China. */
+/** Returns the time in China, this many hours from now. */
 export const inHours = (hours: number) =>
   new Date(Date.now() + (hours + 8) * hour).toISOString().slice(0, 19).replace('T', ' ')

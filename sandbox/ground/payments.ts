@@ -34,7 +34,7 @@ interface Trade {
   isReported?: boolean
 }
 
-/** The keys are the provider's own numbers. */
+/** The keys are the numbers that the payment provider gives to the payments. */
 export const tradesOf = perWorld(() => new Map<string, Trade>())
 /** The server learns of a payment after `reportDelay` ms. */
 export const providerOf = perWorld(() => ({ usesWebPage: false, reportDelay: 0 }))
@@ -63,7 +63,7 @@ export function startPayment(world: World, payable: Payable, sent: Record<string
   return { outTradeNo: orderNo, ...openTrade(world, payable, channelCode, sent.code, origin) }
 }
 
-/** Open payments of the order are closed, so that nobody pays twice. */
+/** Closes the order's open payments, so that nobody pays twice. */
 export function closeTrades(world: World, orderNo: string) {
   for (const trade of tradesOf(world).values()) {
     if (trade.payable.orderNo === orderNo && trade.status === 'open') trade.status = 'closed'
@@ -93,7 +93,7 @@ function openTrade(world: World, payable: Payable, channelCode: string, weixinCo
 }
 
 export function endTrade(world: World, reqsn: string, paid: boolean) {
-  // Orders whose time to pay is over are cancelled first.
+  // First cancels the orders that nobody has paid in time.
   timedUpdatesOf(world).forEach(updateRecords => updateRecords())
   const trade = tradesOf(world).get(reqsn)
   if (!trade || trade.status !== 'open') throw new Refusal('交易不存在或已关闭')

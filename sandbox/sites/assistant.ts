@@ -15,12 +15,12 @@ interface StoredConversation extends Conversation {
   agentType: string
   messages: AssistantMessage[]
   business?: ActiveFlow
-  /** The simulated speech recognition returns this text. */
+  /** When the user speaks next, the simulated speech recognition returns this text. */
   next?: string
 }
 
 export const conversationsOf = perWorld((): StoredConversation[] => [])
-/** The keys are the codes in the links to the messages. */
+/** The keys are the codes in the links that users share. */
 export const sharesOf = perWorld(() => new Map<string, AssistantMessage[]>())
 /** The time in ms between two pieces of an answer. */
 export const paceOf = perWorld(() => ({ pause: 30 }))

@@ -109,7 +109,7 @@ export function cameras({ world, get, site }: Sandbox) {
     const firstPicture = Math.floor(opened / 1000 * picturesPerSecond / completeEvery) * completeEvery
     for (let sent = 0; camera.scene && !response.destroyed; sent++) {
       const ms = Math.round(sent * 1000 / picturesPerSecond)
-      // Each picture is sent a second early, so that the player can begin at once.
+      // Each picture is sent one second early, so that the player doesn't have to wait for it.
       await setTimeout(opened + ms - 1000 - Date.now())
       response.write(withTime(ms, pictures[(firstPicture + sent) % pictures.length]))
     }

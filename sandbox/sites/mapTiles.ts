@@ -20,7 +20,7 @@ const roads: [width: number, least: number, color: string, edge: string][] = [
   [27, 2, '#fff1cf', '#ecd9a9'],
   [36, 2.2, '#ffe0a3', '#eac57b'],
 ]
-/** Each rank of streets has its own zoom level. */
+/** The smaller a street is, the closer the user has to zoom in to see it. */
 const firstZoom = [15, 13, 11, 8]
 const nameZoom = [20, 15, 13, 12]
 
@@ -106,7 +106,7 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
     layers.names += `<text font-size="11" fill="${colors.name}">${letters.join('')}</text>`
   }
 
-  /** The distance is in metres. */
+  /** The distance between two names of the same street, in metres. */
   const nameDistance = streetDistance * 2 ** Math.max(0, 16 - zoom)
   function street(direction: 'u' | 'v', index: number) {
     const rank = rankOf(index)

@@ -49,7 +49,7 @@ const appPictures: Record<string, () => string> = {
 
 const hash = (text: string) => [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) >>> 0, 7) >>> 5
 
-/** An invented picture has a path such as "photo/broom?size=600x400&seed=1". */
+/** For example, draws a broom for "photo/broom?size=600x400&seed=1". */
 function draw(path: string, query: URLSearchParams) {
   if (appPictures[path]) return appPictures[path]()
   if (appIcons[path]) return icon(appIcons[path])

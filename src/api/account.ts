@@ -86,10 +86,7 @@ export const oneClickLogin = asLatestSignIn(async (data: AppleLogin) => {
   return session?.token ? session as Session : undefined
 })
 
-/**
- * Signs in a user whom the city's app has sent, with the parameters of the link. If the server refuses the parameters, the answer has no
- * token.
- */
+/** `params` comes from the link that the user opened in the city's app. If the server refuses, the answer has no token. */
 export const tvrLogin = asLatestSignIn((params: string) => post<Partial<Session> | undefined>('/tvrLogin', { params }))
 
 export const smsCodeTypes = { register: 11, login: 12, deregister: 14, verify: 16 } as const

@@ -1,10 +1,10 @@
-/** An unanswered change may reach the server late and undo the next one. */
+/** Changes to a record are sent one after another, because an unanswered change may reach the server late and undo the next one. */
 import { blockRestart } from '@/platform/lifecycle'
 import { wait } from '@/platform/timers'
 import { asRecord } from '@/utils/shapes'
 import { isUnanswered, type RequestOptions } from './request'
 
-/** A change without an answer may still reach the server for this time, in ms. */
+/** An unanswered change may reach the server up to this many ms later. */
 export const lateArrivalTime = 12 * 1000
 
 /** `over` settles when this change and all earlier ones have ended. */

@@ -5,7 +5,7 @@ export interface CouponValue {
   /** "amount" takes a fixed sum off the price, "discount" a percentage. */
   couponType: string
   faceValue?: number
-  /** The part of the price that is still paid, in tenths: with 8.5 the user pays 85 %. */
+  /** With 8.5, the user pays 85 % of the price. */
   discountRate?: number
   minAmount?: number
   /** A value of the dictionary `coupon_use_scope`. */

@@ -7,7 +7,7 @@ import { updateUserAddressManage } from './address'
 import { deleteOss, uploadToOss } from './oss'
 
 const id = '1900000000000000456'
-/** The quotes are removed from the finished JSON, because JavaScript would round the number. */
+/** The id becomes a number only in the finished JSON, because JavaScript would round it. */
 const answer = (fields: object) => () =>
   new Response(sandbox.toJson({ code: 200, ...fields }, '').replaceAll(`"${id}"`, id), { headers: { 'Content-Type': 'application/json' } })
 

@@ -27,7 +27,7 @@ export interface RequestOptions {
   quiet?: boolean
   /** The HTTP method doesn't tell this, because some servers cancel by GET and search by POST. */
   isReadOnly?: boolean
-  /** If the server needs the whole record, this function loads the latest one, and `data` has only the id and the changed fields. */
+  /** Loads the whole record for a server that needs it. `data` then has only the id and the changed fields. */
   latest?: (id: string) => Promise<object>
 }
 
@@ -38,7 +38,7 @@ export interface PageRequest {
 
 export type QuietOption = Pick<RequestOptions, 'quiet'>
 
-/** This only works right in the `catch`, because the message shows a moment later. */
+/** Call this directly in the `catch`, because the error message shows a moment later. */
 export const hideFailure = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
 
 /** 'words' hides the error message, and 'failures' also hides the request to sign in. */
@@ -71,7 +71,7 @@ const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
 export const userChanges = { made: 0, at: -Infinity, resource: '' }
 export const countUserChange = (url = '') =>
   void Object.assign(userChanges, { made: userChanges.made + 1, at: performance.now(), resource: resourceOf(url) })
-/** After a change, a server may still send the old data for this time, in ms. */
+/** For this many ms after a change, a server may send the old data. */
 export const settlingTime = 1500
 
 let isListLate = false
@@ -101,7 +101,7 @@ interface ApiPage<Row> {
   msg: string
   rows: Row[]
   total: number
-  /** The value is missing if the rows and the `total` already show the end. */
+  /** This is missing if `rows` and `total` show whether the list has ended. */
   isEnd?: boolean
 }
 
@@ -122,7 +122,7 @@ export class ApiError extends Error {
 }
 
 const lossText = '网络异常，请检查网络'
-/** Without an answer, the server may have made the change, or not. */
+/** If no answer has come, the app can't know whether the server has made the change. */
 export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
 
 export const isCancelledCall = (error: unknown) => (error as Partial<ApiError>).code === 'REQUEST_ABORT'
@@ -151,7 +151,7 @@ export async function whileSignedIn(task: HttpTask) {
     running.delete(task)
   }
 }
-// When a guest signs in, the guest's calls go on.
+// The calls of a user end when the user signs out, but a guest's calls go on when the guest signs in.
 watch([userNumber, currentToken], ([now], [before, formerToken]) => void (now !== before && formerToken && endCalls()), { flush: 'sync' })
 
 export const askToSignIn = (token: string) => token === currentToken.value && appEvents.emitUntilHandled('sessionExpired')
@@ -164,7 +164,7 @@ export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args)
 }
 
 let signInAttempts = 0
-/** If the user tries several times, all attempts except the latest reject. */
+/** If the user tries to sign in several times, all attempts except the latest reject. */
 export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: Args) => Promise<Session>) => async (...args: Args) => {
   const attempt = ++signInAttempts
   const isSameUser = createUserCheck()
@@ -204,7 +204,7 @@ export async function requestPage<Row extends AsRead<Row>>(options: RequestOptio
   return { ...reply, rows, total, isEnd: endsEmpty ? !rows.length : undefined }
 }
 
-/** When the server refuses a text, its answer has the code of a success. */
+/** If the server refuses the user's text, the answer has the code of a success, so `success` has to be checked. */
 export async function requestAccepted(options: RequestOptions) {
   const { success, message } = asRecord<{ success: boolean, message: string }>(await requestData(options))
   if (success === true || !message) return
@@ -225,7 +225,6 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   }
   const run = forThisUser(() => sendAndRead<Data>(options, token, quiet, showError))
   const answer = /put/i.test(options.method ?? '') ? sendInTurn(options, run, () => quiet || toast('上一次修改还在处理，请稍候')) : run()
-  // A change counts if the server has accepted it, and also if there is no answer.
   const count = () => countUserChange(options.url)
   if (!quiet && !options.isReadOnly) answer.then(count, error => isUnanswered(error) && count())
   return answer

@@ -11,7 +11,7 @@ import type { RequestOptions } from './request'
 const headersOf = ({ headers, header }: RequestOptions) => ({ ...headers, ...header })
 export const usesToken = (options: RequestOptions) => headersOf(options).isToken !== false
 
-/** Only the date of an answer from the server itself tells the present time. */
+/** An answer from a cache may have an old date, so the app can't read the present time from it. */
 const isFresh = ({ text, headers }: HttpReply) =>
   text.includes('"code"') && !headers.age && !headers['last-modified'] && !/max-age=[1-9]/.test(headers['cache-control'])
 

@@ -19,7 +19,7 @@ export interface ServiceMenu {
 
 export interface ServiceCharge {
   id: string
-  /** The name of the option. */
+  /** The name of an option that the user can choose. */
   chargesKey: string
   /** The price in yuan, as a text. */
   chargesValue: string

@@ -34,7 +34,7 @@ export const isPayPasswordLocked = ({ code }: Partial<ApiError>) => ['PAY_PASSWO
 export const isWrongPayPassword = (failure: Partial<ApiError>) =>
   isPayPasswordLocked(failure) || (isPayPasswordRefusal(failure) && (Boolean(failure.data) || /密码/.test(failure.msg ?? '')))
 
-/** The keypad shows the error message, so none shows here. */
+/** The password keypad shows the error message itself, so no other message should appear. */
 export const requestPayPassword = <Data extends AsRead<Data>>(action: string, data?: object) => requestData<Data>({
   url: `/app/user/balance/payPassword/${action}`, method: data && 'post', data, showErrorToast: false,
 })

@@ -12,7 +12,7 @@ export function joinPages<Row>(shown: Row[], pages: Row[][], idOf: (row: Row) =>
 
 /** Comparing single rows isn't enough, because two different rows may have equal texts. */
 function joinWithoutIds<Row>(shown: Row[], pages: Row[][]) {
-  // After the last page, some servers send the last page again.
+  // Some servers send the last page again when the app asks for the page after it.
   const added = pages.filter((page, index) => !index || toComparable(page) !== toComparable(pages[index - 1])).flat()
   const [before, texts] = [shown, added].map(rows => rows.map(toComparable))
   /** Counts how many of the rows right before `end` are the same as the last rows on the screen. */
@@ -24,10 +24,10 @@ function joinWithoutIds<Row>(shown: Row[], pages: Row[][]) {
   const { length } = pages[0]
   // If the rows on the screen end with the whole first page, only the rows after that page are new.
   if (before.length && countSame(length) === length) return [...shown, ...added.slice(length)]
-  // If the list has changed, the new rows follow the best match with the end of the screen.
+  // If the list has changed, finds the place that fits the last rows on the screen best. The rows after this place are new.
   const counts = texts.map((_, index) => countSame(index + 1))
   const most = Math.max(0, ...counts)
-  // The very last row on the screen may have been deleted.
+  // If no place fits, the last row on the screen may have been deleted, so the app looks for any row that is on the screen.
   const lastOld = most ? counts.indexOf(most) : texts.slice(0, length).findLastIndex(text => before.includes(text))
   return [...shown, ...added.slice(lastOld + 1)]
 }

@@ -4,7 +4,7 @@ import { createUserCheck } from '@/api/token'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 import { useLoader } from './useLoader'
 
-/** After the user has changed anything, the record is ignored, because a paid order could show as unpaid. */
+/** After any change by the user, this record isn't used, because it may be out of date. */
 let opened: { page: string, record: unknown, isSameUser: () => boolean, changeCount: number } | undefined
 
 /** The page shows `record` until the server answers. */

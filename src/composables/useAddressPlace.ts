@@ -31,7 +31,7 @@ export function useAddressPlace(form: UserAddress) {
   }
   watch(streets, list => chooseStreet(list?.find(isChosen) ?? { streetCode: '', streetName: '' }), { flush: 'sync' })
 
-  // Loading the district again would replace the street that the user has chosen.
+  // The district isn't reloaded, because that would replace the street that the user has chosen.
   const { data: area, load: findArea } = useLoader(async (position?: Position, known?: ReverseGeocodeResult) =>
     known ?? (position && getAddressByLocation(position)), undefined, { loadOnce: true })
   watch(area, (found) => {

@@ -14,7 +14,7 @@ type Choice = 'selectCommunity' | 'selectHouse' | 'selectSpace' | 'selectProcess
 type Chosen<Name extends Choice> = Parameters<AppEvents[Name]>
 
 const key = 'choosing'
-/** A form that opens after a reload misses the event. */
+/** Keeps the choice for a form that opens after the event, for example because the page was reloaded. */
 let latestChoice: { name: Choice, chosen: unknown[] } | undefined
 
 export async function returnChoice<Name extends Choice>(name: Name, ...chosen: Chosen<Name>) {
@@ -31,7 +31,7 @@ export function useChoice<Name extends Choice>(
   const fieldId = () => `${formatAddress(page)} ${name} ${toValue(field)}`
 
   function takeChoice(...chosen: Chosen<Name>) {
-    // The same form may be open twice.
+    // If the same form is open twice, only the form on top takes the choice.
     if (getStorage(key) !== fieldId() || topPage()?.id !== page.id) return
     removeStorage(key)
     latestChoice = undefined

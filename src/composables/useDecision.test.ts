@@ -36,7 +36,7 @@ const process = startProcess(world, findModel('leave')!, userOf('208'), { deptId
 
 const help = helpsOf(world).helps.find(({ content }) => content.startsWith('周末想借一把电钻'))!
 const complaint = feedbackOf(world).find(({ showType, repairProgress }) => showType === '2' && repairProgress === '1')!
-/** The server encrypts this number differently each time. */
+/** The server encrypts the phone number differently in each answer. */
 Object.defineProperty(complaint, 'phone', { get: () => randomBytes(64).toString('hex'), set: () => {}, enumerable: true })
 
 const item = mallItemsOf(world).find(({ name }) => name === '东北大米 5kg')!

@@ -12,9 +12,9 @@ export type Changes<Seen> = { readonly [Field in keyof Seen]?: 'changed' }
 interface Decision<Seen> {
   decisiveFields: DecisiveFields<Seen>
   reload: (record: Seen) => Promise<Seen>
-  /** If this returns undefined, the user gets a message when they try to decide. */
+  /** The message about a change. If this returns undefined, the user gets a message only when they try to decide. */
   describeChange?: (latest: Seen) => string | undefined
-  /** The page doesn't mark the values that the user has entered. */
+  /** Returns the user's own entries, which the page doesn't mark as changes. */
   ownEntries?: () => Partial<Seen>[]
   onChange?: (latest: Seen, before: Map<keyof Seen, unknown>) => unknown
 }
@@ -27,14 +27,17 @@ export const isRecordChangedError = (error: unknown) => (error as Partial<ApiErr
 
 const idOf = (record: object | undefined) => (record as { id?: string } | undefined)?.id
 
-/** Refuses a decision about a record that another user has just changed. */
+/**
+ * For decisions about a record that other users can change. `check` loads the record again before the decision is sent.
+ * If a decisive field has changed, nothing is sent. The page marks the field, and the user can decide again after a moment.
+ */
 export function useDecision<Seen extends object>(
   record: Ref<Seen | undefined>,
   { decisiveFields, reload, describeChange = () => '内容有变化，请核对后再操作', ownEntries = () => [], onChange }: Decision<Seen>,
 ) {
   const changes = shallowRef<Changes<Seen>>({})
   const fields = (Object.keys(decisiveFields) as (keyof Seen)[]).filter(field => decisiveFields[field])
-  /** The record itself may change while the user types. */
+  /** Copies the values, because the record itself may change while the user types. */
   const copyDecisiveFields = (record: Seen) => new Map(fields.map((field) => {
     const decisive = decisiveFields[field]
     return [field, deepClone<unknown>(typeof decisive === 'function' ? decisive(record) : record[field])]
@@ -42,7 +45,7 @@ export function useDecision<Seen extends object>(
 
   /** A list may write a value differently from the record's own page. */
   let seenVersions = record.value ? [copyDecisiveFields(record.value)] : []
-  /** The page doesn't mark the user's own change, even if the server's answer got lost. */
+  /** The change that the user has sent. The page doesn't mark it as another user's change. */
   let sent: Partial<Seen> = {}
   let readingEndsAt = 0
 
@@ -73,7 +76,7 @@ export function useDecision<Seen extends object>(
   }
 
   watch(record, (latest, before) => {
-    // The short record from a list may lack fields.
+    // A record from a list may lack fields, so the full record isn't compared with it.
     if (!before || isFromList(before)) seenVersions = []
     if (latest) markChanges(latest)
   }, { flush: 'sync' })

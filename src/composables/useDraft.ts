@@ -20,7 +20,7 @@ interface StoredDraft {
 interface DraftOptions {
   /** Returns true for a field that isn't stored on the phone. */
   isExcluded?: (field: string) => boolean
-  /** If a field has changed on the server since the draft, the draft's value is ignored. */
+  /** True if the form edits a stored record. If a field has changed on the server since the draft, the draft's value is ignored. */
   editsRecord?: boolean
   staysOpen?: boolean
 }
@@ -39,6 +39,11 @@ export function removeArrivedDraft(key = '') {
 const copy = (value: unknown) => value === undefined ? value : JSON.parse(JSON.stringify(value)) as unknown
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
+/**
+ * Stores what the user types into a form on the phone, until the form has been sent.
+ * - `editsRecord`: the form changes an existing record.
+ * - `staysOpen`: the form stays open after it was sent.
+ */
 export function useDraft<Form extends object>(
   name: string, form: Form, { isExcluded = () => false, editsRecord = false, staysOpen = false }: DraftOptions = {},
 ) {

@@ -1,6 +1,6 @@
 import { topPage, usePage } from '@/platform/pages'
 
-/** After waiting for the server, a covered page mustn't open anything. */
+/** A page that is covered by another page must not open anything, for example after waiting for the server. */
 export function useIsOnTop() {
   const { id } = usePage()
   return () => topPage()?.id === id

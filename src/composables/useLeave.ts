@@ -14,6 +14,6 @@ export function useLeave(go: () => Promise<unknown> = back) {
   }
 }
 
-/** Without `back`, the list could be open twice. */
+/** If the list is the page below, the app goes back to it, so that the list isn't open twice. */
 export const showInList = <Text extends string>(list: PageAddress<Text>) =>
   `/${pageStack.at(-2)?.path}` === list ? back() : redirect(list)

@@ -17,7 +17,7 @@ let order: Order | undefined
 const technicalMessage = 'Read timed out'
 let isServerFailing = false
 let isExpired = false
-/** While this is true, the list still shows the order as it was before the change. */
+/** While this is true, the list shows the order as it was before the change. */
 let isLate = false
 let meanwhile = () => {}
 sandbox.get('/test/order', () => {
@@ -42,7 +42,7 @@ sandbox.post('/test/refuse', () => {
 
 const screen = 'pagesSub/test/test'
 setScreen(screen, defineComponent(() => {
-  const { data, failure, isBehind } = useRecord(() => requestRecord<Order>({ url: '/test/order' }))
+  const { data, failure, isOutdated } = useRecord(() => requestRecord<Order>({ url: '/test/order' }))
   const { data: hours, load: loadHours } = useLoader(async () => new Set(await requestList<string>({ url: '/test/order/hours' })))
   const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { loadOnce: true })
   loadHours()
@@ -52,7 +52,7 @@ setScreen(screen, defineComponent(() => {
   return () => data.value
     ? [
         h('p', `现在${data.value.status}`), h('p', `时段${[...hours.value ?? []].join()}`), h('p', `起初${start.value?.status}`),
-        h('p', isBehind.value ? '余额--' : '余额已知'),
+        h('p', isOutdated.value ? '余额--' : '余额已知'),
         h('input', {
           placeholder: '备注', value: data.value.remark,
           onInput: (event: Event) => (data.value!.remark = (event.target as HTMLInputElement).value),

@@ -86,7 +86,7 @@ export function useLoader<Args extends unknown[], Data>(
     repeat = () => run(args)
     return (latest = repeat())
   }
-  /** The running call may have begun before the user's change. */
+  /** Loads again even during a call, because that call may have begun before the user's change. */
   function catchUp() {
     if (repeat && !(loadOnce && status.value === 'ready')) return (latest = repeat())
   }
@@ -97,5 +97,5 @@ export function useLoader<Args extends unknown[], Data>(
     return catchUp()
   })
 
-  return { data, status, error, failure: computed(() => error.value?.msg), isBehind: isOutdated, load }
+  return { data, status, error, failure: computed(() => error.value?.msg), isOutdated, load }
 }

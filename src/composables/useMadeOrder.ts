@@ -12,7 +12,7 @@ interface Made<Wanted> {
   wanted?: Wanted
 }
 
-/** The key is the user with the entries of the order. */
+/** Each key consists of the user and the entries of an order. The value is the order's number. */
 const numbers = new Map<string, string | undefined>()
 
 /** Remembers the latest order until this page or `owner` closes, so that a second try to pay needs no second order. */
@@ -30,7 +30,7 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
     find: (entries?: Wanted) => !entries || (made?.wanted && hashOf(made.wanted) === hashOf(entries)) ? made?.id : undefined,
     wanted: () => made?.wanted,
     findLatest: (entries: Wanted) => numbers.get(keyOf(entries)),
-    /** If there is no number, the user has been told why. */
+    /** Returns the order's number, or undefined after telling the user why there is none. */
     async create(entries: Wanted) {
       const key = keyOf(entries)
       const result = await sendOnce(entries, async sent => void numbers.set(key, await create(sent)), { ...search, listFirst: true })

@@ -9,7 +9,7 @@ import { useReloadIfUnchanged } from './useLoader'
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
 
-/** Many servers don't send more rows in one answer. */
+/** Many servers send at most this many rows in one answer. */
 const manyRows = 50
 
 interface RunOptions {
@@ -18,10 +18,11 @@ interface RunOptions {
   keepsPlaces?: boolean
 }
 
+/** Loads a list page by page. Components use it through `paged-list`. */
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
   const keyOf = (row: Row) => idOf(row) ?? toComparable(row)
   const rows = shallowRef<Row[]>([])
-  /** The keys of rows that still show, but are no longer in the list. */
+  /** The keys of rows that are on the screen but have been deleted on the server. */
   const goneKeys = shallowRef(new Set<unknown>())
   /** True if the list has new rows above those on the screen. */
   const hasNews = ref(false)

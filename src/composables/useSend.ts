@@ -38,7 +38,10 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
   leaveDelay?: number
 }
 
-/** Sends a change, and finds out whether it was saved if the server's answer gets lost. */
+/**
+ * Returns a function that sends a change. It asks the user, checks the record, sends the change, shows a message and leaves the page.
+ * If the answer gets lost, `ifAnswerLost` says how the app finds out whether the change was saved.
+ */
 export function useSend<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>({
   getEntries, question, check, send, ifAnswerLost, isAlreadyDone, loading, draft, successToast, onSaved, afterSending,
   leave: go, leaveDelay,
@@ -48,9 +51,9 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
   const sendChecked = typeof ifAnswerLost === 'function' ? createCheckedSender(ifAnswerLost) : undefined
   if (draft && typeof ifAnswerLost === 'object') useDraftCleanup({ ...ifAnswerLost, draft })
 
-  /** With 'sendAgain', `check` gets the change, because an earlier try may already have saved this change in the record. */
+  /** An earlier try may have saved this change, so `check` must not take it for another user's change. */
   const checkRecord = (sent: Sent) => Promise.resolve(check?.(ifAnswerLost === 'sendAgain' ? sent : undefined)).catch((error: ApiError) => {
-    // The change itself wasn't sent, so the app needn't look for it on the server.
+    // If the check fails, the change hasn't been sent, so the app needn't look for it on the server.
     if (error.code === 'REQUEST_FAIL') error.code = 'NOT_SENT'
     throw error
   }) as Promise<Checked>

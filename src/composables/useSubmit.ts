@@ -7,7 +7,7 @@ import { useLeave } from './useLeave'
 import { useSend, type Sending } from './useSend'
 
 interface SentForm {
-  /** True if the form was sent but its page is still open. The form's only button is `view` during this time. */
+  /** True if the form was sent but its page is still open. During this time, the form's only button calls `view`. */
   isStillOpen: Readonly<Ref<boolean>>
   /** Leaves the page. */
   view: ReturnType<typeof runOnce<[]>>
@@ -20,7 +20,7 @@ interface Submission<Given extends unknown[], Sent extends object, Row extends {
   draft?: Sending<Given, Sent, Row>['draft'] & Pick<ReturnType<typeof useDraft>, 'hasArrived'>
 }
 
-/** Sends a form with `useSend`, then leaves the page. The form stays locked until the page has closed. */
+/** Sends a whole form like `useSend`, and then leaves the page. Until the page closes, the form is locked. */
 export function useSubmit<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>(
   { getEntries, draft, successToast, onSaved, leave: go = back, leaveDelay, ...sending }: Submission<Given, Sent, Row, Checked>,
 ) {

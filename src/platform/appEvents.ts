@@ -6,21 +6,21 @@ export interface AppEvents {
   /** An activity may have changed, so the pages that show it load again. */
   refresh: () => void
   refreshHomeMessages: () => void
-  /** The user has pulled the home down to load it again. */
+  /** The user has pulled down the home page to load it again. */
   onRefreshHomeData: () => void
-  /** The network is back, and the home has loaded its modules again. */
+  /** The network is back, and the home page has loaded its modules again. */
   onShowEmit: () => void
   openPersonalQrCode: () => void
   onPaymentReceived: (payment: { text?: string, content?: string }) => void
   selectHouse: (doorText: string, houseId: string) => void
   selectSpace: (name: string, id: string) => void
-  /** The user may also have picked no coupon. */
+  /** `couponId` is empty if the user has chosen no coupon. */
   selectFeeCoupon: (couponId: string, deduction: number) => void
   selectProcess: (process: { id: string, name: string }) => void
   aiAddressSelected: (
     answer: { content: string, selectedFieldData: Record<string, string> }, asked: { conversationId: string, isGuide?: string },
   ) => void
-  /** A sample order was cancelled. */
+  /** The user has cancelled one of the example orders that the app contains. */
   orderUpdated: (change: { orderId: string }) => void
   /** A listener returns true if it asks the user to sign in. */
   sessionExpired: () => boolean

@@ -1,4 +1,4 @@
-/** The carrier tells the server the phone number of the SIM card. */
+/** Signs in without a password: the mobile carrier tells the server the phone number of the SIM card. */
 import type { CarrierPlugin } from './contract'
 import { canSimulate, defineService, nativePlugin } from './service'
 

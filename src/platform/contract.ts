@@ -40,12 +40,12 @@ export interface ShellPlugins {
   OutsidePages: WebViewPlugin
   Wechat: WechatPlugin
   AllinpayCloudPayPlugin: CloudPayPlugin
-  /** The name on Android. */
+  /** The same plug-in has this name on Android. */
   'AllinpayCloudPayPlugin-AllinpayCloudPayModule': CloudPayPlugin
   Push: PushPlugin
   Position: PositionPlugin
   Permissions: PermissionPlugin
-  /** Needed only for app stores that demand it: explains a permission while the system asks for it. */
+  /** Explains a permission while the system asks for it. Only some app stores demand this. */
   PermissionNotice: { start: () => Promise<void>, stop: () => Promise<void> }
   CarrierLogin: CarrierPlugin
   /** iOS only. The app calls `signOut` before `signIn`, so that the phone asks the user again. */
@@ -57,7 +57,7 @@ export interface ShellPlugins {
   AppUpdate: { check: () => Promise<{ code: number, message: string }> }
   Shell: {
     addListener: Listen<{
-      /** The running app was called up again, by a tapped notification for example. Android only. */
+      /** The app was already running and has been opened again, for example by a tapped notification. Android only. */
       newIntent: unknown
       /** The user has tapped the middle button of the shell's own tab bar. Most shells have no such bar. */
       tabBarMidButton: unknown
@@ -92,7 +92,7 @@ export interface WebViewPlugin {
   step: (options: { id: string, by: number }) => Promise<unknown>
   reload: (options: { id: string }) => Promise<unknown>
   close: (options: { id: string }) => Promise<unknown>
-  /** Some web views may have stayed open when the app restarted. */
+  /** Closes web views that have stayed open while the app restarted. */
   closeAll: () => Promise<unknown>
   /** Answers the event `touch`: the touch goes to the web view if `isTaken` is true, otherwise to the app. */
   takeTouch: (options: { id: string, isTaken: boolean }) => Promise<unknown>
@@ -110,7 +110,7 @@ interface WebViewEvents {
   message: { id: string, message: string, origin: string }
   /** The document wants to open another app. The document itself stays open. */
   link: { id: string, url: string }
-  /** The app answers with `takeTouch`. */
+  /** The user has touched the web view's area. The app answers with `takeTouch`. */
   touch: { id: string, x: number, y: number }
 }
 
@@ -128,14 +128,14 @@ export interface WechatShare {
 }
 
 export interface MiniProgramLaunch {
-  /** The mini-program's original id. */
+  /** WeChat's "original id" of the mini-program, which begins with "gh_". */
   id?: string
   path?: string
   /** 0 is the released version. */
   type: number
 }
 
-/** The WeChat app. If the user cancels, the code is -2, or the message contains "cancel". */
+/** The WeChat app. If the user cancels, a method rejects with the code -2, or with a message that contains "cancel". */
 export interface WechatPlugin {
   isInstalled: () => Promise<{ installed: boolean }>
   /** Settles when the user has shared or gone back. If they stay in WeChat, it never settles. */
@@ -177,7 +177,7 @@ export interface PushPlugin {
 /** Events of the push service, with the server's texts unchanged. The shell keeps early events until the app listens. */
 export interface PushEvents {
   registered: (id: string) => void
-  /** On iOS, the tapped notification may have started the app. */
+  /** The user has tapped a notification. On iOS, this may have started the app. */
   tapped: (message: string) => void
   notified: (message: string) => void
   /** A message has arrived that the phone doesn't show as a notification. */
@@ -245,11 +245,11 @@ export interface CarrierPlugin {
  */
 export const bridgePage = '/pagesSub/pay/mpPayBridge'
 
-/** Each value is URL-encoded once. */
+/** Each value is URL-encoded. */
 export interface BridgeQuery {
   action: 'requestCode' | 'requestPayment'
   returnUrl: string
-  /** Comes back as `mp_request_id`. */
+  /** The answer contains this id as `mp_request_id`. */
   requestId: string
   /** The server's parameters for `wx.requestPayment`, as JSON. */
   payPayload?: string

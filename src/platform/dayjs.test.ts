@@ -16,7 +16,7 @@ test.each(['Asia/Shanghai', 'America/Los_Angeles', 'Pacific/Kiritimati'])('a pho
   }
   expect(Math.abs(dayjs().diff(Date.now()))).toBeLessThan(1000)
 
-  // In Los Angeles this time doesn't exist, since summer time begins.
+  // In Los Angeles, 02:30 doesn't exist on 8 March 2026, because summer time begins.
   const night = dayjs('2026-03-07 02:30').add(1, 'day')
   expect(night.format()).toBe('2026-03-08T02:30:00+08:00')
   expect(night.toISOString()).toBe('2026-03-07T18:30:00.000Z')

@@ -5,7 +5,7 @@ import { now } from './now.ts'
 /** China's time is eight hours ahead of UTC, all year round. */
 const ahead = 8 * 3600 * 1000
 
-/** Internal fields of dayjs, so package.json keeps version 1.11. `$d` holds China's time as if that were UTC. */
+/** These fields are internal to dayjs 1.11 and may differ in other versions. `$d` holds China's time as if that were UTC. */
 interface Inside {
   $u: true
   $d: Date
@@ -22,7 +22,7 @@ const packed = /^\d{4}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])(\d{6})?$/
 /** Matches a time with a time zone. "2026-12-28 09:00-12:00" has none: "-12:00" is the end of a visit. */
 const zoned = /^\d{4}-\d\d-\d\d(T\d\d:\d\d|\s\d\d:\d\d:\d\d)[\d:.]*\s?(Z|[+-]\d\d:?\d\d)$/i
 
-/** Browsers find a time in nearly every text. */
+/** Returns no date if the text isn't a time, because browsers read a time from nearly any text. */
 function readText(text: string) {
   const time = text.trim()
   const isLocal = local.test(time) || packed.test(time)
@@ -49,7 +49,7 @@ dayjs.extend((_, { prototype }) => {
       })
     },
     valueOf(this: Inside) { return this.$d.getTime() - ahead },
-    /** With "s", dayjs is about to change a field of the date, and needs China's time for that. */
+    /** dayjs passes "s" when it is about to change a part of the date, and then it needs China's time. */
     toDate(this: Inside & Dayjs, fields?: 's') { return new Date(fields ? this.$d : this.valueOf()) },
     toISOString(this: Dayjs) { return this.toDate().toISOString() },
     toString(this: Dayjs) { return this.toDate().toUTCString() },

@@ -14,7 +14,7 @@ const isShown = (picture: HTMLImageElement) => picture.complete && !(Number(getC
 let openingScreen: Promise<unknown> = Promise.resolve()
 export const setOpeningScreen = (screen: Promise<unknown>) => void (openingScreen = screen.catch(() => {}))
 
-/** Waits for the pictures in view at most `patience` ms. */
+/** Waits until the pictures on the screen have loaded, but at most `patience` ms. */
 export async function awaitPictures(patience = 5000) {
   const end = performance.now() + patience
   do await wait(300)

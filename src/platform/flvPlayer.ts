@@ -2,10 +2,10 @@ import mpegts from 'mpegts.js'
 import { playVideo as start } from './media'
 import { rejectAfter } from './timers'
 
-/** A camera that sends nothing for this many ms is down, even if it is still connected. */
+/** A camera that sends nothing for this many ms is treated as broken, even if the connection is open. */
 const patience = 10_000
 
-/** The player's own connection would stay open when the user leaves a stream that sends nothing. */
+/** Replaces the library's own connection, which would stay open after the user leaves a stream that sends nothing. */
 class Connection extends mpegts.BaseLoader {
   readonly #leaving = new AbortController()
 

@@ -1,4 +1,4 @@
-/** Safari doesn't focus a button when it is tapped. */
+/** The element that was tapped most recently, because Safari doesn't focus a tapped button. */
 let tapped: HTMLElement | null = null
 window.addEventListener('click', ({ target }) => {
   tapped = target instanceof Element ? target.closest<HTMLElement>('button, a, [tabindex]') : null
@@ -10,7 +10,7 @@ export function rememberFocus() {
   const place = isNothingFocused() ? tapped : document.activeElement as HTMLElement | null
   return () => {
     const mayMove = isNothingFocused() || document.activeElement?.closest('[role=dialog]')
-    // Focus on a text field would open the phone's keyboard.
+    // A focused text field would open the phone's keyboard.
     if (mayMove && !place?.matches('input, textarea')) place?.focus({ preventScroll: true })
   }
 }

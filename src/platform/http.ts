@@ -15,7 +15,7 @@ export interface HttpOptions {
 export interface HttpReply {
   status: number
   text: string
-  /** The names are in lower case. */
+  /** The names of the headers are in lower case. */
   headers: Record<string, string>
 }
 

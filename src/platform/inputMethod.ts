@@ -1,4 +1,4 @@
-/** The return key also accepts an unfinished Chinese word, which Safari only reports as `keyCode` 229. */
+/** While the user types a Chinese word, the Enter key only finishes the word. Safari reports this as `keyCode` 229. */
 export const ignoreComposingEnter = () => window.addEventListener('keydown', (event) => {
   if (event.key === 'Enter' && (event.isComposing || event.keyCode === 229)) event.stopImmediatePropagation()
 }, { capture: true })

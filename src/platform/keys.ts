@@ -55,7 +55,7 @@ function handleKey(event: KeyboardEvent) {
 
 export function watchKeys() {
   document.addEventListener('keydown', handleKey)
-  // This has to run before the dialog's own handler.
+  // This must run before a dialog handles the key itself.
   window.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || event.isComposing || !closeTopPopup()) return
     event.stopPropagation()

@@ -6,7 +6,7 @@ interface Lifecycle {
   show: () => void
   hide: () => void
   exit: () => void
-  /** The running app was called up again, by a tapped notification for example. */
+  /** The app was already running and has been opened again, for example by a tapped notification. */
   newIntent: () => void
   tabBarMidButton: () => void
 }
@@ -23,7 +23,7 @@ lifecycle.on('show', () => {
 lifecycle.on('hide', () => void (isAway = true))
 export const timeInApp = () => isAway ? 0 : performance.now() - cameBackAt
 
-/** Settles after `ms` if the user hasn't left the app. */
+/** Settles when the user comes back to the app, or after `ms` if they haven't left it. */
 export function untilUserReturns(ms = 8000) {
   let markBack = () => {}
   const back = new Promise<void>(resolve => (markBack = resolve))
@@ -31,7 +31,7 @@ export function untilUserReturns(ms = 8000) {
   return Promise.race([back, wait(ms).then(() => timeInApp() ? undefined : back)]).finally(forget)
 }
 
-/** Returns nothing if the user comes back without an answer or never left the app. */
+/** Waits for another app's answer. Returns nothing if the user comes back without an answer or never leaves our app. */
 export const awaitOtherApp = <Answer>(call: Promise<Answer>) => Promise.race([call, untilUserReturns().then(() => wait(1000))])
 
 const backKey = nativePlugin('App')

@@ -46,7 +46,7 @@ export const readFile = async (address: string) => (await fetch(address)).blob()
 const longestSide = 1920
 
 export async function compressImage(file: File) {
-  // SVGs aren't allowed, since a harmful one could block every phone that shows it.
+  // SVG pictures aren't allowed, because a harmful one could freeze every phone that shows it.
   if (/svg/i.test(file.type)) throw new Error('不支持SVG图片，请换一张')
   if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type) || file.size < 500_000) return file
   try {
@@ -56,7 +56,7 @@ export async function compressImage(file: File) {
     canvas.width = Math.round(picture.width * scale)
     canvas.height = Math.round(picture.height * scale)
     const pen = canvas.getContext('2d')!
-    // Transparent parts would turn black.
+    // Without a white background, transparent parts would turn black.
     pen.fillStyle = '#fff'
     pen.fillRect(0, 0, canvas.width, canvas.height)
     pen.drawImage(picture, 0, 0, canvas.width, canvas.height)

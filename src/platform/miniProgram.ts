@@ -1,4 +1,4 @@
-/** The mini-program around the app shows its own page, and then loads the app's address with the answer in it. */
+/** To answer the app, the mini-program around it opens its own page, and then loads the app's address with the answer. */
 import { bridgePage, type BridgeAnswer, type BridgeQuery } from './contract'
 import { lifecycle, timeInApp } from './lifecycle'
 import { formatAddress, parseAddress } from './pages/address'
@@ -37,7 +37,7 @@ export function parseMiniProgramAnswer(address: string) {
   return {
     entry,
     deliver() {
-      // Anybody can write such a link, so it only counts if the app has asked.
+      // Anybody can write a link with an answer, so the app ignores answers to questions that it hasn't asked.
       if (!id || answer.mp_request_id !== id) return
       if (resolveAnswer) resolveAnswer(answer)
       else if (answer.mp_code || isPaymentPageOpen()) lateAnswer = { answer, asked, at: performance.now() }
@@ -46,7 +46,7 @@ export function parseMiniProgramAnswer(address: string) {
   }
 }
 
-/** A touch is enough, because some web views don't report the return. */
+/** Settles when the user is back in the app. Some web views don't report this, so a touch also ends the wait. */
 function untilSeen() {
   const begun = performance.now()
   return new Promise<void>((resolve) => {
@@ -75,7 +75,7 @@ export async function askMiniProgram(question: Asked): Promise<Partial<BridgeAns
     resolveAnswer = resolve
     wx.miniProgram.navigateTo({ url, fail: reject })
   })
-  // The address with the answer may come a moment after the app shows again.
+  // The answer may arrive a moment after the user has come back to the app.
   const noAnswer = untilSeen().then(() => wait(3000)).then(() => ({}))
   return Promise.race([answered, noAnswer]).finally(() => (resolveAnswer = undefined))
 }

@@ -1,4 +1,4 @@
-/** The encoder LAME (LGPL) is a separate file. */
+/** The encoder LAME stays a separate file because of its licence (LGPL). */
 import { createEncoder } from 'wasm-media-encoders/esnext'
 import lame from 'wasm-media-encoders/wasm/mp3?url'
 import { wait } from './timers'

@@ -13,7 +13,7 @@ function markTimeKnown() {
 export const trustPhoneClock = markTimeKnown
 
 let notifyTimeRead = () => {}
-/** Lets computed values follow the clock. */
+/** The listener runs whenever the time is read, so that computed values can be updated when the time changes. */
 export const onTimeRead = (listener: () => void) => void (notifyTimeRead = listener)
 
 /** Returns the server's time in ms, or the phone's time until the server has answered. */
@@ -29,7 +29,7 @@ export function watchClock() {
   return () => Math.abs(steadyStart() - start) < 1000
 }
 
-/** Run the returned function with the date of the answer. */
+/** Call this when a request starts, and call the returned function with the `Date` header of the reply. */
 export function startTimeCorrection() {
   const askedAt = Date.now()
   const isClockSteady = watchClock()

@@ -45,5 +45,5 @@ export const permissions = defineService<PermissionService>(() => {
     : inWebView
 })
 
-/** Some app stores demand this explanation. */
+/** Explains a permission while the system asks for it. Some app stores demand this. */
 export const permissionNotice = nativePlugin('PermissionNotice')

@@ -27,7 +27,7 @@ const fullNumbers = [
 const shortNumbers = [`\\d${digits(2, 7)}`]
 const findFirst = (kinds: string[], text: string) => new RegExp(`(?:^|\\D)(${kinds.join('|')})(?!\\d)`, 'u').exec(text)?.[1]
 
-/** Short numbers are tried after full ones, because a name may contain digits. */
+/** Full numbers are tried first, because the name in front of a number may contain digits. */
 function findNumber(text: string) {
   // A text such as "*21*…#" would forward the user's calls to somebody else.
   if (/^\D*[*#]/.test(text)) return

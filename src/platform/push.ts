@@ -12,7 +12,7 @@ export interface PushClient {
   registrationId: () => Promise<string>
   on: <Name extends keyof PushEvents>(name: Name, listener: PushEvents[Name]) => unknown
   setBadge: (count: number) => Promise<unknown>
-  /** Android only: returns the tapped notification that opened the app, one time. */
+  /** Android only: returns the tapped notification that opened the app. A second call doesn't return it again. */
   takeLaunchMessage: () => Promise<string>
   reportOpened: (messageId: string) => Promise<unknown>
   /** A phone ignores commands that it doesn't know. */

@@ -1,4 +1,4 @@
-/** The second tap of a double tap could hit something that the first tap has just opened. */
+/** Ignores the second tap of a double tap, because it could hit something that the first tap has just opened. */
 import { nextTick, ref } from 'vue'
 import { debounce } from './timers'
 
@@ -42,7 +42,7 @@ export function notePress() {
   setTimeout(() => (isPressed = false))
 }
 
-/** A press of back in this moment was meant for the popup, not the page. */
+/** True for a moment after a popup has closed by itself. If the user presses back then, the press was meant for the popup. */
 export const hasClosedByItself = ref(false)
 const forgetSoon = debounce(() => (hasClosedByItself.value = false), doubleTapTime)
 export function noteClosedByItself() {
@@ -54,7 +54,7 @@ export function noteClosedByItself() {
 let ignored = false
 
 function filterTap(event: Event) {
-  // Clicks from scripts and keyboards always count.
+  // Clicks from scripts and keyboards are never ignored.
   if (!event.isTrusted || (event.type === 'click' && !(event as MouseEvent).detail)) return
   if (event.type === 'pointerdown') {
     ignored = isMoving(event.target) || hitsNewElement(event as PointerEvent)

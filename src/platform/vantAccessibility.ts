@@ -28,7 +28,7 @@ function addName(part: Element) {
   if (label && !part.hasAttribute('aria-label')) part.setAttribute('aria-label', label)
 }
 
-/** Vant makes the overlay behind a popup a button. */
+/** Vant marks the overlay behind a popup as a button, but screen readers shouldn't offer it. */
 function hideFromReaders(overlay: Element) {
   overlay.removeAttribute('role')
   overlay.removeAttribute('tabindex')

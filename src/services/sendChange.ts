@@ -8,7 +8,7 @@ import { awaitArrival } from './awaitArrival'
 
 const wasNotSent = ({ code }: ApiError) => ['CHANGED', 'NOT_SENT'].includes(String(code))
 
-/** If sending fails, `hasArrived` checks whether the server has saved the change, because only the answer may be lost. */
+/** If sending fails, `hasArrived` checks whether the server has saved the change, because perhaps only the answer got lost. */
 export async function sendChange(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>) {
   try {
     return await leaveFailureToCaller(send)

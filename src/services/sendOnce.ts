@@ -21,13 +21,13 @@ export interface LostRecordSearch<Sent extends object, Row extends { id?: string
   identifyBy: (keyof Sent & string)[]
   /** Fields that the app fills in, such as the time. Two records are equal even if these fields differ. */
   filledByApp?: (keyof Sent & string)[]
-  /** Only needed if the fields in `identifyBy` don't describe the row well enough. */
+  /** The text that describes a row to the user. By default, it consists of the fields in `identifyBy`. */
   describeRow?: (row: Row) => string
   /** Whether only one record can have these values in `identifyBy`, such as a car with its plate. */
   isUnique?: boolean
   /** Loads the list before the record is sent. Needed if the rows don't show which record is new. */
   listFirst?: boolean
-  /** Corrects the record on the server if the user has edited the form since. If it is too late, this tells the user and returns false. */
+  /** Updates the record if the server already has an earlier version of it. If it is too late, this tells the user and returns false. */
   change?: (record: Sent & { id: string }, arrived: Row) => Promise<unknown>
   draft?: { key: string }
 }
@@ -40,7 +40,7 @@ async function listCurrent<Sent extends object, Row extends { id?: string }>({ l
   return (Array.isArray(answer) ? answer : answer.rows).filter(row => !isEnded(row))
 }
 
-/** `removeDraft` returns false if the user has changed the form since. */
+/** `removeDraft` returns false if the user has changed the form since the record was sent. */
 export async function forgetArrived<Sent extends object, Row extends { id?: string }>(
   search: LostRecordSearch<Sent, Row>, removeDraft: (key?: string) => boolean = () => true,
 ) {
@@ -146,7 +146,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   return choice === againText ? undefined : false
 }
 
-/** Sending may work even if the list can't load. */
+/** Returns no ids if the list can't load, because the record can be sent without them. */
 async function listIds<Sent extends object, Row extends { id?: string }>(search: LostRecordSearch<Sent, Row>) {
   const rows = await quietly(() => listCurrent(search)).catch((error): Row[] => {
     if (isCancelledCall(error)) throw error

@@ -16,7 +16,7 @@ export interface Unanswered {
   before?: string[]
   /** The time at which the record was sent. Make this required in March 2027, because releases up to December 2026 didn't store it. */
   begun?: number
-  /** The last time at which the app was still sending the record. */
+  /** The latest time at which the app was sending the record. */
   time: number
   draft?: string
 }

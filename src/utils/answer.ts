@@ -64,7 +64,7 @@ type ReadInside<Value> = Value extends (infer Item)[] ? ReadInside<Item>[] : Val
 /** Lets the compiler check a record's declaration: its fields must have the types that they get here. */
 export type AsRead<Row> = { [Name in keyof Row]: FieldAsRead<Name, Row[Name], Kind<NonNullable<Row[Name]>>> }
 
-/** Copies such as `{ ...record }` keep the original record, but JSON leaves it out. */
+/** Under this key, a record holds the server's original record. Copies such as `{ ...record }` keep it, but JSON leaves it out. */
 const originalKey = Symbol('original')
 type Read = { [originalKey]?: () => object }
 

@@ -52,7 +52,7 @@ function withoutLastSemicolon(style: string) {
   return style.slice(0, end)
 }
 
-/** The app doesn't have the style sheet of the web editor. */
+/** Turns the classes of the web editor into inline styles, because the app doesn't have the editor's style sheet. */
 export function inlineEditorStyles<Html extends string | null | undefined>(html: Html) {
   return html && html.replace(openingTag, (whole, tag: string, attributes: string, blanks: string) => {
     const indented = blanks && tag.toLowerCase() === 'p'

@@ -32,7 +32,7 @@ const tooDeep = `${'* > '.repeat(40)}:not(:empty)`
 
 /** Even a short SVG can block a phone for minutes. */
 const isDrawing = (address: string | null) => /^data:[^,]*svg/i.test(address?.replace(/\s/g, '') ?? '')
-/** A background inside the style can be an SVG. */
+/** Finds backgrounds whose data is inside the style, because they can be SVGs. */
 const inlineBackground = /url\("?(?!"|https?:|\/)/i
 
 const words = (text: string) => text.trim().split(/\s+/)

@@ -13,7 +13,7 @@ interface Offer {
   /** How long the coupon is valid: the number of days after the claim, or the last day as a text. */
   valid: number | string
   rule: CouponReceiveRule
-  /** If the value is missing, there is no limit. */
+  /** The number of coupons that are left. If the value is missing, there is no limit. */
   stock?: number
   issuedNum: number
   disabled?: boolean
@@ -98,7 +98,7 @@ function findState(world: World, user: User, offer: Offer, now = dayjs()): Coupo
   return 'claimable'
 }
 
-/** Returns undefined if waiting doesn't help. */
+/** Returns when the user can claim the coupon, or undefined if waiting doesn't help. */
 function nextOpening({ rule }: Offer, state: CouponButtonState) {
   if (state === 'not_started') return rule.receiveStartTime
   if (state !== 'not_today' && state !== 'not_in_daily_time') return undefined

@@ -8,10 +8,7 @@ import { isSignupOpen, isRunning, planActivity, addActivityCalls, type Signup } 
 const activity = (...[plan, more = {}]: [Parameters<typeof planActivity>, Partial<ActivityRecord>?]): ActivityRecord =>
   ({ ...planActivity(...plan), isOnline: '0', ...more })
 
-/**
- * The activities by type: 1 for all residents, 2 for volunteers. The numbers are the start and end of the sign-up, and the start and end of
- * the activity, in hours from now.
- */
+/** Type 1 is for all residents, type 2 for volunteers. For lists such as [-48, 20, 24, 28], see `Times` in signups.ts. */
 export const activitiesOf = perWorld(() => ({
   1: [
     activity(['t1', '冬至包饺子，邻里一家亲', 'bowl-steam cooking-pot fork-knife', '带上围裙，和面擀皮包饺子，热气腾腾过冬至。', [-48, 20, 24, 28]], {

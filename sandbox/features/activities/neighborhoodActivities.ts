@@ -7,10 +7,7 @@ import { addResidentMenus } from '../../ground/mine.ts'
 import { fileIdsIn } from '../../ground/oss.ts'
 import { isRunning, planActivity, addActivityCalls, type Signup } from './signups.ts'
 
-/**
- * The activities by type: 1 for all residents, 2 for volunteers. The numbers are the start and end of the sign-up, and the start and end of
- * the activity, in hours from now.
- */
+/** Type 1 is for all residents, type 2 for volunteers. For lists such as [-48, 20, 24, 28], see `Times` in signups.ts. */
 const activitiesOf = perWorld(({ communities: [{ longitude, latitude }] }) => {
   const place = { longitude: Number(longitude), latitude: Number(latitude), signInRange: 200 }
   const activity = (...[plan, more = {}]: [Parameters<typeof planActivity>, Partial<NeighborhoodActivity>?]): NeighborhoodActivity =>

@@ -22,7 +22,7 @@ const usualWords: Record<string, string> = {
 
 const fillerWords = /怎么办?|什么|我[要想]|我家|家里|哪里|哪儿|请问|可以|帮[我忙]|一下|有没有|需要|找[个谁人]|[的了吗呢啊吧]/g
 
-/** Most Chinese words have two characters. */
+/** Splits the text into pairs of characters, because most Chinese words have two characters. */
 const pairsOf = (text: string) => new Set(text.split(/[^\p{L}\p{N}]+/u).flatMap(part =>
   [...part].slice(1).map((character, index) => [...part][index] + character)))
 
@@ -37,7 +37,7 @@ export function knowledge({ world, post }: Sandbox) {
     return { menu, name: pairsOf(menu.menuName), words: pairsOf([menu.menuName, usualWords[menu.menuName], ...offers].join(' ')) }
   })
 
-  /** A rare pair says more about the user's need. */
+  /** A pair of characters counts more if few entries contain it. */
   const weigh = (pair: string) => 1 / Math.max(1, entries.filter(({ words }) => words.has(pair)).length)
 
   post('/app/agent/knowledgeMenuSearch', ({ body: { query, maxResults } }) => {

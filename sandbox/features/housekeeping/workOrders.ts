@@ -14,7 +14,7 @@ type Offered = StoredServiceOrder & { work: Work }
 
 const workOrderIdOf = ({ id }: StoredServiceOrder) => `7${id.slice(-6)}`
 
-/** The keys are the numbers that the app sends. */
+/** The keys are the numbers with which the app asks for a list. */
 const lists: Record<string, (order: Offered) => boolean> = {
   0: ({ appointmentStatus, work }) => work.receiveStatus === '1' && ['2', '6'].includes(appointmentStatus),
   1: ({ appointmentStatus, work }) => work.receiveStatus === '2' && appointmentStatus === '3',
@@ -121,7 +121,7 @@ export function workOrders({ world, get, put, post }: Sandbox) {
     if (!lists[1](order)) throw createStatusRefusal(order)
     const { appointmentTime } = call.body
     if (appointmentTime === order.appointmentTime) return
-    // The time may be fully booked, because the worker has agreed on it with the resident.
+    // A fully booked time is allowed here, because the worker has agreed on it with the resident.
     checkVisit(world, order.serviceId!, 'N', { appointmentTime })
     countVisit(world, order, -1)
     Object.assign(order, { appointmentTime, appointmentDate: appointmentTime.slice(0, 10), slotConfigId: '' })

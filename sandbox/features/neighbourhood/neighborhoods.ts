@@ -4,7 +4,7 @@ import { distance } from '../../places.ts'
 import { perWorld } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
 
-/** Undefined means that the user has left, and a missing user belongs to the neighbourhood of their house. */
+/** The neighbourhood that each user chose, or undefined if they left it. For users without an entry, their house decides. */
 const joinedOf = perWorld(() => new Map<string, string | undefined>())
 
 export function neighborhoods({ world, get, post, delete: remove }: Sandbox) {

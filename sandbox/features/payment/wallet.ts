@@ -121,7 +121,7 @@ function payPasswords({ world, get, post }: Sandbox) {
     return { configured: Boolean(wallet.password), locked: isLocked(wallet) }
   })
   post(`${base}/verify`, ({ user, body }) => checkPassword(walletOf(world, user.userId), body.password))
-  // Reading `user` refuses the call if nobody is signed in.
+  // If nobody is signed in, reading `user` throws an error, and the call is refused.
   post(`${base}/smsCode/verify`, ({ user, body }) => void (user && checkSmsCode(body.smsCode)))
   post(`${base}/initialize`, ({ user, body }) => {
     const wallet = walletOf(world, user.userId)

@@ -13,7 +13,7 @@ interface Movement extends PointsRecord {
   createTime: string
   userId: string
   communityId: string
-  /** The change in each category. */
+  /** How many points the user got or spent in each category. */
   parts: Partial<Record<Category, number>>
 }
 
@@ -97,7 +97,7 @@ export function spendPoints(world: World, account: Account, cost: number, reason
   if (cost) addMovement(movementsOf(world), account, parts, reason)
 }
 
-/** The year in which the user earned the points counts as the first. */
+/** Points are valid until the end of the year after the one in which the user earned them. */
 const validYears = 2
 const transferLimits = { least: 10, most: 500 }
 
@@ -113,7 +113,7 @@ function sumExpiring(world: World, account: Account) {
 export function points({ world, get, post }: Sandbox) {
   Object.assign(dictionariesOf(world), {
     integral_category: categories,
-    // Each key is the value of a setting, and each label is its name.
+    // Each key is a setting's value, and the text after it is the setting's name.
     integral_config: {
       2: 'absent_deduction_score',
       [transferLimits.least]: 'user_min_transfer_integral',

@@ -26,7 +26,7 @@ const sorted = (letters: unknown) => [...String(letters)].toSorted().join('')
 const optionsOf = ([, , ...options]: Question) =>
   options.map((optionContent, index): QuestionOption => ({ optionCode: letterOf(index), optionContent }))
 
-/** The outer key names the user, the community and the day, and the inner key is the question's index in `bank`. */
+/** The outer key consists of the user, the community and the day. The inner key is the question's index in `bank`. */
 const answersOf = perWorld(() => new Map<string, Map<number, string>>())
 const communitiesWithQuestions = ['101', '102']
 

@@ -4,7 +4,7 @@ import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { addPoints } from './points.ts'
 
-/** The outer key names the user and the community, and the inner key is the day. */
+/** The outer key consists of the user and the community, and the inner key is the day. */
 const checkInsOf = perWorld(() => new Map<string, Map<string, number>>())
 
 const bonusRewards = [{ day: 1, score: 2 }, { day: 3, score: 5 }, { day: 5, score: 8 }, { day: 7, score: 10 }]

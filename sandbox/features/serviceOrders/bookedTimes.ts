@@ -9,7 +9,7 @@ const minutesOf = (clock: string) => Number(clock.slice(0, 2)) * 60 + Number(clo
 
 interface Hours { startTime?: unknown, endTime?: unknown }
 
-/** Returns minutes since midnight, and the end may be on the next day. */
+/** Returns the start and the end in minutes since midnight. The end may be on the next day. */
 export function minutesIn({ startTime, endTime }: Hours) {
   const [from, to] = [startTime, endTime].map(clock => minutesOf(String(clock ?? '')))
   return [from, to > from ? to : to + 24 * 60]

@@ -58,7 +58,7 @@ export function addCard(world: World, userId: string, packageId: string, more: P
   return card
 }
 
-/** A visit's order may have the same id, so this number begins with "card". */
+/** The order of a visit may have the same id as a card, so this number begins with "card". */
 const tradeOf = ({ id }: StoredCard) => `card${id}`
 const secondsLeft = ({ payBefore }: StoredCard) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 const isExpired = ({ invalidEndDate }: StoredCard) => dayjs(invalidEndDate).isBefore(dayjs())
@@ -168,10 +168,10 @@ export function cardOrders({ world, get, post }: Sandbox) {
       isPaid: () => card.payStatus !== '1',
       onPaid: payment => Object.assign(card, payment, { payStatus: '3', invalidEndDate: endOf(card) }),
     }, call.query, call.origin)
-    // The app loads the order by this number, so it gets the order's own id.
+    // The app loads the order by `outTradeNo`, so this must be the order's own id.
     return { ...answer, outTradeNo: card.id }
   })
-  /** The app's countdown may end up to five seconds early. */
+  /** The app may call this up to five seconds early, because its countdown isn't exact. */
   get(`${base}/cancelOrderByZero`, (call) => {
     const card = ownCard(world, call, call.query.orderId)
     if (card.payStatus === '1' && secondsLeft(card) > 5) throw new Refusal('订单仍可支付')

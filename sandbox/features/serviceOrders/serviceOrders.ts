@@ -253,7 +253,7 @@ function show(
 export function serviceOrders({ world, get, post }: Sandbox) {
   timedUpdatesOf(world).add(() => ordersNow(world))
 
-  /** If the query names no user, the list contains the orders of all users. */
+  /** If the query has no `userId`, the list contains the orders of all users. */
   get(`${base}/list`, ({ user, query }) => {
     const { appointmentStatus: requestedStatus } = query
     if (query.userId && query.userId !== user.userId) throw new Refusal('没有权限')
@@ -281,7 +281,7 @@ export function serviceOrders({ world, get, post }: Sandbox) {
     if (order.appointmentStatus === '1' && !secondsLeft(order)) throw new Refusal('订单已超时，请重新下单')
     return startPayment(world, payableOf(order), call.query, call.origin)
   })
-  /** The app's countdown may end up to five seconds early. */
+  /** The app may call this up to five seconds early, because its countdown isn't exact. */
   get(`${base}/cancelOrderByZero`, (call) => {
     const order = ownOrder(world, call, call.query.orderId)
     if (order.appointmentStatus === '1' && secondsLeft(order) > 5) throw new Refusal('订单仍可支付')

@@ -49,7 +49,7 @@ export const exchangeCodes = new Map([
   ['CLEAN20268', '1'], ['COOL2026AC', '4'], ['CARE5201CN', '6'], ['GIFT8888HZ', '3'], ['HOME2027OK', '2'],
 ])
 
-/** The item is always the first of the service's `charges`. */
+/** A prepaid card always pays for the first of the service's `charges`. */
 export const serviceOfItem = (world: World, { name }: Pick<ServicePackageItem, 'name'>) =>
   catalogueOf(world).services.find(({ title }) => title === name)
 

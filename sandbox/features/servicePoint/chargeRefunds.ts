@@ -11,7 +11,7 @@ import { changeBalance } from '../payment/wallet.ts'
 interface StoredRefund extends ChargeOrderRefund {
   orderId: string
   refundAmount: number
-  /** Only refunds on which the payment provider still works have this time. */
+  /** The time when the payment provider will finish the refund. Finished refunds don't have it. */
   doneAt?: number
 }
 

@@ -134,7 +134,7 @@ function usageOf(world: World, venue: StoredVenue, date: string, room?: string) 
     ({ hour: `${offer.startTime} - ${offer.endTime}`, used: usedOf(minutesIn(offer)) }))
 }
 
-/** The app sends only the price when it asks what an activity venue costs. */
+/** When the app asks what an activity venue costs, it sends the package's price instead of its id. */
 function packageOf({ packages }: StoredVenue, { packageId, isPackage, packageUnitPrice, reservationDate }: ReservationWishes) {
   const chosen = packageId
     ? packages.find(({ id }) => id === String(packageId))

@@ -18,7 +18,7 @@ export const questionnairesOf = perWorld(() => ({
     id: String(index + 1), title, description, choices, enabled, coverImageUrl: icon && photoOf(icon),
     jumpUrl: `sandbox:/questionnaires/${index + 1}?from=app&theme=orange#form`,
   })),
-  /** The outer key names the questionnaire, and the inner key names the phone. */
+  /** The outer key is the questionnaire's id, and the inner key is the phone's name from the cookie. */
   answers: new Map<string, Map<string, string>>(),
 }))
 

@@ -23,7 +23,7 @@ const [keeper, cashier, hr] = [['5', '刘管家'], ['7', '何收银'], ['206', '
 
 const condition = (field: string, fieldType: string, compare: string, ...compareVal: unknown[]): WflowConditionGroup =>
   ({ condition: { field, fieldType, compare, fixed: true, compareVal } })
-/** The process takes the branch without a condition if no branch's condition is true. */
+/** If no condition is true, the process takes the branch without a condition. */
 const branch = (id: string, name: string, steps: WflowProcessNode[], when?: WflowConditionGroup): WflowProcessNode =>
   ({ id, type: 'CONDITION', name, props: { when }, children: steps.length ? chain(steps) : undefined })
 
@@ -202,7 +202,7 @@ export function processForms({ get, post, site }: Sandbox) {
   site('/company/trips', (_request, response) => sendPage(response, '外出须知', tripRules.map(([title, text]) =>
     `<section class="card"><strong>${title}</strong><br><small>${text}</small></section>`).join('')))
 
-  // Reading `user` refuses the call if nobody is signed in.
+  // If nobody is signed in, reading `user` throws an error, and the call is refused.
   get('/wflow/model/list/byUser', ({ user }) => user && groups)
   get('/wflow/model/sub/group/list', () => [])
   get('/wflow/model/detail/:code', ({ user, params }) => {

@@ -79,7 +79,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     const { id, model, starter, record, tasks, finishTime, startTime, result } = process
     const openTasks = openTasksOf(process, user.userId)
     const task = openTasks.find(({ nodeId }) => nodeId === params.nodeId) ?? openTasks[0]
-    // The starter can change the form after the process was sent back.
+    // If the process was sent back to the person who started it, this person can change the form.
     const isEditable = task?.nodeType === 'ROOT'
     const start = { nodeId: 'root', name: '发起流程', nodeType: 'ROOT', user: starter, startTime, finishTime: startTime, comment: [] }
     return {

@@ -27,7 +27,7 @@ export interface Process {
   /** The starter's department. */
   deptId: string
   record: FormRecord
-  /** The people whom somebody has chosen for later steps, by the step's id. */
+  /** The people whom somebody has chosen for later steps. The keys are the steps' ids. */
   chosen: Record<string, WflowOrgEntry[]>
   tasks: Task[]
   result: 'RUNNING' | 'PASS' | 'REFUSE' | 'CANCEL'
@@ -59,7 +59,7 @@ export function peopleOf({ id, type, props = {} }: WflowProcessNode, process: Pr
   return people.filter((person, index) => people.findIndex(({ id }) => id === person.id) === index)
 }
 
-/** Returns whether the whole chain is done. */
+/** Opens the next tasks, and returns whether all steps are done. */
 function openNext(world: World, process: Process, node?: WflowProcessNode | null): boolean {
   for (let step = node; step; step = step.children) {
     const branches = step.branchs && takenBranches(step, process.record).map(({ children }) => openNext(world, process, children))
@@ -73,7 +73,7 @@ function openNext(world: World, process: Process, node?: WflowProcessNode | null
 
 export const isOpen = ({ finishTime, isFuture }: Task) => !finishTime && !isFuture
 
-/** In the mode "OR", only one person and all people who were added later must decide. */
+/** In the mode "OR", one decision is enough, but people who were added later must all decide. */
 function isDone(world: World, process: Process, node: WflowProcessNode) {
   const existing = process.tasks.filter(({ nodeId, past }) => nodeId === node.id && !past)
   const tasks = (existing.length ? existing : openTasks(world, process, node)).filter(({ result }) => result !== 'transfer')

@@ -4,7 +4,7 @@ import type { Community, UserHouseInfo } from '../../../src/api/house.ts'
 import { buildingsOf } from '../../ground/buildings.ts'
 import { ask, options, picture, reasonOf, say, yesOrNo, type Answer, type Flow, type UserInput, type FlowContext } from './flow.ts'
 
-/** The id of the hall, by the id of its community. */
+/** The keys are ids of communities, and the values are the ids of their halls. */
 const halls: Record<string, string> = { 101: '1' }
 
 const numberIn = (text: string) => {

@@ -12,7 +12,7 @@ export interface UserInput {
 export interface Answer {
   frames: StreamFrame[]
   state?: string
-  /** The simulated speech recognition returns this text. */
+  /** When the user speaks next, the simulated speech recognition returns this text. */
   next?: string
 }
 

@@ -6,7 +6,7 @@ import type { Upload } from './useUploads'
 export function useStoredFiles(name: string, uploads: Ref<Upload[]>, add: (files: { file: File, objectUrl: string }[]) => unknown) {
   const key = userKey(name)
   const pending = computed(() => uploads.value.flatMap(({ file, ossId }) => file && !ossId ? [file] : []))
-  /** Storing files before the stored ones have been read would delete those. */
+  /** If new files were stored before the old ones have been read, the old ones would be lost. */
   let isRead = false
   watch(() => pending.value.length, () => isRead && storePendingFiles(key, pending.value))
 

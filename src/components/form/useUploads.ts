@@ -33,7 +33,7 @@ export function useUploads(changed: (ids: string) => void) {
 
   const reportIds = () => changed(uploads.value.flatMap(({ ossId }) => ossId ?? []).join(','))
 
-  /** The cells show before the addresses load, so that newly chosen files come after them. */
+  /** Stored files get their places before their addresses load, so that newly chosen files come after them. */
   function showStored(value: unknown) {
     const ids = typeof value === 'string' ? value.split(',').filter(Boolean) : []
     uploads.value = ids.map((ossId): Upload => shallowReactive({ ossId, isImage: true }))

@@ -7,7 +7,7 @@ import { getAppFileUrl } from '@/utils/pictures'
 
 export interface MapMarker extends Position {
   title?: string
-  /** The middle of the picture's lower edge is at the position. */
+  /** The address of a picture. The middle of its lower edge is at the marker's position. */
   icon?: string
   /** The size of the icon in px. */
   size?: number
@@ -59,7 +59,7 @@ export function drawMap(element: HTMLElement, centre: Position, zoom: number, on
   tileLayer(envConfig.MAP_TILE_URL, { maxZoom: 18 }).addTo(map)
   const drawings = layerGroup().addTo(map)
 
-  // The map also moves when the app changes its centre.
+  // The map also moves when the app changes its centre, but only moves by the user are reported.
   let isDragged = false
   map.on('dragstart', () => (isDragged = true))
   map.on('moveend', () => {

@@ -29,7 +29,7 @@ beforeAll(async () => {
   setScreen(payingPath.slice(1), PayingPage)
   await openApp()
 })
-/** The server counts the wrong passwords of each resident. */
+/** The tests use different residents, because the server counts the wrong passwords of each resident. */
 const residents = ['13800000001', '13800000002', '13800000003', '13800000005', '13800000006']
 async function begin(phone = residents.pop()) {
   await signIn(phone)

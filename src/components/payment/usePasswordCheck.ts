@@ -28,7 +28,7 @@ export function usePasswordCheck({ onVerified, onCancel, onReturn }: PasswordChe
   const error = ref('')
   /** "off": the keypad is disabled, and the error says why. "asking": a dialog is open. */
   const state = ref<'closed' | 'loading' | 'ready' | 'verifying' | 'off' | 'asking'>('closed')
-  /** The server may not say how many tries are left. */
+  /** Counts the wrong passwords, because the server may not say how many tries are left. */
   let failures = 0
   let run = 0
   let isOnSettingPage = false

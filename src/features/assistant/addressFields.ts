@@ -1,6 +1,6 @@
 import { addressParts, type UserAddress } from '@/api/address'
 
-/** Two numbers get a space between them, because they would look like one number. */
+/** Puts a space between two numbers, because they would otherwise look like one number. */
 export const fullAddressText = (address: Partial<UserAddress>) =>
   addressParts(address).reduce((text, part) => text + (/\d$/.test(text) && /^\d/.test(part) ? ' ' : '') + part, '')
 

@@ -19,7 +19,7 @@ export interface Bubble extends MessageData {
   isStreaming?: boolean
   images?: (SentPicture | { url: string })[]
   cardData?: object
-  /** True if the user has left an order or a task, so that the orders above can't be confirmed any more. */
+  /** True if the message says that the user has ended their task. The orders above it can't be confirmed any more. */
   endsOffers?: boolean
 }
 
@@ -66,7 +66,7 @@ export const toBubbles = (stored: AssistantMessage[], shown: Bubble[] = []) => s
   return isShown ? { ...bubble, key, createdAt: bubble.createdAt ?? createdAt } : bubble
 })
 
-/** The pieces after a card get a new bubble. */
+/** Builds the assistant's answer from the pieces that arrive. Text after a card goes into a new bubble. */
 export function growAnswer(messages: Bubble[]) {
   const addBubble = () => {
     messages.push(newBubble('assistant', { isStreaming: true }))

@@ -3,7 +3,7 @@ import MarkdownIt from 'markdown-it'
 
 const markdown = new MarkdownIt()
 
-/** Links to anything else, such as scripts, are shown as plain text. */
+/** Only these links work. All others, such as scripts, are shown as plain text. */
 markdown.validateLink = target => /^(https?:\/\/|www\.|mailto:|tel:|\/pages)/i.test(target.trim())
 const { normalizeLink } = markdown
 markdown.normalizeLink = target => normalizeLink(/^www\./i.test(target) ? `https://${target}` : target)

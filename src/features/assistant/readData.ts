@@ -1,4 +1,4 @@
-/** Only values of a wrong type are left out. */
+/** Reads the data in the assistant's messages, and leaves out values of a wrong type. */
 import type { MessageData } from './api/assistant'
 import { asList, asRecord } from '@/utils/shapes'
 

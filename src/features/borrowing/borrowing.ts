@@ -16,7 +16,7 @@ export const colorOf = ({ status }: BorrowRecord) => colors[status] ?? 'blue'
 export const isOver = ({ status }: BorrowRecord) => status in colors
 export const isCalledOff = ({ status }: BorrowRecord) => status === PROPERTY_CANCELLED || status === CANCELLED
 
-/** The pages by the borrowing's type and status. */
+/** The page for each type and status of a borrowing. */
 type Pages = Record<string, Record<string, Exclude<keyof typeof views, `Rental${string}`>> | undefined>
 
 export const residentPages: Pages = {

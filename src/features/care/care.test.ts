@@ -111,7 +111,7 @@ test('a changed rental is sent with all its fields, and special characters in it
   await waitFor(() => dialogs().getByText('修改成功'))
   expect(sent).toMatchObject({ id: expect.anything(), contactName: '王女士', remark: thing.remark })
   expect(String(sent.status)).toBe('3')
-  // The server sends `false`, which the app reads as "0".
+  // The server sent `false`. The app reads this as "0", but must send back the original value.
   expect(sent.isUrgent).not.toBe('0')
 })
 

@@ -118,7 +118,7 @@ export function careNeeds({ childInfo, elderInfo, serviceInfo, contactInfo }: Ca
 export function buildCareTimeline({ status, createTime, startTime }: CareRequest) {
   const isTaken = status !== 'pending'
   const isDone = status === 'completed'
-  /** The app estimates both times from `createTime`, because nobody records them. */
+  /** Estimates the time of a step from `createTime`, because nobody records it. */
   const estimateTime = (minutes: number) => {
     const time = dayjs(createTime).add(minutes, 'minute')
     return isTaken && !time.isAfter(dayjs()) ? time.format(momentFormat) : ''

@@ -11,7 +11,7 @@ export interface Visit {
 /** With "phone", the value is a phone number, and `name` is the name of its owner. */
 export type Fact = [label: string, value: string | undefined, tone?: 'phone', name?: string]
 
-/** The person's illnesses are missing, because only the family and the manager may see them. */
+/** This type leaves out the person's illnesses, because only the family and the manager may see them. */
 export interface CareTask extends PhoneRecord {
   /** 1: care at the family's home. 2: care in a group at the community centre. */
   careMethod?: number

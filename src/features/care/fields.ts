@@ -46,7 +46,7 @@ const isWrong = (request: object) => ([path, , isRight]: Check) => {
 
 export const findMistake = (request: object, checks: Check[]) => checks.find(isWrong(request))?.[1]
 
-/** The keys are the paths of the fields. */
+/** Returns the messages about wrong fields. The keys are the paths of the fields. */
 export function mistakesIn(request: object, groups: FieldGroup[], checks: Check[]): Record<string, string> {
   const missing = groups.flatMap(({ fields }) => fields).filter(({ path, optional }) => !optional && !isFilled(valueAt(request, path)))
   return Object.fromEntries([

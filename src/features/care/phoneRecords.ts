@@ -15,7 +15,7 @@ export interface PhoneRecord {
   userId?: string
 }
 
-/** Samples have times such as "2025-03-01 09:05" instead. */
+/** Stored times have this format, but the times of samples look like "2025-03-01 09:05". */
 export const momentFormat = 'YYYY/M/D HH:mm:ss'
 export const momentNow = () => formatDateTime(undefined, momentFormat)
 
@@ -41,7 +41,7 @@ export function phoneRecords<Row extends PhoneRecord>(key: string, prefix: strin
   function storeRecords(records: Row[], action: string) {
     try {
       setStorageOrThrow(key, records)
-      // Lists reload after a change by the user. `request` reports only the changes that go to the server.
+      // Tells lists to reload. For changes that go to the server, `request` does this.
       countUserChange()
     } catch (error) {
       toast(`${action}失败：${(error as Error).message}`)

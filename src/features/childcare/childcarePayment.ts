@@ -1,4 +1,4 @@
-/** For each payment the server makes an order with its own number. */
+/** The server gives each payment an order number, which differs from the enrolment's number. */
 import { isUnanswered } from '@/api/request'
 import {
   cancelPendingChildcareEnrollmentPay, createChildcareEnrollmentPay, getChildcareEnrollment, queryChildcareEnrollmentPay,
@@ -13,14 +13,14 @@ import { defineOrderPayment } from '@/services/payment/definePayment'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { feeOf } from './records'
 
-/** The phone stores these numbers, because the app may restart during a payment. */
+/** The phone stores the order numbers, because the app may restart during a payment. */
 const orderCodes = () => asRecord<Record<string, string>>(getStorage(userKey('childcareOrders')))
 function keepOrderCode(enrollNo: string, orderCode?: string) {
   const others = Object.entries(orderCodes()).filter(([other]) => other !== enrollNo).slice(-9)
   setStorage(userKey('childcareOrders'), Object.fromEntries(orderCode ? [...others, [enrollNo, orderCode]] : others))
 }
 
-/** The enrolment may have been paid on another phone. */
+/** Also loads the enrolment, because it may have been paid on another phone. */
 export async function queryEnrollmentPayment({ outTradeNo: enrollNo }: { outTradeNo: string }) {
   const orderCode = orderCodes()[enrollNo]
   const order = orderCode ? readProviderState(await queryChildcareEnrollmentPay(orderCode)) : undefined
@@ -45,7 +45,7 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
       keepOrderCode(enrollNo, readPayment(answer).number)
       return answer
     } catch (error) {
-      // The server may have made a new order with an unknown number, so the app forgets the number of the earlier order.
+      // The server may have made a new order. With the old number, the app would check the wrong order.
       if (isUnanswered(error)) keepOrderCode(enrollNo)
       throw error
     }

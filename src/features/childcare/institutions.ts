@@ -14,5 +14,5 @@ export const isFull = ({ vacancy }: ChildcareClass) => Number(vacancy) === 0
 
 export const perUnit = ({ priceUnit }: ChildcarePackage) => priceUnit ? `/${priceUnit}` : ''
 
-/** The server has two fields for each picture. */
+/** The server has two fields for each picture, and one of them may be empty. */
 export const pictureOf = (...addresses: (string | undefined)[]) => firstGiven(...addresses) ?? ''

@@ -1,4 +1,4 @@
-/** The app first looks for earlier payments, so that nobody pays a bill twice. */
+/** Before each payment, the app looks for earlier payments, so that nobody pays a bill twice. */
 import {
   billIdOf, createPfpPaymentOrder, getPfpPaymentRecords, getPfpPaymentStatus, listUnpaidBills, type FeeSelection,
   type PropertyFeeOrderRequest,
@@ -37,7 +37,7 @@ const usePayment = definePayment('fees', {
   onPaid: showPaidToast,
 })
 
-/** To ask the server about a payment, the app must use the number in the payment's parameters, if they contain one. */
+/** If the payment's parameters contain a number, the server knows the payment by this number. */
 function withNumberOfParams(answer: CreateAnswer): CreateAnswer {
   const { params, number } = readPayment(answer)
   return { ...answer, number: firstText(params?.outTradeNo, params?.reqsn, number) }

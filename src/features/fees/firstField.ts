@@ -1,4 +1,4 @@
 import { firstGiven } from '@/utils/shapes'
 
-/** Versions of the server name a field differently. */
+/** The name of a field depends on the version of the server. */
 export const firstField = (fields: Record<string, unknown>, ...names: string[]) => firstGiven(...names.map(name => fields[name]))

@@ -1,4 +1,4 @@
-/** The user pays on the provider's page. */
+/** The user pays on the payment provider's page. */
 import { getPayRecord, startPropertyPayment } from './api/propertyPay'
 import { definePayment } from '@/services/payment/definePayment'
 import { closed, readPayStatus } from '@/services/payment/answers'
@@ -6,7 +6,7 @@ import { closed, readPayStatus } from '@/services/payment/answers'
 export async function queryPropertyPayment({ outTradeNo }: { outTradeNo: string }) {
   const record = await getPayRecord(outTradeNo, { quiet: true })
   const state = record && readPayStatus(record.payStatus)
-  // A failed record can't be paid.
+  // After a failed payment, the record can't be paid again.
   return state?.status === 'failed' ? closed('这笔缴费已失效，请重新选择账单') : state
 }
 

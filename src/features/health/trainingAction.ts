@@ -4,7 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { statusTable } from '@/utils/statusTable'
 import { cancelTrainingRegister, listMyTrainingRegisters } from './api/firstAid'
 
-/** The `color` says what a tap does. */
+/** The second value in each row says what a tap does. */
 export const trainingAction = statusTable({
   ENROLLING: ['立即报名', 'open'],
   REGISTERED: ['取消报名', 'cancel'],
@@ -30,7 +30,7 @@ export const useTrainingCancellation = (onSaved: () => unknown) => useSend({
   question: ({ trainingName }) =>
     ({ title: '确认取消', text: `确定取消「${trainingName}」的报名吗？`, confirmColor: 'var(--tavo-color-red)' }),
   async send(cancellation) {
-    // The first try may have removed the registration from the list.
+    // Keeps the id for a second try, because the first try may have removed the registration from the list.
     cancellation.id ??= await findRegistrationId(cancellation.trainingId)
     if (cancellation.id) return cancelTrainingRegister(cancellation.id)
     toast('未找到报名记录')

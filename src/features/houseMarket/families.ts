@@ -9,7 +9,7 @@ export interface HomeKind {
   name: string
   action: string
   formTitle: string
-  /** The facts on the detail page, if somebody looks for a home. */
+  /** What the detail page shows about the home that somebody is looking for. */
   wish?: ('area' | 'price' | 'trait')[]
   /** `factUnit` is a shorter unit for the detail page. */
   price: { field: ListingField, label: string, unit: string, factUnit?: string }
@@ -22,7 +22,7 @@ export interface Range {
   ends: { field: Filter, placeholder: string, mistake: string }[]
 }
 
-/** A family is either renting or selling. */
+/** One of the two groups of listings: homes to rent, or homes to buy. */
 export interface HomeFamily {
   folder: string
   title: string

@@ -182,7 +182,7 @@ test('a listing is published only once if the answer gets lost, and a deleted li
 
   async function deleteHome() {
     await tap('删除')
-    // Another dialog may be open too.
+    // Another dialog may be open at the same time.
     const question = await waitFor(() => dialogs().getByText('是否确认删除该信息'))
     await tap('确定', () => within(question.closest<HTMLElement>('.van-dialog')!))
   }

@@ -61,7 +61,7 @@ const mockOrderList = reactive(samples.map((
   }
 }))
 
-/** If one page changes the order, all other pages show the change. */
+/** Returns the order itself and not a copy, so that all pages show a change. */
 export const getMockOrderById = (id: string) => mockOrderList.find(order => order.id === id)
 
 const labels: Record<number, string> = { 2: '待服务', 3: '服务中', 4: '已完成', 5: '售后/退款', 6: '已取消' }

@@ -227,7 +227,7 @@ const events = (name: string) => replies.flatMap(({ message }) => message.event 
 
 function scriptScale() {
   const can = (properties: object) => ({ properties, descriptors: [] })
-  /** An iPhone connects only to devices that it has found since the app started, or that `getDevices` has named. */
+  /** An iPhone connects only to devices that it has found or that `getDevices` has returned since the app started. */
   const known = new Set<string>()
   const scale = {
     drop: () => {},

@@ -19,7 +19,7 @@ const totalOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 0
 
 async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
   const communityId = pointsCommunity.value
-  // There is no `await` if the dictionary is already loaded, because calls after an `await` may show errors in the background.
+  // A loaded dictionary is used without `await`, because `quietly` doesn't hide the errors of calls after an `await`.
   const entries = dictUtil.getCachedDict('integral_category') ?? await dictUtil.getDictByType('integral_category')
   if (!communityId && !isAnywhere) return { total: 0, categories: entries.map(entry => ({ ...entry, amount: 0 })) }
   const answers = await Promise.allSettled([
@@ -33,12 +33,12 @@ async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
 
 /** With `isAnywhere`, users without a chosen community get their points of all communities. */
 export function usePointsAccount({ isAnywhere: countsAllCommunities = false } = {}) {
-  const { data, isBehind, load } = useLoader(() => loadAccount(countsAllCommunities))
+  const { data, isOutdated, load } = useLoader(() => loadAccount(countsAllCommunities))
   load()
   watch(pointsCommunity, load)
   const account = computed((): OwnPoints => {
     const { total, categories } = data.value ?? { categories: [] }
-    return isBehind.value ? { categories: categories.map(category => ({ ...category, amount: undefined })) } : { total, categories }
+    return isOutdated.value ? { categories: categories.map(category => ({ ...category, amount: undefined })) } : { total, categories }
   })
   return { account, load }
 }

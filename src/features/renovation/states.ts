@@ -11,5 +11,5 @@ export const canBeChanged = ({ status }: WithStatus) => !status || ['0', '2', '3
 export const isCorrectable = (filing: WithStatus) => canBeChanged(filing) || filing.status === '8'
 /** The resident can ask for an inspection during the work, and again after the inspector's objections. */
 export const canBeInspected = ({ status }: WithStatus) => ['1', '8'].includes(status)
-/** Status "4" only means that the deposit is paid. */
+/** With status "4" the deposit is paid, but the property office hasn't agreed yet. */
 export const isCertified = (filing: WithStatus) => !canBeChanged(filing) && filing.status !== '4'

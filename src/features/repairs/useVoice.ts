@@ -23,7 +23,7 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
   const saving = ref(false)
   const source = shallowRef('')
   const player = new Audio()
-  /** The app may delete the file only until the form is sent. */
+  /** After the form is sent, the app must not delete the file. */
   let file: { ossId: string, isUnsent: boolean } | undefined
   let running: Recording | undefined
   let timer: ReturnType<typeof setInterval> | undefined

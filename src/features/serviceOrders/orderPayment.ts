@@ -25,7 +25,7 @@ export const isBooked = (order: PaymentFields) => readServiceOrder(order).status
 
 export const readCardOrder = ({ payStatus }: Pick<CardOrder, 'payStatus'>) => payStatus === '2' ? closed() : readPayStatus(payStatus)
 
-/** The app finds a payment by this name, because each try may create a new order. */
+/** The app finds a payment by its `subject`, because each try to pay may create a new order. */
 interface Named { subject: string }
 
 export const useServicePayment = defineOrderPayment<Named>('service-order', {
@@ -79,7 +79,7 @@ export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney, payTi
 /** An extra payment counts as unpaid after a refund, unlike an order. */
 export function readAdjustment({ payStatus = '' }: { payStatus?: string }): PaymentState {
   if (payStatus === '3') return paid()
-  // The user has begun another change since then, so this fee can't be paid any more.
+  // The user has begun another change of the order, so this fee can't be paid any more.
   return ['0', '2'].includes(payStatus) ? closed('这笔费用已失效，请返回订单重新操作') : open
 }
 

@@ -17,7 +17,7 @@ export const serviceOrderStatus = statusTable({
 /** The states of a paid visit before the worker has come. */
 export const statesBeforeVisit = ['2', '3', '6']
 
-/** A refund that has only begun counts too. */
+/** An order is over as soon as a refund has begun. */
 export const isOver = ({ appointmentStatus = '' }: Pick<ServiceOrder, 'appointmentStatus'>) => ['0', '9', '10'].includes(appointmentStatus)
 
 export const serviceOrders = timedOrders<ServiceOrder>({

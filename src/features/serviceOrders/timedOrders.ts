@@ -10,7 +10,7 @@ interface Timed {
 }
 
 export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPaid, cancel, ...kind }: {
-  /** The name of the kind of payment, as in `defineOrderPayment`. */
+  /** The name of the payment, which is the first argument of `defineOrderPayment`. */
   payment: string
   get: (id: string) => Promise<Order | undefined>
   isWaiting: (order: Order) => boolean

@@ -17,7 +17,7 @@ type Payment = ReturnType<typeof useServicePayment>
 export interface HeldOrders<Order extends Numbered, Wanted extends object>
   extends Pick<LostRecordSearch<Wanted, Order>, 'name' | 'list' | 'identifyBy' | 'filledByApp'> {
   orders: TimedOrders<Order>
-  /** Payments are found by this name. */
+  /** The app finds an order's payments by this name. */
   nameOf: (wanted: Wanted) => string
   create: (wanted: Wanted) => Promise<string | undefined>
   giveUp: (order: Order) => Promise<unknown>
@@ -31,7 +31,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   const isOnTop = useIsOnTop()
   const made = useMadeOrder(create, arrival, undefined, useSourcePage())
   const held = shallowRef<Order>()
-  /** The server leaves out some fields, such as the coupon. */
+  /** Adds the user's entries, because the server leaves out some fields, such as the coupon. */
   function holdOrder(order: Order, entries = made.wanted()) {
     held.value = { ...order, ...entries }
     return order
@@ -65,7 +65,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return await getOrder(number) ?? (isNew ? awaitNewOrder(number) : undefined)
   }
 
-  /** An unpaid order from an earlier visit to the page may have the same choices. */
+  /** Looks for an unpaid order with the same choices, which the user made before this page was opened. */
   async function findEarlier(entries: Wanted, pageOrderId?: string) {
     const { identifyBy } = arrival
     const latestId = made.findLatest(entries)
@@ -104,7 +104,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     toast('订单已超时，请重新下单')
   }
 
-  /** The result says whether the order's coupon and hour are available. */
+  /** Returns true if no order of this page reserves the coupon and the hour any more. */
   async function cancelUntriedOrder() {
     const number = made.find()
     if (!number) return true

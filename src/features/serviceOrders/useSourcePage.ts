@@ -1,6 +1,6 @@
 import { pageStack, usePage } from '@/platform/pages'
 
-/** The app keeps the form's entries until the returned page closes. */
+/** Returns a page. The app keeps the form's entries as long as that page is open. */
 export function useSourcePage() {
   const page = usePage()
   const below = pageStack[pageStack.indexOf(page) - 1]

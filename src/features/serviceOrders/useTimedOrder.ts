@@ -18,7 +18,7 @@ export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order
   /** The promise resolves when the user has left the payment page. */
   pay: (order: Row) => unknown
 }) {
-  // The server says whether the order has expired when the user opens or pays it.
+  // Nothing happens when this countdown ends. The server checks the time when the user opens or pays the order.
   const { left, start, stop } = useCountdown()
   watch(order, row => orders.isUnpaid(row) ? start(Number(row.payTimeOutCountDown) || 0) : stop(), { immediate: true })
 

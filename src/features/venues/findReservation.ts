@@ -28,7 +28,7 @@ export async function findReservation({ orderId, reservationType }: ReservationK
   )
   for (const number of [orderId, orderId.replace(/\D/g, '')]) {
     const found = reservations.filter(row => isReservation(row, { orderId: number, reservationType }))
-    // Two kinds of venues may use the same number.
+    // Two kinds of venues may use the same order number, and then the right reservation is unknown.
     if (new Set(found.map(row => kindOf(row.reservationType))).size > 1) return
     if (found.length) return numberFields.map(field => found.find(row => row[field] === number)).find(Boolean)
   }

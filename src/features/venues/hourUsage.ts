@@ -12,7 +12,7 @@ export function buildHourUsageBar(marks?: HourMark[] | null) {
   }
 }
 
-/** A new booking replaces the user's own unpaid booking. */
+/** Shows the hours of the user's unpaid booking as free, because a new booking replaces it. */
 export function markOwnHoursFree(marks: HourMark[], { startTime, endTime }: { startTime?: string, endTime?: string } = {}) {
   if (!startTime || !endTime) return marks
   return marks.map(mark => overlapsTaken([Number(mark.hour)], startTime, endTime) ? { ...mark, used: '0' } : mark)

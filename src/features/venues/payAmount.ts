@@ -1,6 +1,6 @@
 import type { UserCoupon } from '@/api/coupon'
 
-/** Tiny calculation errors would otherwise round the price up. */
+/** Removes tiny calculation errors first, because they would add a cent to the price. */
 const roundUp = (cents: number) => cents > 0 ? Math.ceil(Number(cents.toFixed(6))) : 0
 
 /** Returns the price in yuan after the coupon's discount. */

@@ -26,13 +26,13 @@ export function toRentOrder(row: RentedVenue) {
     id: text('id'),
     orderId: text('orderId'),
     orderNo: text('orderNo'),
-    /** The server may change the status late. */
+    /** The server may show a paid booking as unpaid for a moment. */
     status: row.status === '0' && isRentPaid(row) ? '1' : text('status'),
     communityName: text('communityName'),
     venueName: text('newVenueName'),
     venueAddress: text('address'),
     coverImageUrl: text('coverImageUrl', 'coverImage', 'thumbnail', 'imgUrl'),
-    /** The name of the price, such as "按小时", "单次票" or "月卡". */
+    /** What the price is charged for, such as "按小时", "单次票" or "月卡". */
     consumeType: text('pricingPolicyTypeName', 'pricingPolicyType', 'typeName'),
     purpose: text('purpose'),
     reservationDate: text('reservationDate'),

@@ -1,4 +1,4 @@
-/** For rented venues, see `rented`. */
+/** For bookings of rented venues, see `rented.ts`. */
 import dayjs from '@/platform/dayjs'
 import { getOriginal } from '@/utils/answer'
 import { toClockText } from '@/utils/clock'
@@ -69,7 +69,7 @@ export function isPast(record: Partial<VenueReservation>) {
   return lastDay ? isOver(lastDay) : isOver(dayOf(reservationDate), hours)
 }
 
-/** Two kinds of venues may use the same number, and old links contain no kind. */
+/** Two kinds of venues may use the same `orderId`. Only old links have no `reservationType`. */
 export interface ReservationKey {
   orderId: string
   reservationType?: string

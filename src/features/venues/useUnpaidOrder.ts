@@ -47,7 +47,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
   /** The server's list may show the cancelled booking as unpaid for a moment. */
   let cancelled: string | undefined
   let otherUnpaid: Order | undefined
-  /** Bookings in `refused` matter only on their own day. */
+  /** A booking that the server won't let the user pay prevents new bookings only for its own day. */
   const isUnpaidForVenue = (order: Order, { newVenueName, reservationDate }: Wishes) =>
     isUnpaid(order) && order.newVenueName === newVenueName && numberOf(order) !== cancelled
     && (isSameValue(order.reservationDate, reservationDate) || !refused.has(subjectOf(numberOf(order))))
@@ -58,7 +58,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     return leaveFailureToCaller(() => add(wanted))
   }
   const made = useMadeOrder(create, { name, list: () => list(), identifyBy, filledByApp }, numberOf)
-  /** The user can choose these hours, because a new booking replaces the unpaid one. */
+  /** The user's unpaid booking. Its hours can be chosen, because a new booking replaces it. */
   const held = shallowRef(made.wanted())
 
   const findOrder = async (isMeant: (order: Order) => boolean) => (await list(isMeant)).find(isMeant)
@@ -68,7 +68,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     held.value = undefined
   }
 
-  /** After a failure, `create` finds the booking and makes no new one. */
+  /** If the server can't cancel the booking, `create` finds it later and makes no new one. */
   async function cancelOwn(booking: Order) {
     const isCancelled = await quietly(() => cancel(booking)).then(() => true, () => false)
     if (!isCancelled) return
@@ -89,12 +89,12 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     const orderId = await made.create(wanted)
     if (!orderId) return
     held.value = made.wanted()
-    // The price is only in the list of bookings, where a new booking may appear late, or without the returned number.
+    // Only the list of bookings has the price. A new booking may appear there late, or with another number.
     const find = () => findOrder(order => isNumbered(order, orderId) || isUnpaidForVenue(order, wanted))
     return { orderId, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }
 
-  /** The result is missing if the user already knows why there is no booking. */
+  /** Returns nothing if the user has already seen why there is no booking. */
   async function orderFor(wanted: Wishes): Promise<{ orderId: string, order?: Order } | undefined> {
     const number = made.find()
     // If the user may have paid for their earlier choice, `mayOrder` asks whether they want another booking.

@@ -13,7 +13,7 @@ export function toVenueOrder(reservation: VenueReservation) {
   const { id, newVenueName, address, reservationType, isAccessControl, ...all } = reservation
   return {
     id,
-    /** Two kinds of venues can use the same number. */
+    /** Two kinds of venues can use the same id. */
     key: `${id}:${kindOf(reservationType)}`,
     orderId: text(all.orderId),
     orderNo: text(all.orderNo),
@@ -24,7 +24,7 @@ export function toVenueOrder(reservation: VenueReservation) {
     venueAddress: text(address),
     address: text(address),
     coverImageUrl: text(all.coverImageUrl, all.coverImage, all.thumbnail, all.imgUrl),
-    /** The name of the price: per use, hour, month, quarter or year. */
+    /** What the price is charged for: one use, an hour, a month, a quarter or a year. */
     consumeType: text(all.consumeType, all.pricingPolicyTypeName, all.pricingPolicyType, all.typeName),
     reservationDate: text(all.reservationDate),
     startTime: text(all.startTime),

@@ -25,7 +25,7 @@ export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultU
 /** Returns the key under which the app stores the payments of a reservation. */
 export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
 
-/** The server's record may show the payment later. */
+/** True once the app has reported the payment. The server's record may show it later. */
 export const isAnnouncedPaid = (key: ReservationKey) => isOrderAnnounced(`venue:${subjectOf(key)}:`, key.orderId)
 
 /** The server refunds what was paid. */

@@ -9,13 +9,13 @@ interface Identified { id?: string, venueId?: string, newVenueId?: string }
 
 export const venueIdOf = ({ id, newVenueId, venueId }: Identified) => firstGiven(id, newVenueId, venueId) ?? ''
 
-/** For bookings use `venueIdOf`, because some rented venues have two ids. */
+/** Returns the id from the list of venues. To book a venue, use `venueIdOf`, because some rented venues have two ids. */
 export const listedIdOf = (family: VenueFamily, { id, venueId, newVenueId }: Identified) =>
   (family === 'rent' && firstGiven(id, venueId)) || venueIdOf({ id, venueId, newVenueId })
 
 const selectedKey = 'VenueRentSelectedVenue'
 
-/** Stores the chosen venue, so that the booking page can show it at once. */
+/** Stores the chosen venue, so that the booking page can show it before the server answers. */
 export const handOverVenue = (family: VenueFamily, venue: Identified) => setStorage(selectedKey, { ...venue, family })
 
 export function takeVenue<Venue extends Identified>(family: VenueFamily, venueId?: string) {

@@ -23,7 +23,7 @@ async function hasFailed({ orderNo }: UsedCoupon) {
   return Boolean(order && isEnded(order) && !isPaidWash(order))
 }
 
-/** Returns the ids of coupons that `isListed` finds although they are used. */
+/** Reports used coupons that the server lists as unused, and returns their ids. */
 export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: string) => true) {
   const key = userKey('spentWashCoupons')
   const read = () => getStorage<UsedCoupon[]>(key) || []
@@ -38,7 +38,7 @@ export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: stri
   return spent
 }
 
-/** A failed or cancelled wash may be paid, which its payment time shows. */
+/** If a failed or cancelled wash has a payment time, the user has paid for it. */
 export function readWash({ payStatus = '', payTime }: Pick<WashCarOrder, 'payStatus' | 'payTime'>): PaymentState {
   const isOver = ['4', '9'].includes(payStatus)
   if (['1', '2', '3'].includes(payStatus) || (isOver && payTime)) return paid(payTime)

@@ -13,13 +13,13 @@ export const washStatus = statusTable(washStatuses, ['未知', 'text-grey'])
 export const isEnded = ({ payStatus = '' }: WashCarOrder) => ['3', '4', '9'].includes(payStatus)
 export const isPaidWash = ({ payStatus = '' }: WashCarOrder) => ['1', '2', '3'].includes(payStatus)
 export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].includes(payStatus)
-/** An older wash has ended, whatever its status says. */
+/** A wash that is older than this many minutes has ended, whatever its status says. */
 export const isRecent = ({ payTime, createTime }: WashCarOrder, minutes = 60) =>
   dayjs().diff(payTime ?? createTime, 'minute', true) < minutes
 
 interface WashSearch {
   machineno?: string
-  /** Set `runTime` only if nobody uses the machine, because older washes are ignored. */
+  /** If set, washes that began much earlier are ignored. Set `runTime` only if nobody uses the machine. */
   runTime?: number
 }
 const longestWash = 20
@@ -33,7 +33,7 @@ export function findRunning(orders: WashCarOrder[], { machineno, runTime }: Wash
     && (!machineno || order.machineno === machineno))
 }
 
-/** The latest wash may not come first. */
+/** Loads 100 orders, because the latest wash may not come first. */
 export const listWashes = async (options?: QuietOption) => (await listWashCarOrders({ pageNum: 1, pageSize: 100 }, options)).rows
 export const findRunningWash = async ({ machineno, ...options }: QuietOption & Pick<WashSearch, 'machineno'> = {}) =>
   findRunning(await listWashes(options), { machineno })

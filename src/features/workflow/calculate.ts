@@ -9,7 +9,7 @@ export interface Formula {
   isPlus: boolean
   /** A script with the function `execute`. In a table, "[?]" stands for the index of the row. */
   jsCode: string
-  /** Without a precision the decimals are cut off. */
+  /** The number of decimals in the result. With 0, the decimals are cut off, not rounded. */
   precision: number
 }
 

@@ -13,7 +13,7 @@ export const mapItems = (items: unknown): Map<string, WflowFormItem> =>
     [[String(item.id), item] as const, ...item.name === 'TableList' ? mapItems(item.props?.columns) : []]))
 
 const numeric = ['AmountInput', 'NumberInput', 'Score', 'CalcFormula']
-/** A script that adds the texts "1" and "2" would get "12". */
+/** Turns texts such as "1" into numbers, because a script that adds the texts "1" and "2" would get "12". */
 export const withNumbers = (items: unknown, record: FormRecord): FormRecord => ({
   ...record,
   ...Object.fromEntries(flattenItems(items).flatMap(({ id, name, props }): [string, unknown][] => {

@@ -134,12 +134,12 @@ async function describeConditions(node: WflowProcessNode, start: StartDetails, d
     })
     return { desc, ...await layOutBranches(node, start, taken) }
   } catch (error) {
-    // After a refusal the starter can go on, because the server chooses the branch by itself. Without an answer, the app has to ask again.
+    // If the server reported an error, the user can start the process anyway. If no answer came, the app must ask again.
     return { desc: '条件解析异常，渲染失败😢', failed: isUnanswered(error) }
   }
 }
 
-/** `taken` has the ids of the branches that the process takes, which are all by default. */
+/** `taken` has the ids of the branches that the process takes. Without `taken`, the process takes all branches. */
 async function layOutBranches({ branchs }: WflowProcessNode, start: StartDetails, taken?: string[]) {
   const branches = await Promise.all(asList<WflowProcessNode>(branchs).map(async ({ id, name = '', children }) =>
     ({ id, title: name, skipped: taken ? !taken.includes(String(id)) : false, steps: await layOutProcess(children, start) })))
@@ -148,7 +148,7 @@ async function layOutBranches({ branchs }: WflowProcessNode, start: StartDetails
 
 interface Unchosen {
   id: string
-  /** Each key is the id of a step, each value the id of its branch. */
+  /** The branches that lead to this step. Each key is the id of a step, each value the id of one of its branches. */
   way: Record<string, string>
 }
 

@@ -1,4 +1,4 @@
-/** The results of the scripts must be checked before they are used. */
+/** Runs the scripts that belong to a form. Their results must be checked before they are used. */
 import type { WflowModelDetail } from './api/wflowForm'
 import { asRecord } from '@/utils/shapes'
 import { mapItems } from './formItems'
@@ -53,7 +53,7 @@ const withoutNaN = (_key: string, value: unknown) => Number.isNaN(value) ? undef
 /** Assigning the key "__proto__" would change the prototype of the object. */
 const withoutPrototype = (key: string, value: unknown) => key === '__proto__' ? undefined : value
 
-/** After `mostStops` stops a script doesn't run any more, because it would slow down typing. */
+/** A script that has been stopped `mostStops` times doesn't run again, because it would slow down typing. */
 const stopped = new Map<string, number>()
 const mostStops = 3
 

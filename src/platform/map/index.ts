@@ -1,4 +1,4 @@
-/** All positions are in GCJ-02. */
+/** All positions use GCJ-02, China's coordinate system. */
 import type { Position } from '../position'
 import { loadModule } from '../release'
 import { defineService } from '../service'

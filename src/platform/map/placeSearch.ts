@@ -3,7 +3,7 @@ import { http } from '../http'
 import type { Position } from '../position'
 import type { Place } from '.'
 
-/** The provider sends an empty list instead of a missing text. */
+/** If a text is missing, the map provider sends an empty list. */
 type Text = string | []
 
 interface FoundPlace {
@@ -40,7 +40,7 @@ async function ask(path: string, params: object) {
   return body
 }
 
-/** Shanghai, for example, is both a province and a city. */
+/** Removes repeated names, because Shanghai, for example, is both a province and a city. */
 const join = (...texts: (Text | undefined)[]) => [...new Set(texts.flat())].join('')
 const format = ({ longitude, latitude }: Position) => `${longitude.toFixed(6)},${latitude.toFixed(6)}`
 

@@ -1,7 +1,7 @@
-/** The back button skips pages that opened the next page by themselves, because they would do so every time. */
+/** The back button skips pages that opened the next page by themselves, because they would open it again. */
 export function createBackHistory() {
   let here = 0
-  /** The places of the pages that the user has left by a touch. */
+  /** The history positions of the pages that the user has left by a touch. */
   let left: number[] = []
   let isTouched = false
 

@@ -3,7 +3,7 @@ import type { OpenOutsidePage } from '.'
 import { createRateLimit, titleOf, unwrap, type Envelope } from './messages'
 import { originOf } from './originOf'
 
-/** None of these rights lets the page replace the app. */
+/** With these rights, an outside page can't load another page in place of the app. */
 const rights = ['downloads', 'forms', 'popups', 'popups-to-escape-sandbox', 'scripts', 'storage-access-by-user-activation']
 
 const helloTime = 2000
@@ -36,10 +36,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     events.title(titleOf(frame.contentDocument?.title))
   }
 
-  /**
-   * A new page that doesn't send "hello" within this time loses the name of the page before it. A reload doesn't extend the time, so that a
-   * hostile page can't keep the name.
-   */
+  /** If a new page doesn't send "hello" in time, the app stops showing the previous page's name. A reload doesn't extend the time. */
   function startHelloTimer(ms: number) {
     const time = performance.now() + ms
     if (time >= helloDeadline) return
@@ -87,7 +84,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     events.loaded()
     startHelloTimer(300)
   })
-  // Some pages never finish loading and send no "load" event.
+  // Some pages never finish loading and send no "load" event, so this checks regularly for a new document.
   let knownDocument: Document | null
   const watching = setInterval(() => {
     if (frame.contentDocument === knownDocument) return

@@ -17,7 +17,7 @@ export function unwrap(message: unknown): unknown {
   return data && (data.action || data.type || data.method) ? data : message
 }
 
-/** The limits for one second. */
+/** The most that an outside page may send in one second. */
 const most = { messages: 100, letters: 100_000 }
 /** Pictures are long texts in fields whose names begin with "image", so their limit is 150 times higher. */
 const pictureShare = 1 / 150
@@ -28,7 +28,7 @@ function lengthOf(message: unknown) {
   let sum = 0
   while (parts.length && sum <= most.letters) {
     const [name, value] = parts.pop()!
-    // The content of a Map or a Set isn't counted here, and no message needs one.
+    // Messages with a Map or a Set are refused, because this function can't measure their content.
     if (value instanceof Map || value instanceof Set) return Infinity
     const length = Math.max(0, Number(Object(value).length) || 0)
     const isPicture = typeof value === 'string' && name.startsWith('image')

@@ -8,7 +8,7 @@ import { createBackHistory } from './backHistory'
 
 const readBridgeScript = async () => (await fetch(new URL('static/bridge/cv-bridge-sdk.js', document.baseURI))).text()
 
-/** A page without that script can send a message by writing it into its title. */
+/** A page without the bridge script can send a message by writing it into the page's title. */
 const titleMessage = /^(?:CV|WLM)_BRIDGE::(.*)$/s
 
 /** `getBoundingClientRect` would be wrong while the page slides in. */

@@ -29,7 +29,7 @@ const entryPosition = () => historyDepth() + spareDepth()
 
 let currentUser = () => ''
 export const currentUserMark = () => currentUser()
-/** Another user may have signed in since the navigation began. */
+/** The user who began the navigation. Another user may have signed in since then. */
 let entryUser = ''
 export const setEntryUser = (userMark: string) => void (entryUser = userMark)
 export const isOtherUsersEntry = () => Boolean(currentEntry.user) && currentEntry.user !== currentUser()
@@ -89,7 +89,7 @@ export function startHistory(
   return pagesOfEntry()
 }
 
-/** An iPhone's back button skips entries that the app added without a tap. */
+/** An iPhone's back button skips entries that were added without a tap, so the next tap adds such an entry again. */
 export function prepareEntryRenewal() {
   const entry = currentEntry
   if (os !== 'ios' || !entry.isUnasked || entryPosition() === 1) return

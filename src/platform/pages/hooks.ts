@@ -19,7 +19,7 @@ function on<Name extends keyof PageEvents>(name: Name) {
   return (listener: PageEvents[Name]) => onScopeDispose(usePage().events.on(name, listener))
 }
 
-/** Also runs the first time and when the app comes to the foreground. */
+/** The listener runs whenever the page appears, also the first time, and when the app comes to the foreground. */
 export function onPageShow(listener: PageEvents['show']) {
   const page = usePage()
   let hasRun = false
@@ -102,7 +102,7 @@ export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => vo
     removeListener = isOpen() ? events.on('backPress', () => (close(), true)) : () => {}
     if (isOpen()) restoreFocus = rememberFocus()
     else restoreFocus()
-    // The user may have pressed back for a popup that closed by itself just before, so the page stays open.
+    // If the user presses back just after a popup has closed by itself, the press was meant for the popup, so the page stays open.
     if (wasOpen && !isOpen() && page.shown && page === topPage()) noteClosedByItself()
   }, { immediate: true, flush: 'sync' })
   onScopeDispose(() => {

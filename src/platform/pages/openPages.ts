@@ -38,7 +38,7 @@ export interface Page extends Address {
   showsSite?: boolean
   untrustedSite?: string
   openInBrowser?: () => void
-  /** Meanwhile the page loads no data, because its own change would look like another person's. */
+  /** While the page sends a change, it loads no data, because its own change would look like another person's. */
   isChangePending?: boolean
   scroller?: HTMLElement
   footerHeight: number
@@ -57,7 +57,7 @@ export class NavigationError extends Error {
   }
 }
 
-/** Also holds tabs that don't show now. */
+/** All open pages, and also the tabs that aren't visible now. */
 export const openPages = shallowReactive<Page[]>([])
 export const pageStack = shallowReactive<Page[]>([])
 

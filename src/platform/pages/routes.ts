@@ -1,4 +1,4 @@
-/** `start.ts` sets the routes, since this folder doesn't import features. */
+/** `start.ts` sets the routes, because this folder must not import features. */
 import type { Component } from 'vue'
 
 interface PageSettings {

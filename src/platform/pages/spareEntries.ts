@@ -22,7 +22,7 @@ function expectsBack() {
 export const needsSpareEntry = computed(() => pageStack.length === 1 && (pageStack[0].siteUsesHistory || expectsBack()))
 export const isSiteCovered = computed(() => Boolean(topPage()?.siteUsesHistory) && expectsBack())
 
-/** Right after a press of back, `spareDepth()` is smaller than this number. */
+/** The number of spare entries. Right after the user has pressed back, `spareDepth()` is smaller. */
 let spareCount = 0
 let hasPopupEntry = false
 

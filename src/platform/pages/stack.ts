@@ -370,7 +370,7 @@ export function openFirstPage(markUser: () => string) {
   })
   watchFirstBack(needsSpareEntry, interceptBack)
   onBackKey(() => void (topPage()?.siteUsesHistory ? goBackInSite() : pressBack()))
-  // An iPhone's back button skips entries that were added without a tap.
+  // An iPhone's back button skips entries that were added without a tap, so a tap adds such an entry again.
   window.addEventListener('click', () => {
     const renew = !topPage()?.siteUsesHistory && prepareEntryRenewal()
     if (renew) void queueNavigation(renew)

@@ -25,14 +25,14 @@ export interface MenuJump {
   menuRoute?: string
   enabled?: string
   id?: string
-  /** The mini-program's original id. */
+  /** WeChat's "original id" of the mini-program, which begins with "gh_". */
   originalId?: string
-  /** The mini-program's app id, or the app's id at an outside site with single sign-on. */
+  /** The app id of the mini-program, or of the outside site for single sign-on. */
   appId?: string
   menuName?: string
 }
 
-/** The user has already got a message. */
+/** The app has already told the user about the failure. */
 const ignoreFailure = () => {}
 
 export async function openRoute(address: string, openPage?: (address: string) => Promise<unknown>) {

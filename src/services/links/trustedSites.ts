@@ -24,7 +24,7 @@ function parseSecurityConfig(value: unknown, source: BridgeSecurityConfig['sourc
   return { trustedOrigins: origins as string[], version: Number(version) || 0, enabledCount: origins.length, source }
 }
 
-/** Lists of different servers must not mix. */
+/** Each server has its own key, so that the lists of different servers don't mix. */
 const storageKey = `webview_bridge_security_${[...envConfig.BASE_URL]
   .reduce((hash, letter) => (Math.imul(hash, 31) + letter.charCodeAt(0)) >>> 0, 0).toString(36)}`
 

@@ -1,4 +1,4 @@
-/** Only the order's state shows whether the user has paid. */
+/** The answers of the payment apps don't prove a payment. Only the order's state shows whether the user has paid. */
 import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'
 import { cloudPay, type CloudPayAnswer } from '@/platform/cloudPay'

@@ -1,12 +1,12 @@
 import { getOriginal } from '@/utils/answer'
 import { asRecord, firstGiven, findRecord } from '@/utils/shapes'
 
-/** Functions return undefined if the server knows no such payment. */
+/** A function returns undefined instead if the server doesn't know the payment. */
 export type PaymentState =
-  /** `number` is the order's number. The payment may have another one. */
+  /** `number` is the order's number, which may differ from the payment's number. */
   | { status: 'paid', paidAt?: string, number?: string }
   | { status: 'open' }
-  /** This try has failed. The user can try again. */
+  /** This attempt to pay has failed, but the user can try again. */
   | { status: 'failed', reason: string }
   /** The order can't be paid any more, not even by another try. */
   | { status: 'closed', reason: string }
@@ -44,7 +44,7 @@ const isYes = (value: unknown) => /^(true|1)$/i.test(String(value))
 export function readProviderState(answer: object): PaymentState | undefined {
   const record = findRecord(answer)
   if (!record) return undefined
-  // The original values are needed: in the record, a `success` of "PENDING" has become true.
+  // Reads the server's original values, because `readAnswer` turns a `success` of "PENDING" into true.
   const { paid: isPaid, trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, success } = getOriginal(record)
   // `paid: false` alone means that the payment is still open.
   const states = [trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, firstGiven(isPaid) === undefined ? undefined : 'OPEN']

@@ -1,4 +1,4 @@
-/** When a page with this composable shows, the results of earlier payments are reported. */
+/** Each time a page that uses this composable appears, the app reports the results of earlier payments. */
 import { onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
 import { toast } from '@/platform/dialogs'
@@ -19,21 +19,23 @@ export { showPaidToast } from './announcePayment'
 
 export const pagePayments = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
 
-/** A message reports a payment from an earlier visit, so that the user doesn't take it for a new one. */
 export interface PaymentPageOptions extends Pick<SuccessDisplay, 'staysOpen'> {
   /** The name of the thing that the user pays for, or the beginning of this name. */
   subject?: string
   orderId?: string
   /** The number of an order made on this page, whose payment is reported even after the user has changed the form. */
   madeOrder?: string
-  /** Reports earlier payments like new ones, on pages that list orders or sell something that a user can't buy twice. */
+  /** With true, a payment from an earlier visit is reported like a new one. Otherwise only a message appears. */
   reportsEarlier?: boolean
   onNothingToReport?: () => unknown
 }
 
 type DefinedRequest = Omit<PaymentRequest, 'thing' | 'visit' | 'left' | keyof SuccessDisplay> & Pick<PaymentPageOptions, 'subject'>
 
-/** For existing orders, use `defineOrderPayment`. While `pageOptions` is undefined, no payment is queried. */
+/**
+ * Defines a kind of payment whose order is created by the payment itself. For existing orders, use `defineOrderPayment`.
+ * While `pageOptions` is undefined, no payment is queried.
+ */
 export const definePayment = (kind: string, definition: PaymentDefinition) => (
   pageOptions: MaybeRefOrGetter<PaymentPageOptions | undefined> = {},
 ) => {
@@ -81,7 +83,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
         if (!isHere()) return
         const findPaid = () => listPagePayments().find(({ stage }) => stage === 'paid')
         let paid = findPaid()
-        // An open popup may show a code that a merchant scans, so the message waits.
+        // The message waits until all popups are closed, because a popup may show a code that a merchant scans.
         if (paid && (paid.doubled || isOther(paid))) {
           await queueModal(async () => {}, page.path)
           paid = isHere() ? findPaid() : undefined
@@ -101,7 +103,10 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   onPageShow(onShown)
   watch(() => toValue(pageOptions)?.subject, onShown)
 
-  /** The page calls this function, looks for an earlier order, and then calls the returned function. */
+  /**
+   * Call this before the page looks for an earlier order, and the returned function afterwards. That one returns whether the user may
+   * order.
+   */
   function prepareOrder(subject: string) {
     const tries = findEarlierTries(thingOf(subject), definition)
     return async () => {
@@ -114,13 +119,13 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   }
 
   return {
-    /** If the mini-program reloads the app during a payment, the page's function runs a second time. */
+    /** Wrap the page's payment function in this. If the mini-program reloads the app during a payment, the function runs again. */
     resumable,
-    /** The page may still show this order as unpaid. */
+    /** Returns true if the app has reported the payment, even if the page shows the order as unpaid. */
     isReportedPaid: (orderId: string) => isOrderAnnounced(thingOf(), orderId),
     openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isOpen).flatMap(({ number }) => number ?? []),
 
-    /** If an earlier payment may have succeeded, the user has to decide or to wait. */
+    /** Returns false if an earlier payment may have succeeded and the user doesn't choose to pay again. */
     mayOrder: (subject: string) => prepareOrder(subject)(),
     prepareOrder,
 
@@ -149,7 +154,7 @@ interface OrderPaymentDefinition<Order> extends PaymentDefinition {
   webviewTitle: string
   subtitle?: string
   fetchBalance?: PaymentRequest['fetchBalance']
-  /** When a payment is created, the server answers with the order's record. */
+  /** True if the server answers `pay` with the order's record. */
   answersOrder?: boolean
   pay: (order: Order & { orderId: string }, way: PayWay, code?: string) => Promise<CreateAnswer>
   resultActions: (orderId: string, extra: Record<string, unknown>) => ResultActions

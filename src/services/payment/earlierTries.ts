@@ -22,7 +22,7 @@ interface SearchOptions {
   orderId?: string
   isDone?: () => boolean
   onFailures?: (ends: FailedTry[]) => void
-  /** Use this option only for things where each try creates a new order. */
+  /** Cancels earlier unpaid payments. Use this only if each new payment creates a new order. */
   cancelsOpen?: boolean
 }
 

@@ -1,4 +1,4 @@
-/** A try is stored before its call is sent, so that no try is lost when the app closes. */
+/** Stores each payment before the call to the server, so that no payment is lost when the app closes. */
 import { shallowReactive, shallowRef } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { startAddress } from '@/platform/lifecycle'
@@ -14,7 +14,7 @@ import { addTry, canCancel, isSameThing, isTryOfUser, isReportedPaid, applyEvide
 
 export interface Payment extends Try, PaymentDetails {
   reason?: string
-  /** True if the home has reported the success in a message, but the order's own page hasn't. */
+  /** True if the home page has told the user about the success, but the order's own page hasn't. */
   isSaid?: boolean
 }
 
@@ -24,14 +24,14 @@ function storePayments(next: Payment[]) {
   stored.value = next
   setStorage(key, next)
 }
-/** This function can be deleted in March 2027. */
+/** Converts payments that earlier releases have stored. Delete this function in March 2027. */
 function readOldForm({ begunOn, ...payment }: Payment & { begunOn?: string }): Payment {
   const { thing, number = '' } = payment
   return begunOn !== undefined && thing.endsWith(`:${number}:`) ? { ...payment, thing: thing.slice(0, -number.length - 1) } : payment
 }
 const loadPayments = () => (stored.value = asList<Payment>(getStorage(key)).map(readOldForm))
 onStorageChange(key, loadPayments)
-// When users delete their account, the app removes their payments from the storage.
+// Loads the payments again, because deleting an account removes its payments from the storage.
 appEvents.on('userChanged', () => void loadPayments())
 
 /**
@@ -60,7 +60,7 @@ onStorageChange(toldKey, () => {
 
 export function readPayments(): Payment[] {
   loadPayments()
-  // If the app was reloaded just when the success page opened, the browser may show the page before it.
+  // If the app reloads while the success page opens, the browser may show the previous page. Then the success is reported again.
   const last = getStorage<ReportedSuccess>(toldKey)
   const isFresh = last && now() - last.time < 2 * reloadTime
   const isBack = isFresh && last.from.includes(startAddress || `#/${homePath}`) && startAddress !== last.at
@@ -83,7 +83,7 @@ export function beginPayment(details: Omit<Payment, 'id' | 'user' | 'stage' | 'p
 /** The id of a try starts with its time in ms. */
 export const getStartTime = ({ id }: Payment) => Number.parseInt(id, 10)
 
-/** In ms. A provider may report a payment this much later than it was made. */
+/** A provider may report a payment up to an hour late. */
 const longestDelay = 3600 * 1000
 /** Orders of different kinds may have the same number. */
 const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filter(({ number }) => number === orderId)
@@ -112,7 +112,7 @@ onPaymentReported(() => {
 
 export const nameOfCall = (thing: string) => `pay ${thing}`
 
-/** If the tab of a call was closed or reloaded, the answer can't arrive any more. */
+/** If a tab was closed or reloaded during a call, the answer can't arrive any more. */
 export async function endAbandonedCalls(some: Payment[]) {
   for (const { id, thing } of some.filter(({ stage }) => stage === 'calling')) {
     if (!await isTaskRunning(nameOfCall(thing))) recordEvidence(id, 'unanswered')

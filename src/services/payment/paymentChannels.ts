@@ -76,7 +76,7 @@ const onlineChannels = {
   },
   alipay: {
     name: '支付宝支付', desc: '通联支付宝支付', sign: '支', color: '#1677ff', channelCode: 'ALIPAY', payChannel: 1,
-    // If the phone doesn't have this payment app, the link opens its download page.
+    // The app needn't check whether Alipay is installed: if it isn't, the payment link opens its download page.
     launch: launchAllinpayAlipay, isHere: () => true,
   },
   unionpay: {

@@ -3,10 +3,10 @@ import { back, pageStack, topPage, type Page } from '@/platform/pages'
 export type PaymentPasswordMode = 'initialize' | 'changeByOldPassword' | 'resetBySms'
 
 export interface PaymentPasswordResult {
-  /** Nothing may be paid from the balance without the right password. */
+  /** True only if the user has entered the right password. */
   verified: boolean
   data?: object
-  /** The user still has to enter the new password before they pay. */
+  /** True if the user has just changed the password. They must enter the new one before they pay. */
   passwordChanged?: true
   mode?: PaymentPasswordMode
   status?: 'cancel' | 'busy' | 'navigate-failed'

@@ -9,7 +9,7 @@ import { canCancel, findOrder, isAnswerCurrent, isOpen, type ListedOrder } from 
 
 type AskedPayment = Partial<SettledPayment>
 
-/** If a call fails, the result stays unknown. */
+/** If one of these functions fails, the result of the payment stays unknown. */
 export interface PaymentQueries {
   queryOrder: (payment: SettledPayment) => Promise<PaymentState | undefined>
   listOrders?: (payment: AskedPayment) => Promise<ListedOrder[]>
@@ -26,7 +26,7 @@ export interface FailedTry {
   isRefusal?: boolean
 }
 
-/** Each query may take longer than the one before, because the server may be slow. */
+/** Each query has a longer time limit than the one before, because the server may be slow. */
 function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: PaymentQueries) {
   const answer = async (): Promise<{ state?: PaymentState, order?: SettledPayment }> => {
     const outTradeNo = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
@@ -39,7 +39,7 @@ function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: 
 
 interface QueryOptions {
   cancelsOpen?: boolean
-  /** If the server finds no payment after this failure, the try is over. */
+  /** The reason why the payment failed in the payment app. If the server finds no payment either, the payment has failed. */
   reportedFailure?: string
 }
 
@@ -49,7 +49,7 @@ async function queryPayment(
   const { id, reason = reportedFailure ?? '' } = payment
   const isCurrent = (isPaid?: boolean) => isAnswerCurrent(findPayment(id), payment, isPaid)
   try {
-    // The server may have taken the money although it has refused.
+    // The server may have taken the money although it refused the payment, so the app waits before it asks for the result.
     if (payment.stage === 'refused' && payment.way === 'balance') await wait(settlingTime)
     const { state = open, order } = await queryState(payment, queries)
     const shouldCancel = state.status === 'open' && cancelsOpen && order && queries.onCancelOrder && canCancel(payment)

@@ -9,12 +9,12 @@ interface Rules extends Omit<typeof appRules, 'addTry' | 'isTryOfUser'> {
   isTryOfUser: (known: Try, user: string) => boolean
   tapsAtOnce: number
   tries: number
-  /** A tap on "pay" still counts after the user has read that the thing is paid. */
+  /** A tap on "pay" starts a payment even if the user has read in the meantime that the order is paid. */
   isTapKept?: boolean
   /** The server cancels payments without closing them at the provider, so the user can still pay there. */
   isProviderLeftOut?: boolean
   isCalm?: boolean
-  /** The server ignores lost calls after the app has ended its queries. */
+  /** A call that reaches the server after the app's last query has no effect. */
   isPrompt?: boolean
 }
 const addTry: Rules['addTry'] = (tries, facts) => appRules.addTry(tries, facts, 1)

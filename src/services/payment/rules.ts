@@ -1,10 +1,10 @@
-/** A payment may succeed days after the answer "unpaid", so that answer alone doesn't end a try. */
+/** One attempt to pay. The answer "unpaid" doesn't end it, because the payment may succeed days later. */
 
 export interface Try {
   id: string
   /** Other users of the phone don't see the try. */
   user?: string
-  /** This name stays the same when a new try creates a new order. */
+  /** What the user pays for, such as "wash-car:". A new attempt may create a new order, but this name stays the same. */
   thing: string
   /** Yuan. */
   amount: number
@@ -69,7 +69,7 @@ export function applyEvidence<Kept extends Try>(tries: Kept[], id: string, evide
     const isOver = evidence === 'told' && isSame && number && payment.number === number
     if (payment.id === id || isOver) return rule(payment, evidence, number) ?? []
     const doubled = payment.doubled || (evidence === 'told' && isSame)
-    // No other try may take this order for its own.
+    // This order belongs to the changed payment, so the app must not assign it to another one.
     const before = number && payment.before ? [...new Set([...payment.before, number])] : payment.before
     return { ...payment, ...(doubled && { doubled }), ...(before && { before }) }
   })

@@ -31,20 +31,21 @@ export interface Purchase extends PaymentDetails {
   /** The order's number, if the order exists before its payment. */
   orderId?: string
   payBalance?: (way: { payChannel: number, channelCode: string }) => Promise<CreateAnswer>
-  /** If this reason is given, nobody can pay from the balance. */
+  /** The reason why the user can't pay from the balance. */
   balanceRefusal?: string
   createOrder?: (request: CreatePayment) => Promise<CreateAnswer>
   webviewTitle?: string
   staysOpen?: boolean
-  /** Only outside pages need this text, because the app can't query their payments. */
+  /** Tells the user where to see the result. Only pages of other sites need it, because the app can't query their payments. */
   afterPaymentText?: string
 }
 
 type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
-/** After a 401 the app already asks the user to sign in. */
+/** After a 401, the app asks the user to sign in, so it shows no other reason. */
 const reasonOf = (error: unknown) => (error as Partial<ApiError>).code === 401 ? '' : failureText(error)
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
+/** Does the work after a tap on "pay": queries earlier payments, calls the server, and opens the payment app. */
 export function openTill(
   {
     thing, amount, orderId: givenOrderId, payBalance, balanceRefusal, createOrder, webviewTitle, staysOpen, afterPaymentText, ...more
@@ -89,7 +90,7 @@ export function openTill(
   }
 
   const listOrders = async () => orderId ? undefined : definition.listOrders?.(details)
-  /** The app cancels newer unpaid orders, because they may reserve a coupon. */
+  /** The orders that existed before a call without an answer. Newer unpaid orders are cancelled, because they may reserve a coupon. */
   let ordersBeforeLostCall: string[] | undefined
   async function cancelLostOrders() {
     const before = ordersBeforeLostCall
@@ -179,7 +180,7 @@ export function openTill(
     }
   }
 
-  /** The user can't have paid, because no payment app has opened. */
+  /** Works only before the payment app has opened, so the user can't have paid. */
   function stopWaiting() {
     if (step.value !== 'opening') return
     latest++

@@ -39,7 +39,7 @@ export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly'
   chosenChannelCode?: string
   /** In seconds. */
   timeLeft?: number
-  /** The app treats an order that costs nothing like a payment from the balance. */
+  /** Completes an order that costs nothing. */
   payNothing?: () => Promise<CreateAnswer>
   paymentMethods?: string[]
   left?: AbortSignal

@@ -27,7 +27,7 @@ function openPopup(popup: PaymentPopupRef, options: PaymentPopupOptions) {
   return mounted.open(options)
 }
 
-/** Without the password, the user might order by accident when the price is 0. */
+/** Asks for the password even if the price is 0, so that nobody orders by accident. */
 export async function confirmNothing(popup: PaymentPopupRef, options: PaymentPopupOptions) {
   const proof = await openPopup(popup, { ...options, amount: 0, passwordOnly: true, subtitle: options.subtitle || '请输入支付密码完成验证' })
   return Boolean(proof?.passwordVerified)

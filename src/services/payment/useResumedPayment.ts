@@ -8,7 +8,7 @@ import type { PaymentPopup, PaymentPopupRef } from './types'
 interface Tapped { kind: string, visit: string, order: unknown[] }
 const key = 'tappedPayment'
 
-/** The user chose WeChat before the app loaded again. */
+/** Replaces the real popup, because the user chose WeChat before the app was reloaded. */
 const weixinPopup: PaymentPopup = {
   open: async ({ onlineChannelCode = 'WECHAT' }) => ({ payChannel: 1, channelCode: onlineChannelCode, name: '', passwordVerified: false }),
 }

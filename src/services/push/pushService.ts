@@ -17,7 +17,7 @@ const paymentTitle = '收费到账通知'
 const callbacks = new Set<(id: string) => void>()
 const logFailure = (error: unknown) => console.warn('推送', error)
 
-/** The server sends a record, JSON or URL-encoded JSON. */
+/** The value can be an object, a JSON text or a URL-encoded JSON text. */
 const readFields = (value: unknown): Fields => typeof value === 'string' ? readFields(readJson(value)) : asRecord(value)
 
 function pathOf(extras: unknown) {
@@ -140,7 +140,7 @@ export const pushService = {
   getRegistrationID,
   onRegisterCallback: (callback: (id: string) => void) => void callbacks.add(callback),
   handleLaunchIntent,
-  /** The notification's data isn't there at once. */
+  /** Waits a moment, because the data of a tapped notification arrives slightly later. */
   handleNewIntent: () => void setTimeout(handleLaunchIntent, 100),
   resetBadge,
   setBadgeNumber: setBadge,

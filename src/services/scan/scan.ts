@@ -1,4 +1,4 @@
-/** Anybody can make a code, so its content must be checked. */
+/** Anybody can make a QR code, so the app must check the content of each scanned code. */
 import { isCancelledCall, type ApiError } from '@/api/request'
 import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
@@ -50,7 +50,7 @@ export interface ScanQrCodeOptions extends ScanOptions {
   scanGroupBuyResult?: (link: MallShareLink) => void
   /** This address is used if the code of a restaurant table contains none. */
   requestUrl?: string
-  /** If this function is given, no page opens. */
+  /** Receives the scanned code. Without this function, the app opens the page for the code. */
   success?: (code: ScannedCode) => unknown
   fail?: (failure: ScanFailure) => unknown
 }
@@ -63,7 +63,7 @@ async function offerHouseBinding() {
 async function hasHouseIn(communityId: unknown) {
   if (!store.token) return void appEvents.emitUntilHandled('sessionExpired')
   const isThere = () => store.houseList.some(house => house.communityId === String(communityId))
-  // The house may be new.
+  // If the house isn't in the list, it may be new, so the app loads the list again.
   const findHouses = async () => {
     await store.ensureAccount()
     if (!isThere()) await refreshHouses()
@@ -179,7 +179,7 @@ export async function scanQrCode(
 interface ScanPersonalCodeOptions extends ScanOptions {
   onPersonalQrCode?: (code: PersonalQrCode) => void
   onCancel?: () => void
-  /** The user already has the error message. */
+  /** Called after the user has seen the error message. */
   onInvalid?: (problem: string) => void
 }
 
@@ -206,7 +206,9 @@ async function readPersonalCode(text: string): Promise<PersonalQrCode | string> 
 type Customer = Pick<PersonalQrCode, 'phonenumber' | 'endTime'>
 const scanTimes = new Map<string, number>()
 const textOf = ({ phonenumber, endTime }: Customer) => `${phonenumber} ${endTime}`
-/** A customer without a scan must not be charged, because anybody can write a link with the customer's data. */
+/**
+ * Returns nothing if the customer's code wasn't scanned. Then they must not be charged, because anybody can write a link with their data.
+ */
 export const scanTimeOf = (customer: Customer) => scanTimes.get(textOf(customer))
 
 function openCashier(code: PersonalQrCode) {

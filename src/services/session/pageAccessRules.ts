@@ -51,7 +51,7 @@ export const defaultNavigationConfig: NavigationConfig = {
 }
 
 const venues = '/pagesProperty/venueRent'
-/** The pages for staff, each with the address in the menu entry that a user needs to open the page. */
+/** Maps each staff page to the address of a menu entry. Only users who have this entry in their menu may open the page. */
 export const staffEntries: Record<string, string> = {
   '/pagesOrder/chargeOrder/orderManage': '/pagesOrder/chargeOrder/orderManage',
   [`${venues}/reservationVerify`]: `${venues}/reservationVerify`,

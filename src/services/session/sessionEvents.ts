@@ -11,7 +11,7 @@ import { closeAllPages, forgetWantedPages, isSigningIn, rememberWantedPages } fr
 
 let openQuestion: { page?: Page } | undefined
 
-/** With this token, the app doesn't repeat the question until the user taps the page. A guest has the token "". */
+/** The token of the user who has answered the question ("" for a guest). The app doesn't ask them again until they tap the page. */
 let answeredToken: string | undefined
 
 async function askForLogin() {
@@ -58,7 +58,7 @@ async function restartForNewSession() {
   restart()
 }
 
-/** The server refuses calls for a house that isn't the user's any more. */
+/** The user may have lost a house in the meantime, and the server refuses calls for such a house. */
 const reloadHouses = () => void (store.token && store.isAccountLoaded() && quietly(refreshHouses).catch(() => {}))
 
 export function listenToSession() {

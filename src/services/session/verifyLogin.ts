@@ -8,7 +8,7 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 
 const readyKey = 'preLogin'
 
-/** The user has closed the carrier's page or chosen another way to sign in. */
+/** These codes mean that the user has closed the carrier's page or chosen another way to sign in, so no error is shown. */
 const silentCodes = [30002, 30003, 30008]
 /** After these codes, the next sign-in needs a new pre-login. */
 const outdatedCodes = [30005, 30007]
@@ -52,7 +52,7 @@ interface Session {
 
 const noResult = { msg: '一键登录失败，请重试' }
 
-/** Some clouds put the answer into a field `result`. */
+/** Some cloud providers put the answer into a field `result`. */
 function readResult(text: string): CarrierFailure & { data?: Session } {
   try {
     const answer = JSON.parse(text)

@@ -43,7 +43,7 @@ export async function startSession(token: string, { isByLink = false } = {}) {
   const pages = wantedPages
   forgetWantedPages()
   const tab = pages.find(({ path }) => findRoute(path)?.tab)
-  // The new token is stored at once, so that the app uses it if it restarts meanwhile.
+  // The new token is stored first, because the app may restart before the account has loaded.
   if (userId) setLocalToken(token)
   let isSameUser = false
   let loaded: Promise<unknown> = Promise.resolve()

@@ -24,7 +24,7 @@ interface ClaimState {
   buttonState: CouponButtonState
   /** The text of the button, if the app doesn't know the `buttonState`. */
   mainTip: string
-  /** The count covers only the present period, for example today. */
+  /** The number of coupons that the user has claimed in the present period, for example today. */
   receivedCount: number
   receiveLimit: number
   unlimitedStock: boolean

@@ -15,7 +15,7 @@ export type NewFamilyMember = Omit<FamilyMember, 'id' | 'avatarUrl'> & { id?: st
 
 const url = '/app/userFamilyMember'
 
-/** The server returns all family members at once, without pages. */
+/** The server returns all family members in one answer. */
 export const listFamilyMembers = async () => (await requestPage<FamilyMember>({ url: `${url}/list`, params: { delFlag: '0' } })).rows
 export const saveFamilyMember = (data: NewFamilyMember) => request({ url, method: data.id ? 'put' : 'post', data })
 export const deleteFamilyMember = (id: string) => request({ url: path`/app/userFamilyMember/${id}`, method: 'delete' })

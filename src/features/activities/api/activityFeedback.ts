@@ -17,7 +17,7 @@ export interface ActivityFeedback {
   content: string
   /** The pictures' addresses, joined by commas. */
   mediaFileUrls?: string
-  /** "1" once the property office has found the feedback good. */
+  /** "1" if the property office has marked the feedback as good. */
   isFeature?: string
   featureScore?: number | string
   signupRewardScore?: number | string

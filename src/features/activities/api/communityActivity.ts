@@ -27,7 +27,7 @@ export interface ActivityRecord extends Activity {
   signupId?: string
   /** Extra points for feedback that the property office finds good. */
   featureScore?: number | string
-  /** If this is empty, the community's number is used. */
+  /** The points that a user loses for not coming. If this is empty, the community's setting is used. */
   absentDeductScore?: number | string | null
   /** These three fields are set only if volunteers earn points by the hour. */
   skillCategoryId?: string
@@ -47,13 +47,13 @@ export interface ActivitySignup {
 export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'score'> {
   activityId: string
   createTime: string
-  /** "2" once the user has checked in at the activity. */
+  /** "2" if the user has checked in at the activity. */
   signUpStatus?: string
 }
 
 const base = '/app/communityActivity'
 
-/** The id must stay a number if the server sent a number. */
+/** The QR code must contain the id in the type that the server sent, a number or a text. */
 export const signupIdOf = (activity: ActivityRecord) => getOriginal(activity).signupId as string | number | undefined
 
 export const queryCommunityActivityList = (params: PageRequest & {

@@ -26,7 +26,7 @@ export interface SentPicture {
 export interface ChoiceParams {
   content?: string | number | null
   selectedFieldData?: Record<string, unknown> | null
-  /** With "guidance", the page says that this choice leads to other ways to get the same thing done. */
+  /** With "guidance", this choice tells the user about other ways to do the same task. */
   interactiveMode?: string
   [field: string]: unknown
 }
@@ -118,7 +118,6 @@ async function callServer<Data>(path: string, method = 'GET', data?: object, hea
   return { ...reply, code: reply.code ?? status }
 }
 
-/** For calls whose answers have no `code`. */
 async function callByStatus<Data>(path: string, data: object) {
   const { status, text } = await send(path, 'POST', data)
   if (status !== 200) throw new Error(`${path} answered ${status}`)

@@ -63,7 +63,7 @@ test('if a car is approved while the user changes its plate, it keeps the approv
   const { licensePlate } = waiting
   const sent = vi.fn()
   sandbox.put('/app/userVehicle', ({ body }) => sent(body))
-  // The keyboard for plates has a button with the same name.
+  // Finds the button by its place, because the keyboard for plates has a button with the same name.
   const save = () => fireEvent.click(document.querySelector('.page.top .bottom-bar button')!)
   await openApp('/pagesProperty/carmanage/addCar?id=2')
   fireEvent.click(await waitFor(() => page().getByPlaceholderText('请填写车牌号')))

@@ -1,7 +1,7 @@
 import { requestPage, type PageRequest } from '@/api/request'
 import type { AppointmentForm } from './service'
 
-/** A visit that the user booked without paying at once. */
+/** A visit that the user booked without paying immediately. */
 export interface AppointmentOrder extends AppointmentForm {
   id: string
   serviceDetail?: string

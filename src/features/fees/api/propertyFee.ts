@@ -11,9 +11,9 @@ export interface PropertyFeeHouse {
   houseName?: string
   /** The amount before discounts. */
   totalUnpaidAmount?: Amount
-  /** The discount for paying several months at once. */
+  /** The discount for paying several months together. */
   rangeOnceDiscountAmount?: Amount
-  /** The part that is paid from money that the residents have paid in advance. */
+  /** The part that is covered by money paid in advance. */
   prepayDeductAmount?: Amount
   /** The first unpaid month as "YYYY-MM". Empty if everything is paid. */
   minUnpaidMonth?: string
@@ -59,7 +59,7 @@ export interface PropertyFeePaymentRecord {
   payableAmount?: Amount
 }
 
-/** Versions of the server send the id in different fields. */
+/** Which field has the id depends on the version of the server. */
 export const billIdOf = ({ billId, houseBillId, detailBillId, id }: PropertyFeePaymentRecord) =>
   billId || houseBillId || detailBillId || id || ''
 
@@ -82,7 +82,7 @@ export interface FeeSelection {
 
 export interface PropertyFeeOrderRequest extends FeeSelection {
   payMethod: 'wechat' | 'alipay' | 'unionpay'
-  /** Despite its name, this only says that there is nothing to pay. */
+  /** True if there is nothing to pay, despite the name. */
   useBalance: boolean
   userCouponId?: string
   /** Only the mini-program in WeChat sends this login code. */
@@ -100,7 +100,7 @@ const billUrl = '/app/pfpHouseBill'
 const orderUrl = '/app/pfpPaymentRecord/order'
 
 export const getPfpBillSummary = (params: { communityId: string }) => requestList<PropertyFeeHouse>({ url: `${billUrl}/summary`, params })
-/** All bills could be too many for one answer. */
+/** Asks only for unpaid bills, because all bills could be too many for one answer. */
 export async function listUnpaidBills(houseId: string, options?: QuietOption) {
   const params = { houseId, payStatus: 0, pageSize: 1000 }
   const { rows } = await requestPage<PropertyBill>({ url: `${billUrl}/list`, params, ...options })

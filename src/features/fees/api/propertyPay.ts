@@ -1,4 +1,4 @@
-/** The older calls for property fees, which the user pays on the provider's page. */
+/** The older server requests for property fees. The user pays on the payment provider's page. */
 import { path, request, requestData, requestId, requestList, requestRecord, type RequestOptions } from '@/api/request'
 
 type Amount = string | number
@@ -9,7 +9,7 @@ export interface PropertyPayBill {
   houseName?: string
   month?: string
   unpaidAmount?: Amount
-  /** Despite the name: the user can't choose this bill. */
+  /** True if the user can't choose this bill, despite the name. */
   checked?: boolean
   billingPeriodStart?: string
   billingPeriodEnd?: string

@@ -82,7 +82,6 @@ export const unlikeNeighborhoodHelp = (id: string) => request({ url: path`/app/n
 export const collectNeighborhoodHelp = (helpId: string) => request({ url: `${base}/collect`, method: 'post', data: { helpId } })
 export const uncollectNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/collect/${id}`, method: 'delete' })
 
-/** `cancelReason` is a value from a dictionary. */
 export const acceptNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/accept/${id}`, method: 'post' })
 export const completeNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/complete/${id}`, method: 'post' })
 export const cancelHelpByPublisher = (id: string, cancelReason: string) =>

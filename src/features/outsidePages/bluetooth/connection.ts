@@ -27,7 +27,7 @@ const unconnected = {
 export const connection = { ...unconnected }
 const reset = () => void Object.assign(connection, unconnected)
 
-/** The app ignores all attempts except the latest. */
+/** An attempt to connect. The app ignores all attempts except the latest. */
 interface Attempt {
   deviceId: string
   isConnecting: boolean
@@ -56,7 +56,7 @@ function describeService({ uuid, characteristics }: BleService) {
   }
 }
 
-/** A missing characteristic has an empty id. */
+/** Returns pairs of characteristics, one for writing and one for notifications. A missing one has an empty id. */
 function combineCharacteristics({ uuid: serviceId, characteristics }: ReturnType<typeof describeService>): Selection[] {
   const writes = characteristics.filter(({ properties }) => properties.write)
   const notifies = characteristics.filter(({ properties }) => properties.notify || properties.indicate)
@@ -75,7 +75,7 @@ export async function discoverServices() {
   connection.uuidOptions = connection.services.flatMap(combineCharacteristics).map((option, index) => ({ index, ...option }))
 }
 
-/** Without a choice, the first pair is selected. */
+/** If the page asks for no particular ids, the first pair is selected. */
 export function selectUuids(params: BridgeParams) {
   const options = connection.uuidOptions
   const asked = { serviceId: params.serviceId, notifyId: params.notifyId || params.characteristicId, writeId: params.writeId }
@@ -120,7 +120,7 @@ async function runAttempt(thisAttempt: Attempt, params: BridgeParams) {
   const pause = Number(params.reconnectInterval) > 0 ? Number(params.reconnectInterval) : 3000
   const unlessCancelled = <Result>(running: Promise<Result>) => Promise.race([running, thisAttempt.cancelled])
   async function findAndConnect() {
-    // After a restart of the app, an iPhone doesn't know the device until `getDevices` names it.
+    // After a restart of the app, an iPhone doesn't know earlier devices until `getDevices` is called.
     await radio.getDevices([deviceId]).catch(() => {})
     await radio.connect(deviceId, onDropped, { timeout })
   }

@@ -19,7 +19,7 @@ export function radioError(operation: string, failure: unknown) {
   return createBridgeError('INTERNAL', msg === '内部错误' ? `${operation} 操作失败（-1）` : msg)
 }
 
-/** A hanging call would block the next call of its method. */
+/** Ends the wait for a call that never answers. Otherwise it would block the next call of its method. */
 export async function withTimeout<Result>(operation: string, running: Promise<Result>, lateText: string, ms = 15000) {
   const answer = running.then(result => ({ result }), (failure: unknown) => ({ failure }))
   const outcome = await rejectAfter(ms, answer).catch(() => {
@@ -125,7 +125,7 @@ export async function scan(params: BridgeParams) {
     emit('ble.deviceFound', { devices: [device] })
   })
   try {
-    // The last promise ends the scan if the phone never reports its start.
+    // The last `wait` ends the scan if the phone never reports that the scan has started.
     await Promise.race([ended, Promise.all([started, wait(duration)]), wait(duration + 1500)])
     return listFoundDevices()
   } catch (failure) {

@@ -11,7 +11,7 @@ import { fromBase64 } from '@/utils/crypto/base64'
 import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
 
-/** Each site can use only its own files. */
+/** Files that the app has given to a site. No other site can use them. */
 const lentFiles = new Map<string, { file: File, origin: string }>()
 const findLentFile = (path: unknown, { origin }: BridgeContext) => {
   const found = lentFiles.get(String(path))

@@ -83,7 +83,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   }))
   const { paid } = till
   forgetPayments(thing)
-  // The user may still have paid. The page has to ask its own server.
+  // The user may have paid, so the page has to ask its own server.
   if (!paid) throw createBridgeError('CANCELLED', launched ? '支付结果待确认' : '用户取消支付')
   const { number, payChannel = '' } = paid
   const payload = { ...Object(queryResult) as object, outTradeNo: number, channelCode: payChannel, paymentMethod: payChannel.toLowerCase() }

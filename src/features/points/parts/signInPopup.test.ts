@@ -14,7 +14,7 @@ import SignInPopup from './SignInPopup.vue'
 let popup: InstanceType<typeof SignInPopup>
 setScreen('pagesSub/test/test', () => h(SignInPopup, { ref: (value) => { popup = value as typeof popup } }))
 
-// No page is open yet. Later, signing in would open the home page, which shows a reminder of its own.
+// Signs in before a page is open. Otherwise the app would open the home page, which shows its own reminder.
 beforeAll(() => signIn())
 beforeEach(async () => {
   removeStorage(userKey('signInDate'))

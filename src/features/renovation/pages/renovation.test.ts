@@ -28,7 +28,7 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
-// The app recognises a new filing by its time.
+// The app recognises a new filing by its time, so the existing filings get an old time.
 beforeEach(() => filings.forEach(filing => (filing.registrationTime = '2025-01-01 09:00:00')))
 
 test('the status of a filing decides which buttons it has, even if the server sends the status as a number', async () => {

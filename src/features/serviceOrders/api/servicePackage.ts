@@ -1,6 +1,6 @@
 import { path, request, requestList, requestPage, requestRecord } from '@/api/request'
 
-/** A prepaid card. Users buy it once, and later book its services at home. */
+/** A prepaid card. The user pays for several home visits in advance and books them later. */
 export interface ServicePackage {
   id: string
   packageName?: string

@@ -4,7 +4,7 @@ import { path, request, requestData, requestList, requestPage, type PageRequest,
 export interface ChargeServicePoint {
   name?: string
   areaName?: string
-  /** Only coupons with this scope can be used here. */
+  /** Only coupons with this scope can be used at the service point. */
   couponUseScope?: string
 }
 

@@ -7,7 +7,7 @@ export interface CommunityVenue {
   communityId?: string
   capacity?: number
   address?: string
-  /** The addresses are joined by commas. */
+  /** The addresses of the pictures, joined by commas. */
   carouselImageUrl?: string
 }
 

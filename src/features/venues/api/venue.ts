@@ -31,7 +31,7 @@ export interface VenuePackage {
   durationHour?: number | string
   startTime?: ClockTime
   endTime?: ClockTime
-  /** The days count only if the card's name doesn't say how long the card is valid. */
+  /** The app ignores `days` if the card's name says how long the card is valid. */
   days?: number | string
   /** In yuan. */
   unitPrice?: number | string
@@ -52,7 +52,7 @@ export interface Venue {
   communityId?: string
   communityName?: string
   coverImageUrl?: string
-  /** The addresses are joined by commas. */
+  /** The addresses of the pictures, joined by commas. */
   carouselImageUrl?: string
   carouselImage?: string
   depict?: string
@@ -156,7 +156,7 @@ export const listVenues = (kind: ReservationKind) => (params: VenueSearch) => re
 export const getVenue = (kind: ReservationKind, id: string) => requestData<Venue>({ url: `${venues(kind)}${path`/${id}`}` })
 
 export interface MarksQuery { venueId: string, date: string, detailId?: string }
-/** Activity venues have hours, and private dining has named times. */
+/** The answer lists hours for an activity venue, and periods such as "工作日 14:00-16:00" for private dining. */
 export const getReservationTimeSlotsStatus = (kind: 'A' | 'B', params: MarksQuery) =>
   requestList<HourMark>({ url: `${reservations(kind)}/getTimeSlotsStatus`, params, quiet: true })
 

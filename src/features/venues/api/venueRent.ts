@@ -22,7 +22,7 @@ export interface PricingPolicy {
 }
 
 export interface RentVenue {
-  /** Read the id with `venueIdOf`, because the server uses one of these fields. */
+  /** The server fills only one of these three id fields, and `venueIdOf` finds it. */
   id?: string
   venueId?: string
   newVenueId?: string
@@ -108,7 +108,7 @@ export async function getRentVenueHours(data: { venueId: string, bookingType: 2,
 
 export type RentPriceRequest = Omit<VenueRentReservation, 'purpose' | 'userCouponId'>
 
-/** The price is without a coupon. */
+/** Returns the price without a coupon's discount. */
 export const getRentOrderAmount = (params: RentPriceRequest) =>
   requestData<string | number>({ url: `${reservations}/getOrderAmount`, params })
 

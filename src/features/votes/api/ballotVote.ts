@@ -4,7 +4,7 @@ export interface VoteItem {
   id: string
   content: string
   imageUrl?: string
-  /** `rate` is in percent. */
+  /** The number of votes for this option. `rate` is their share in percent. */
   selectedCnt?: number
   rate?: number | string
 }

@@ -1,11 +1,11 @@
 import { request, requestData } from '@/api/request'
 
-/** The rating is for the last month. */
+/** A resident's rating of the property company for the previous month. */
 interface PropertyRating {
   communityId: string
   communityName: string
   propertyName: string
-  /** From half a star to five. */
+  /** From 0.5 to 5 stars. */
   rating: number
 }
 

@@ -13,7 +13,7 @@ export interface WashCarDevice {
   /** "ready" and "completed" mean that nobody uses the machine, "running" that it is washing. The server may write capital letters. */
   status?: string
   unitPrice?: Amount | null
-  /** The price of a wash by this machine with a visit to the linked indoor station. */
+  /** The price of a wash by this machine together with the use of the linked indoor station. */
   comboWashAmount?: Amount | null
   /** The number of the linked indoor station. */
   selfWashDeviceMachineno?: string

@@ -43,7 +43,7 @@ export interface WeddingAppointment {
   sex: string
   customerPhone: string
   appointmentDate: string
-  /** "direct" is the home page of weddings, "work_consult" the page of a work. */
+  /** The page from which the user came: "direct" is the home page of weddings, "work_consult" the page of an earlier wedding. */
   orderSource: string
   remark: string
 }

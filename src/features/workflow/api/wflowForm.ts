@@ -35,7 +35,7 @@ export interface WflowCondition {
   compareVal: unknown
 }
 
-/** If `logic` is true, all children must be true, and if not, at least one. */
+/** If `logic` is true, all conditions must be met. Otherwise, one is enough. */
 export interface WflowConditionGroup {
   logic?: boolean
   children?: WflowConditionGroup[]
@@ -87,7 +87,7 @@ export interface WflowModelDetail {
 interface WflowStartRequest {
   deptId: string
   formData: FormRecord
-  /** The keys are the ids of the steps. */
+  /** The people chosen for each step. The keys are the ids of the steps. */
   processUsers: Record<string, WflowOrgEntry[]>
 }
 

@@ -13,9 +13,9 @@ export interface AssigneeSettings {
   leaderTop?: { endCondition?: string, endLevel?: number, skipEmpty?: boolean }
   leader?: { level?: number, skipEmpty?: boolean }
   role?: Named[]
-  /** The id of the field that names the people. */
+  /** The id of the form's field that contains the people. */
   formUser?: string
-  /** The id of the field that names the departments. */
+  /** The id of the form's field that contains the departments. */
   formDept?: string
 }
 
@@ -31,7 +31,7 @@ export interface WflowProcessNode {
   props?: AssigneeSettings & {
     /** True if the starter may add people who get a copy. */
     shouldAdd?: boolean
-    /** "ROOT" is the starter of the main process, "FORM" a person from a field. */
+    /** Who starts the subprocess: "ROOT" is the starter of the main process, "FORM" a person from a field of the form. */
     staterUser?: { type?: string, value?: string | WflowOrgEntry }
     subProcCode?: string
     [setting: string]: unknown

@@ -65,7 +65,7 @@ export interface WflowInstance {
   instanceId: string
   processDefName: string
   staterUser?: WflowOrgEntry
-  /** A text for the user. */
+  /** The state as a text for the user. */
   status?: string
   /** The state as a code, such as "RUNNING". */
   result?: string

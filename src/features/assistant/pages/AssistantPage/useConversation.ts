@@ -16,7 +16,7 @@ import { findUserPosition } from '@/utils/permissionUtil'
 interface Words {
   text: string
   images?: SentPicture[]
-  /** If the user types words, the app sends the fields of their latest choice. */
+  /** The fields of a choice. If the user types words instead, the app sends the fields of their latest choice. */
   params?: ChoiceParams
   isChoice?: boolean
 }
@@ -29,7 +29,7 @@ interface Turn {
   place: number
   /** True if the words may place an order, so the app must not send them twice. */
   mayAct: boolean
-  /** The server has the words, but may store them only at the end of its answer. */
+  /** True if the server has received the words. It may not store them before the end of its answer. */
   isHeard?: boolean
   isStopped?: boolean
   answer: Answer
@@ -43,7 +43,7 @@ const clockSlack = 60_000
 /** In ms. If the server hasn't stored a turn after this time, it never will. */
 const longestTurn = 300_000
 
-/** The number of repetitions tells a second "确认" from the first. */
+/** Also counts repetitions, because a second "确认" must not be taken for the first. */
 function findLastWords(list: { role: string, content?: string }[]) {
   const texts = list.filter(({ role }) => role === 'user').map(({ content = '' }) => content.trim())
   const latest = texts.at(-1)
@@ -56,7 +56,7 @@ const endsWith = (stored: AssistantMessage[], { text, times }: LastWords) => {
   return last.text === text && last.times >= times
 }
 
-/** The turns without a complete answer when the user left, by conversation, so that the user doesn't accept an offer twice. */
+/** The unfinished turns of conversations that the user has left. The key is the conversation's id. */
 const leftTurns = new Map<string, Turn & { lastWords: LastWords }>()
 
 export function useConversation() {
@@ -84,7 +84,7 @@ export function useConversation() {
     if (found) locationInfo = { longitude: found.longitude, latitude: found.latitude, addressDetail: found.address ?? '' }
   })
 
-  /** The id becomes empty if the user sends something in the present conversation. */
+  /** The id of the conversation that is opening. It becomes empty if the user sends something before it has opened. */
   let openingId = ''
 
   const currentIds = () => ({ userId: store.userInfo.userId ?? '', conversationId: id.value })
@@ -147,7 +147,7 @@ export function useConversation() {
     if (!turn || now() - turn.startedAt > longestTurn) return
     if (endsWith(stored, turn.lastWords)) {
       if (stored.at(-1)?.role !== 'user') return
-      // `addBubbles` adds the user's words again.
+      // Removes the user's words, because `addBubbles` adds them again.
       messages.value.pop()
     }
     lostTurn = { ...turn, ...addBubbles(turn.words) }
@@ -164,7 +164,7 @@ export function useConversation() {
     const { text, images = [], isChoice } = words
     if (isLoading.value || !(text.trim() || images.length)) return false
     openingId = ''
-    // After a stop, only a repetition of the stopped words has to wait, because it could place a second order.
+    // After the user has stopped an answer, only the same words have to wait, because they could place a second order.
     if (lostTurn?.isStopped && lostTurn.words.text !== text) lostTurn = undefined
     if (lostTurn && !await settleLostTurn(true)) return false
     params = words.params ?? params

@@ -12,7 +12,7 @@ import type { useConversation } from './useConversation'
 export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof useConversation>) {
   /** `undefined` means that the user isn't sharing. */
   const selected = ref<string[]>()
-  /** The messages in the picture. */
+  /** The messages in the picture that the user shares. */
   const drawn = shallowRef<Bubble[]>()
 
   const start = runOnce(async () => {
@@ -21,7 +21,7 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
     const hideLoading = showLoading('获取消息ID中...')
     const stored = await getConversation(ids).catch(() => toast('网络错误，请稍后重试')).finally(hideLoading)
     if (!stored || isLoading.value || currentIds().conversationId !== ids.conversationId) return
-    // Sharing needs the ids that only the server has.
+    // Sharing needs the messages' ids, which come from the server.
     messages.value = toBubbles(stored, messages.value)
     selected.value = messages.value.filter(message => isVisibleBubble(message)).flatMap(({ id }) => id ?? [])
   })

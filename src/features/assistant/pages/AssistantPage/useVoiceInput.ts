@@ -9,7 +9,7 @@ import { recorder, type Recording } from '@/platform/recorder'
 import { requestAudioPermission } from '@/utils/permissionUtil'
 import { useAssistant } from './useConversation'
 
-/** In s. */
+/** In seconds. */
 const longestRecording = 60
 const cancelDistance = 50
 

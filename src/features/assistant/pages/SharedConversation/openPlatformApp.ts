@@ -14,7 +14,7 @@ export function openPlatformApp() {
 
   const timer = setTimeout(() => {
     stopWaiting()
-    // If the partner's app has opened, this page sleeps and the timer runs late.
+    // If the partner's app has opened, this page sleeps, so the timer runs late and doesn't open the app store.
     if (performance.now() - start < 3000) location.href = isIos(agent) ? envConfig.APP_STORE_PAGE_URL : envConfig.APP_MARKET_PAGE_URL
   }, 2000)
   function stopWaiting() {

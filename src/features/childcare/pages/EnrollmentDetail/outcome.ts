@@ -7,7 +7,7 @@ export interface Outcome {
   tips: string[]
   /** True if the parent can enrol the child again. */
   closed?: boolean
-  /** Missing until staff have confirmed the enrolment. */
+  /** The number of finished steps. Missing until staff have confirmed the enrolment. */
   done?: number
 }
 

@@ -26,7 +26,7 @@ const listEnrollments = async () => (await listMyChildcareEnrollments()).map(enr
 const identifyBy: (keyof ChildcareEnrollmentForm)[] =
   ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
-/** An enrolment that costs nothing has no `payStatus`, and "1" means unpaid. */
+/** An enrolment that costs nothing has no `payStatus`. It is treated like an unpaid one ("1"). */
 const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) => (payStatus || '1') === '1' && !refusedEnrollments.has(enrollNo)
 const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01') === '01' && isDue(enrollment)
 const isStillValid = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
@@ -39,13 +39,13 @@ async function create(form: ChildcareEnrollmentForm) {
   throw new ApiError({ code: 'REFUSED', msg })
 }
 
-/** If the returned function returns nothing, the user has been told why. */
+/** `enroll` returns nothing if it has failed and has already told the user why. */
 export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'prepareOrder'>) {
   const listValid = async () => (await listEnrollments()).filter(isStillValid)
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: listValid, identifyBy })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
-    // The user may have paid for this child with other entries in the form.
+    // The user may have paid for an earlier enrolment and then changed the class or the name in the form.
     const paymentChecks = [...new Set([made.wanted() ?? form, form].map(enrollmentSubjectOf))].map(prepareOrder)
     const madeNumber = made.find(form)
     const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
@@ -54,7 +54,7 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
     const existing = enrollments.find(enrollment => isMadeHere(enrollment) && isStillValid(enrollment))
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     if (existing) return existing
-    // If the list contains the enrolment made here, this enrolment is no longer valid, so a new one is made.
+    // An enrolment that is in the list but wasn't returned above is no longer valid, so a new one is made.
     let enrollNo = enrollments.some(isMadeHere) ? undefined : madeNumber
     if (!enrollNo) {
       for (const mayOrder of paymentChecks) if (!await mayOrder()) return

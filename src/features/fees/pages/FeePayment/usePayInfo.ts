@@ -13,7 +13,7 @@ const fields = [
   'originalAmount', 'monthDiscountAmount', 'rangeOnceDiscountAmount', 'couponDeductAmount', 'prepayDeductAmount', 'totalAmount',
 ] as const
 
-/** The server may leave out a total of 0. */
+/** True if the deductions cover the whole amount. The server may then leave out the total. */
 function isCovered(answer: Partial<PropertyFeePayInfo>) {
   const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount } = answer
   const deducted = sumMoney([monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount])
@@ -60,7 +60,7 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
   /** If the price can't be loaded, this function returns the error and keeps the old price. */
   const loadPrice = (nextCoupon: ChosenCoupon) => (latestCall = queryPrice(nextCoupon))
 
-  /** An answer that is still on its way is ignored. */
+  /** Removes the price, and ignores a price that is being loaded. */
   function dropPrice() {
     callCount++
     latestCall = Promise.resolve(undefined)

@@ -1,5 +1,5 @@
 import { envConfig } from '@/envConfig'
 import { openWecomService } from '@/services/links/wechat'
 
-/** `openWecomService` shows a failure by itself. */
+/** `openWecomService` has already told the user about a failure. */
 export const openCustomerService = () => openWecomService(envConfig.SERVICE_CHAT).catch(() => {})

@@ -45,7 +45,7 @@ const sharedPages = {
   productShare: { path: '/pages/goods/goods_details/index', keys: ['id', 'sd', 'mt', 'gd'] },
 }
 
-/** Anybody can make a code, and the site gets the user's token, so only the mall's own host is allowed. */
+/** Anybody can make a QR code, and the site gets the user's token, so only the mall's own host is allowed. */
 function findMallOrigin(origin: string) {
   const mall = new URL(MALL_URL)
   if (!origin) return mall.origin

@@ -26,7 +26,7 @@ export function useHomeMessages() {
         return console.warn('获取我的消息失败', (error as { code?: unknown }).code)
       }
     }
-    // The user may also have signed out while the messages were loading.
+    // The user may have signed out while the messages were loading.
     if (!store.token) {
       unreadCount.value = 0
       preview.value = []

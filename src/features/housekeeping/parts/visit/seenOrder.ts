@@ -19,7 +19,7 @@ const decisiveFields: DecisiveFields<ListedOrder> = {
   commentShow: false,
 }
 
-/** `ownEntries` returns the worker's own changes, which are ignored. */
+/** `ownEntries` returns the worker's own changes, so that they aren't reported as the customer's. */
 export const useSeenOrder = (order: Ref<ListedOrder | undefined>, ownEntries?: () => Partial<ListedOrder>[]) => useDecision(order, {
   decisiveFields,
   ownEntries,

@@ -15,7 +15,7 @@ export function dayMessage(order: Visit) {
   return day < today ? '请联系客服人员补卡签到' : '未到服务当天，不可签到'
 }
 
-/** An order without hours is always due. */
+/** True if the time is within the hours of the visit, or if the order has no hours. */
 export function isDueAt(now: number, order: Visit) {
   const [day, slot = ''] = partsOf(order)
   const [, from, to] = /^(\d{1,2}:\d{2})(?::\d{2})?-(\d{1,2}:\d{2})(?::\d{2})?$/.exec(slot) ?? []

@@ -10,7 +10,7 @@ const stateOf = statusTable({
 }, ['订单', 'text-grey'])
 const refundOf = statusTable({ 1: ['退款申请中', 'warning'], 2: ['部分退款', 'primary'], 3: ['已退款', 'text-grey'] }, ['退款中', 'warning'])
 
-/** The mall writes "12" or "12.50". */
+/** Formats a price as the mall does: "12" or "12.50". */
 const formatPrice = (amount: unknown) => Number.isNaN(Number(amount)) ? String(amount) : toMoney(amount).replace(/\.00$/, '')
 
 function readLine(line: MallOrderLine) {

@@ -1,4 +1,4 @@
-/** The form of these answers depends on the page that has opened the cashier. */
+/** The fields of a payment's answers depend on the page that has opened the cashier. */
 import { firstText } from '@/services/payment/answers'
 import { asRecord } from '@/utils/shapes'
 

@@ -4,7 +4,7 @@ import { toCents, toYuan } from '@/utils/money'
 type CreatePayment = (order: { amount: number, paymentMethod: PaymentChannel }) => Promise<object | undefined>
 type Entry = string | (Partial<PaymentChannel> & { type?: string })
 
-/** Flags such as `disabled` may be texts, because the terms may come from the page's address. */
+/** These values may come from the page's address, so flags such as `disabled` may be texts. */
 export interface PaymentCashierInit {
   title?: string
   /** In yuan. */

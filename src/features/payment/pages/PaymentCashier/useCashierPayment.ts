@@ -26,7 +26,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   let isReported = false
   let { outTradeNo } = terms.value
 
-  /** The app can't query the result of a payment without an order number. */
+  /** A stored payment without an order number is ignored, because the app can't query its result. */
   const stored = getStorage<Pending>(terms.value.pendingStorageKey) || undefined
   let pending = stored?.outTradeNo ? stored : undefined
   const oldPayment = pending && now() - pending.createdAt > terms.value.pendingExpireMs ? pending : undefined

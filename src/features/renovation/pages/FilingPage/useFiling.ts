@@ -15,7 +15,7 @@ import { entriesOf, toRecord } from './entries'
 /** The new status of a submitted filing, by its old status. "0" waits for a check, and "6" waits for a second inspection. */
 const nextStatus: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
 
-/** The app distinguishes a new filing from earlier ones by `createTime`. */
+/** Adds `createTime`, by which the app distinguishes a new filing from earlier ones. */
 const listByTime = async (page: PageRequest) =>
   (await listRenovations(page)).rows.map(filing => ({ ...filing, createTime: filing.registrationTime }))
 
@@ -39,7 +39,7 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
     return { ...stored, ...entered, houseId, communityId, communityName, doorNumber, contractor: { ...stored.contractor, ...contractor } }
   }
 
-  /** The property office may have agreed to the filing meanwhile. */
+  /** The property office may have agreed to the filing since the user opened it. */
   async function sendChanges(id: string, isDraft: boolean) {
     stored = await getRenovationFiling(id)
     if (isCorrectable(stored as RenovationFiling)) {

@@ -12,7 +12,7 @@ export interface OrderQuestions {
   getOrder: (id: string) => Promise<OrderStates | undefined>
   isPaid: (order: OrderStates) => boolean
   isCancelled: (order: OrderStates) => boolean
-  /** The order's record may not show the payment yet. */
+  /** Whether this phone knows that the order is paid. The order's record may not show it yet. */
   isKnownPaid: (id: string) => boolean
   /** Whether the user may have paid the order from this phone within the last hour. */
   mayBePaid: (id: string) => boolean

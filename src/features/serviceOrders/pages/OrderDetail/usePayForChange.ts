@@ -14,7 +14,7 @@ import { toMoney } from '@/utils/money'
 interface PricedChange {
   orderId: string
   adjustment: Adjustment
-  /** The fee in yuan that the server has named at first. */
+  /** The expected fee in yuan. The server may change it before the payment. */
   fee?: number
   title: string
   text: (fee: string) => string

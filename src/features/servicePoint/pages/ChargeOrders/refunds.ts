@@ -24,7 +24,7 @@ const decisiveFields: DecisiveFields<ChargeOrder> = {
   couponReason: false, createTime: false, payTime: false, remark: false, payWay: false, orderMethod: false, channelCode: false,
 }
 
-/** A colleague may have refunded a part of the order. */
+/** Loads the order again before a refund, because a colleague may have refunded a part of it. */
 export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision(order, {
   decisiveFields,
   async reload(order) {
@@ -52,7 +52,7 @@ export const sendRefund = (
       refundReason: firstGiven(row.refundReason, row.reason),
       refundStatus: row.refundStatus,
     })),
-    // The customer got no money from a failed refund.
+    // A failed refund doesn't count, because the customer got no money.
     isEnded: ({ refundStatus }) => refundStatus === '3',
     // A colleague may have refunded the same amount for another reason.
     identifyBy: ['refundAmount', 'refundReason'],

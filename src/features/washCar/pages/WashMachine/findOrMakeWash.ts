@@ -6,9 +6,7 @@ import { sendOrFind } from '@/services/awaitArrival'
 
 export const washCoupons = orderCoupons('wash')
 
-/**
- * Finds the user's earlier order on this machine: a paid wash that isn't over, or a recent unpaid one with equal program, price and coupon.
- */
+/** The user's earlier order on this machine: a paid wash that isn't over, or a recent unpaid order for the same wash and coupon. */
 function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, userCouponId }: NewWash, runTime?: number) {
   const isUnpaid = (order: WashCarOrder) =>
     order.id && !refusedWashes.has(order.id) && !isPaidWash(order) && !isEnded(order) && isRecent(order)

@@ -16,10 +16,10 @@ async function listSteps(instanceId: string, taskId: string) {
   }
 }
 
-/** After the server has refused the settings of a task this many times, the user can decide without them. */
+/** After the server has refused to send a task's settings this many times, the user can decide without them. */
 const mostRefusals = 2
 
-/** A reload in the background would fail for a task that is already decided. */
+/** The data isn't loaded again in the background, because that would fail once the task has been decided. */
 export function useDemands(instanceId: string) {
   const refusals: Record<string, number> = {}
   const loadSettings = (taskId: string) => getTaskNodeSettings(taskId).catch((error): WflowTaskSettings => {

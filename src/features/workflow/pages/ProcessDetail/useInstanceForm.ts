@@ -23,7 +23,7 @@ export function useInstanceForm() {
       scope?.stop()
       const fields = flattenItems(formItems)
       const formData = reactive<FormRecord>({ ...instance.formData })
-      // The draft restores only fields that the user can change now, and hidden fields, into which a rule may have written.
+      // The draft restores fields that the user can change now, and hidden fields, because a rule may have filled them.
       const draftFields = fields.filter(item => item.perm === 'H' || canChange(item)).map(({ id }) => [id, toRef(formData, id)])
       scope = effectScope(true)
       draft.value = fields.some(canChange)

@@ -2,7 +2,7 @@ import { inject, provide, shallowRef, type InjectionKey, type ShallowRef } from 
 import type { FormRecord } from '@/features/workflow/api/wflowForm'
 import { asList } from '@/utils/shapes'
 
-/** The value is bound with `defineModel`, and may be `undefined` or `null`. */
+/** The props that all inputs share. Each input gets its value through `defineModel`. */
 export interface FieldInputs<Settings = object> {
   formProps: Partial<Settings> & { placeholder?: string }
   readonly?: boolean

@@ -6,7 +6,7 @@ import { flattenItems, mapItems } from '@/features/workflow/formItems'
 const kindOf = (item: WflowFormItem) =>
   JSON.stringify([...mapItems([item]).values()].map(({ id, name, props }) => [id, name, props?.options, props?.format]))
 
-/** A field begins empty if its definition has changed since the user typed into it. */
+/** Restores what the user typed earlier, except in fields whose definition has changed since then. */
 export function useFormDraft(name: string, entries: { formData: FormRecord }, formItems: unknown) {
   const kinds = Object.fromEntries(flattenItems(formItems).map(item => [item.id, kindOf(item)]))
   const stored = reactive({ ...toRefs(entries), kinds: {} as typeof kinds })

@@ -7,7 +7,7 @@ import { simpleRules } from '@/features/workflow/rules'
 import { callScript, changesOf } from '@/features/workflow/scripts'
 import { asList, asRecord, getOwnValue } from '@/utils/shapes'
 
-/** The rules of a form run until the record stays as it is, but at most this many times. */
+/** The rules run again until they change nothing more, but at most this many times. */
 const mostTurns = 20
 
 type Write = () => void
@@ -36,7 +36,7 @@ export function useFormRules(
   let firstPerms: Record<string, FieldPerm> = {}
   let firstItems: WflowFormItem[] | undefined
 
-  /** The permissions change immediately, so that hidden fields never appear. */
+  /** Sets the permissions immediately, so that a field that should be hidden doesn't appear for a moment. */
   function runSimpleRules(rules: WflowFormRule[]): Write | undefined {
     const after = simpleRules(rules, firstPerms)({ record: record.value, perms: permsNow() })
     for (const [id, item] of fields.value) item.perm = after.perms[id]
@@ -54,7 +54,7 @@ export function useFormRules(
       ['$record', '$items'], `return (function () { ${ruleJs}\r\nreturn doChange })()($record, new Map($items))`,
       [given, [...fields.value]],
     )
-    // The script gets two copies of each table column, and the unchanged copy must not undo a change in the other.
+    // Applies only what the script has changed. It gets each table column twice, and may have changed only one of the copies.
     const changed = asList<unknown[]>(itemsAfter).filter(Array.isArray).flatMap(([id, item]) => {
       const field = fields.value.get(String(id))
       const changes = field ? readChanges(changesOf(field, { ...field, ...asRecord<WflowFormItem>(item) })) : {}
@@ -63,7 +63,7 @@ export function useFormRules(
     return [...changed, prepareWrite(after, given) ?? []].flat()
   }
 
-  /** Values that change even in the final turn become NaN, because their formulas never settle. */
+  /** A value that changes even in the final run becomes NaN, because its formula would never stop changing it. */
   async function computeFields(isLast: boolean) {
     const given = withNumbers(items.value, record.value)
     return (await Promise.all(findComputed(items.value, record.value).map(async ({ item, record: holder, index }) => {
@@ -73,13 +73,13 @@ export function useFormRules(
     }))).flat()
   }
 
-  /** Earlier runs must not overwrite what the user has typed meanwhile. */
+  /** Only the latest run may write its results, because earlier runs don't know what the user has typed since. */
   let latestRun = 0
   /**
    * Until the user changes the record, computed fields keep the server's values, because the app may lack fields that the formulas need.
    */
   let isChanged = hasDraft()
-  /** If the record differs from this text, the user has changed something. */
+  /** The record as JSON, as the rules left it. If the record differs from it, the user has changed something. */
   let writtenText = ''
   const textOf = () => JSON.stringify(record.value)
 
@@ -115,7 +115,7 @@ export function useFormRules(
   }
 
   let settling = Promise.resolve()
-  /** If the form has a script, the script first decides which fields are visible. */
+  /** False until the form's script, if there is one, has decided which fields are visible. */
   const isReady = ref(false)
   function start() {
     settling = settle(settling).catch(error => console.error('the form stays as it is', error))
@@ -125,7 +125,7 @@ export function useFormRules(
   watch([fields, config], start, { immediate: true })
   watch(record, (now, before) => {
     if (now === before && textOf() === writtenText) return
-    // The user's changes go into the same record. Another record comes from the server.
+    // The user's changes leave `record` the same object. A new object comes from the server.
     isChanged = now === before || hasDraft()
     start()
   }, { deep: true })

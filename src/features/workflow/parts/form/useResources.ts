@@ -18,7 +18,7 @@ export interface ResourceEntry {
 
 export function useResources(value: Ref<WflowResource[] | null | undefined>, isImg = false) {
   const entries = shallowRef<ResourceEntry[]>([])
-  /** A value that this function hasn't written comes from elsewhere, such as a rule. */
+  /** The value that this function has written. Any other value comes from elsewhere, such as a rule. */
   let ownValue: unknown
   watch(value, (records) => {
     if (ownValue && toRaw(records) === ownValue) return

@@ -1,7 +1,7 @@
 import type { ChoiceParams, QuickReply } from '@/features/assistant/api/assistant'
 import type { ServiceCharge } from '@/api/service'
 
-/** The chosen values replace names in braces, such as "{address}". */
+/** A text such as "去{address}". The chosen values replace the names in braces. */
 interface Interaction { defaultPrompt?: string }
 
 export interface GuideCard { services?: GuidedService[] }

@@ -27,7 +27,7 @@ export function useAedPoints() {
   /** "last" is the list that the phone stored at an earlier visit. */
   const shownList = ref<'last' | 'community' | 'phone'>('last')
   const position = ref<'sought' | 'found' | 'missing'>('sought')
-  /** Only distances from the phone's position show, because a wrong distance could cost time. */
+  /** True if distances are measured from the phone's position. The page shows no other distances. */
   const isMeasured = ref(false)
   let measuredAt = 0
   const hasFailed = ref(false)
@@ -39,7 +39,7 @@ export function useAedPoints() {
     loading.value = true
     position.value = 'sought'
     hasFailed.value = false
-    // After a minute the user may have moved.
+    // After a minute the distances may be wrong, because the user may have moved.
     if (now() - measuredAt > minuteInMs) isMeasured.value = false
 
     async function show(from: 'community' | 'phone', place: Position) {

@@ -22,7 +22,7 @@ const cellKey = (departmentId: string, { period, startTime, endTime }: TimeSlot,
 export interface ScheduleRow extends TimeSlot {
   key: string
   department: MedicalDepartment
-  /** 0 in all rows except the department's first. */
+  /** How many rows the department's cell covers. 0 in all rows except the department's first. */
   span: number
   isShaded: boolean
   days: { weekDay: number, doctors: WeekScheduleEntry[] }[]

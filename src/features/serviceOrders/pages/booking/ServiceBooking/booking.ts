@@ -35,7 +35,7 @@ export async function readBooking(info?: string): Promise<Booking | undefined> {
   }
 }
 
-/** The user needs time to read the error message. */
+/** If the option no longer exists, the app waits, so that the user can read the error message. */
 const findOption = (id: string) => getUserOrderSpecificationById(id).catch(async (error) => {
   if (!isRecordGone(error)) throw error
   await wait(1500)

@@ -8,7 +8,7 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   name: 'service-order',
   orders: serviceOrders,
   identifyBy: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
-  // The picture's URL changes each time the service loads.
+  // Two orders count as equal even if their pictures differ, because a picture's URL changes each time the service loads.
   filledByApp: ['coverImageUrl'],
   nameOf: visitName,
   list: listUnpaidOrders,

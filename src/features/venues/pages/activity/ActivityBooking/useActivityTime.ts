@@ -12,7 +12,7 @@ export function useActivityTime(
   packageHours: () => number | undefined,
 ) {
   const start = ref('')
-  /** The app moves a suggested start as time passes. */
+  /** True while the start is the app's suggestion, which changes as time passes. */
   let isSuggested = true
   const hours = ref(1)
   const timeOf = (from: string, count: number) => ({ start: from, hours: packageHours() ?? count, byPackage: packageHours() !== undefined })
@@ -28,7 +28,7 @@ export function useActivityTime(
 
   const tailText = computed(() => `结束时间按 ${toClock(opening.value.close)} 计算`)
   const isTailShort = computed(() => Boolean(range.value?.isTailShort))
-  /** The start changes only if `checkedHours` can be booked from `from` on. */
+  /** Changes nothing if the user can't book `checkedHours` hours from this start. */
   function change(from: string, checkedHours: number, newHours = checkedHours) {
     const problem = check(from, checkedHours)
     if (problem) return void toast(problem)

@@ -12,7 +12,7 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
   minute: Readonly<Ref<number>>
 }) {
   const start = ref('')
-  /** True while the start is the earliest possible time, which moves on with the clock. */
+  /** True while the start is the app's suggestion, which changes as time passes. */
   let isSuggested = true
   const hours = ref(1)
   const length = computed(() => lengthOf(opening.value, start.value, hours.value))
