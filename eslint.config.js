@@ -24,7 +24,6 @@ const mayImport = {
   assistant: ['serviceOrders', 'venues'],
 }
 
-/** These features may import the parts of `useSend`, because they take money, points or prepaid visits. */
 const takeMoney = ['points', 'serviceOrders', 'servicePoint', 'venues', 'washCar']
 const sendingParts = ['sendOnce', 'sendChange', 'awaitArrival']
 
@@ -83,7 +82,6 @@ const knownToBrowsers = {
       available: baselineYear,
       includeWebApis: { preset: 'auto' },
       includeJsBuiltins: { preset: 'auto' },
-      // The app checks whether a browser has the first three. "window" is `window.open`, of which some browsers lack only a small part.
       ignoreFeatures: ['share', 'user-activation', 'vibration', 'window'],
     }],
     // The rule above doesn't find methods of lists, since it doesn't know the type of a value.
@@ -106,7 +104,6 @@ const oneClock = {
 const navigationCalls = ['push', 'redirect', 'relaunch', 'switchTab', 'back', 'openRecord', 'openMyVenues']
 const isPayment = ({ property, object }) => property?.name === 'pay' && /Payment$/.test(object.name)
 
-/** The app may open a page after waiting for these functions, because they ask the user or open a page themselves. */
 const staysOnPage = ['modal', 'actionSheet', 'confirmPriceChange', 'agreesTo', 'ensureCommunity', 'scanMachine', ...navigationCalls]
 const pageChecks = ['isOnTop', 'isInView']
 

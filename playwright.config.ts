@@ -6,7 +6,6 @@ export default defineConfig({
   globalSetup: './scripts/buildSandbox.mjs',
   fullyParallel: true,
   workers: 4,
-  // A long test takes minutes on a busy machine. The shorter limits below end a test in which a single step hangs.
   timeout: 300_000,
   expect: { timeout: 20_000 },
   reporter: 'list',

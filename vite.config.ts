@@ -107,7 +107,6 @@ export default defineConfig(({ command }) => ({
   define: { __VUE_OPTIONS_API__: 'false', __BUILT__: String(command === 'build') },
   build: {
     target: browsers,
-    // The licences of workers, icons and the voice encoder are in public/licences.
     license: { fileName: 'licences/packages.md' },
     rolldownOptions: {
       output: {

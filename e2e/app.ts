@@ -49,7 +49,7 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
 
 export const topPage = (page: Page) => page.locator('.page.top')
 
-/** The tap hits the element's first position, even after the element has moved. */
+/** The tap hits the place where the element was when `createTouchTap` was called, even if the element has moved since then. */
 export async function createTouchTap(target: Locator) {
   const { x, y, width, height } = (await target.boundingBox())!
   const screen = await target.page().context().newCDPSession(target.page())

@@ -50,7 +50,7 @@ test('a hostile site that shows a partner\'s page in a frame can\'t read its cal
   await partner.locator('#pay').click()
   await expect(partner.locator('#log')).toContainText('pay.allinpay')
   await page.evaluate(() => {
-    // The site guesses the id of a call to forge its answer. The id contains the time of the call in ms.
+    // An attacker could guess the id of a call, because it contains the time of the call in ms.
     const time = Date.now()
     const { contentWindow } = document.querySelector<HTMLIFrameElement>('#partner')!
     for (let ago = 0; ago < 5000; ago++) {

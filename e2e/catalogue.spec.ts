@@ -27,7 +27,7 @@ test('in the catalogue a tab scrolls to its section, scrolling changes the tab, 
   await list.evaluate(element => element.scrollTo(0, 0))
   await expect(tab('家政保洁')).toHaveAttribute('aria-selected', 'true')
 
-  // A script in the page sends both events, because the test itself would be too slow between them.
+  // One script does both, because the test would be too slow between the tap and the touch.
   await tab('生活便民').evaluate((button: HTMLElement) => {
     button.click()
     button.closest('.service-catalogue')!.querySelector('.list')!.dispatchEvent(new PointerEvent('pointerdown'))

@@ -135,7 +135,6 @@ test.describe('the back key', () => {
     }
     await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
     await page.waitForTimeout(2000)
-    // The home page may show its own message about the position. The back button closes it.
     if (await page.getByText('定位未开启').isVisible()) await pressBack()
     await page.waitForTimeout(1000)
     await expect(page.getByText('定位未开启')).toBeHidden()

@@ -110,7 +110,6 @@ test('back closes the dialogs over a tab one after the other, and then leaves th
 
 test('an iPhone\'s back button skips a dialog that has opened by itself, but after the first tap it closes dialogs', async ({ page }) => {
   await page.addInitScript(() => {
-    // The browser believes that a test's scripts are taps, so the test itself records the real taps.
     const userActivation = { isActive: false }
     Object.defineProperties(navigator, { userAgent: { value: 'iPhone' }, userActivation: { value: userActivation } })
     addEventListener('click', () => (userActivation.isActive = true), { capture: true })
@@ -134,7 +133,6 @@ test('an iPhone\'s back button skips a dialog that has opened by itself, but aft
 test('before the first tap, an Android phone\'s back button closes a dialog that has opened by itself, not the app', async ({ page }) => {
   await page.addInitScript(() => {
     Object.defineProperty(navigator, 'userActivation', { value: { hasBeenActive: false } })
-    // In this test, Escape stands for the phone's back button. So the app mustn't get the key event.
     addEventListener('keydown', event => event.stopImmediatePropagation(), { capture: true })
   })
   await signInAs(page, '13800000001')

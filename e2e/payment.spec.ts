@@ -66,7 +66,6 @@ for (const place of ['pagesOrder/card/purchaseCard?couponId=4', 'pages/home/home
     await top.getByRole('button', { name: /^确认支付/ }).click()
     await enterPassword(top)
     await expect(top.getByText('支付成功')).toBeVisible()
-    // Puts back the previous history entry, as if the user had reloaded the page while the success page was opening.
     await page.evaluate(([before, place]) => history.replaceState(before, '', `#/${place}`), [before, place] as const)
     await page.reload()
     await expect(page.getByText(/支付成功/)).toBeVisible()

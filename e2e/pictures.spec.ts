@@ -25,7 +25,7 @@ test('the transparent parts of a picture are white after it was uploaded', async
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
   await expect(top.getByText('添加照片')).toBeVisible()
-  // The right half has random colours, so that the file is large and the app must shrink it. The left half is transparent.
+  // The picture has random colours, so that its file is large and the app must shrink it.
   const drawing = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 800, height: 600 })
     const pen = canvas.getContext('2d')!

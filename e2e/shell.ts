@@ -57,7 +57,6 @@ function openWebViews(app: Page, tell: (eventName: string, event: object) => Pro
       await view.setViewportSize({ width: box.width, height: box.height })
       await view.exposeBinding('cvPost', ({ frame }, message) => tell('message', { id, message, origin: new URL(frame.url()).origin }))
       await view.exposeFunction('cvTouch', (x: number, y: number) => tell('touch', { id, x: x + box.x, y: y + box.y }))
-      // On Android a page can send only texts to the native app.
       await view.addInitScript(`
         window.cvHost = { postMessage: message => void (typeof message === 'string' && cvPost(message)) }
         addEventListener('pointerdown', ({ clientX, clientY }) => void cvTouch(clientX, clientY), { capture: true });

@@ -82,7 +82,6 @@ export function createCallRunner(variation: AnswerVariation) {
     changes.push({ time: performance.now(), ids })
     const { id = answer, orderId = id } = Object(answer)
     const newId = String(orderId)
-    // Shorter values may be something else than an id, and "undefined" stands for a missing id.
     if (/^(?=.*\d)\w{4,}$/.test(newId) && !creationTimes.has(newId)) creationTimes.set(newId, Date.now())
   }
 

@@ -22,7 +22,6 @@ export interface CallSpec {
 /** The keys are written as "METHOD /path". */
 export type Calls = Record<string, CallSpec>
 
-/** `instanceof FormData` fails in tests, because their page has its own `FormData` class. */
 export const isForm = (body: unknown): body is FormData => Object.prototype.toString.call(body) === '[object FormData]'
 
 const typeOf = (value: unknown) => Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value

@@ -51,7 +51,7 @@ export function toGrid([x, y]: Spot): GridSpot {
   return [spot[0] + blockMiddle, spot[1] + blockMiddle]
 }
 
-/** The number is between 0 and 1. */
+/** Returns a number between 0 and 1 that is always the same for the same values. */
 export function stableRandom(...values: number[]) {
   let hash = 0
   for (const value of values) {

@@ -12,7 +12,7 @@ export const guarantees = [
   'promptness',
   /** Refusals give a reason. If a change can't be made twice, the second attempt is refused. */
   'refusals',
-  /** A page of a list has as many rows as the app has asked for. After the last page comes an empty one. */
+  /** A page of a list has as many rows as the app has asked for. When there are no more rows, the page is empty. */
   'pages',
 ] as const
 export type Guarantee = typeof guarantees[number]

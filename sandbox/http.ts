@@ -41,7 +41,6 @@ export function pageOf<Row>(list: Row[], { pageNum = '1', pageSize = '10' }: Rec
 export interface Call {
   params: Record<string, string>
   query: Record<string, string>
-  /** The sent values, converted to the types that the app uses. */
   body: any // eslint-disable-line @typescript-eslint/no-explicit-any
   sent: unknown
   headers: IncomingMessage['headers']

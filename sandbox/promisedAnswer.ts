@@ -8,7 +8,6 @@ const emptyValues: unknown[] = [null, '', undefined]
 /** These fields hold the data for the payment app: an address, a record, or a record as JSON text. */
 const payloadFields = new Set(['payUrl', 'payInfo'])
 
-/** `number` decides in which form the answer is written. */
 export function toPromisedAnswer(
   call: string, body: object, missingGuarantees: Set<Guarantee>, number: number, noteOmittedField: (field: string) => void,
 ): object {

@@ -27,7 +27,6 @@ const emptyValues = [null, '', undefined]
 const numberNames = ['outTradeNo', 'tradeNo', 'orderNo', 'orderCode']
 const isToBePaid = (record: object) => 'outTradeNo' in record && ('payUrl' in record || 'payInfo' in record)
 
-/** `number` decides in which form the answer is written. */
 export function toVariedJson(body: object | null, number: number) {
   const changesForm = number % 2 === 1
   function write(value: unknown, name = ''): unknown {

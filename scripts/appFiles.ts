@@ -4,7 +4,6 @@ import type { Plugin, Rolldown } from 'vite'
 
 const tableOfScreens = fileURLToPath(new URL('../src/screenTable.ts', import.meta.url))
 
-/** Returns what uses a module: the names of features, and the ids of parts that load later, such as a map. */
 function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, seen = new Set<string>()): string[] {
   if (seen.has(id)) return []
   seen.add(id)

@@ -60,7 +60,6 @@ async function pushes(times) {
   await page.locator('.page.top').waitFor()
   const result = await page.evaluate(async (times) => {
     const shown = path => new Promise((resolve) => {
-      // Checks again after a message, because a timer would take longer.
       const check = () => document.querySelector(`.page.top[data-page="${path}"]`) ? resolve() : channel.port2.postMessage(0)
       const channel = new MessageChannel()
       channel.port1.onmessage = check
@@ -133,7 +132,6 @@ const openings = await firstOpenings(origin, async () => {
 const KB = bytes => `${(bytes / 1024).toFixed(0)} KB`
 const ms = time => `${time.toFixed(1)} ms`
 
-// These limits were measured on a busy machine.
 console.table({
   'first screen, compressed code': { measured: KB(first.bytes), aim: '< 280 KB' },
   'first content': { measured: ms(first.time), aim: '' },

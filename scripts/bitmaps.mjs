@@ -11,7 +11,6 @@ async function paint(drawing) {
 
 /** Turns SVG pictures into bitmaps, because the real server has bitmaps, and phones draw SVG slowly. */
 export function bitmaps(browser) {
-  /** Undefined means that the picture isn't an SVG. */
   const drawn = new Map()
   const drawingPage = browser.newPage()
   async function bitmapOf(address) {

@@ -51,7 +51,6 @@ const forms: [name: RegExp, form: Form][] = [
   [/^VITE_(RECORD|QR|PARTNER|MALL)_IV$/, letters(16)],
 ]
 
-/** The lines don't contain the values, because these may be secret keys. */
 export function findWrongSettings(settings: Record<string, string | undefined>) {
   return Object.entries(settings).flatMap(([name, value]) => {
     const [, [description, test]] = forms.find(([pattern]) => pattern.test(name)) ?? [undefined, ['', () => true]]

@@ -70,7 +70,6 @@ async function median(times, run) {
   return starts.toSorted((a, b) => a.time - b.time)[times >> 1]
 }
 
-/** `again` is a resident whose phone has stored the app's files. */
 export async function slowStart(origin, openPage, times = 5) {
   const visit = await openPage({ storageState: await signIn(origin, openPage) })
   const phone = visit.context()

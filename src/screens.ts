@@ -21,7 +21,6 @@ export function importScreen(file: string) {
   return screen
 }
 
-/** Vite would believe that files in `link` elements are already loaded, so the addresses are in a `meta` element. */
 export async function loadCommonParts() {
   const files = document.querySelector<HTMLMetaElement>('meta[name=later]')?.content.split(' ') ?? []
   for (const href of files.filter(file => file.endsWith('.css'))) {

@@ -28,7 +28,6 @@ installNavigationGuard()
 listenToSession()
 setMapScreens(() => import('./components/map-view/screens'))
 const app = createApp(App).use(pinia)
-// The user has already seen a message about failed calls and pages.
 app.config.errorHandler = (error) => {
   if (error instanceof Error && !(error instanceof NavigationError || error instanceof ApiError)) console.error(error)
 }

@@ -1,6 +1,6 @@
 /**
- * What each release of the app has stored on the phone of a user who was paying for a visit in WeChat. Newer releases must be able to read
- * this data. Before you rename anything in the storage, add an entry for the current release, and don't change the older entries.
+ * What each release of the app has stored on the phone of a user who was paying. Newer releases must be able to read this data. Before you
+ * rename anything in the storage, add an entry for the current release, and don't change the older entries.
  */
 interface Booking {
   orderId: string

@@ -7,7 +7,7 @@ import { guarantees, type Guarantee } from '../sandbox/guarantees'
 import { tokenOf } from '../sandbox/world'
 import { parseJson } from '../src/utils/parseJson'
 
-/** With KEEP=fields,pages the sandbox gives these two guarantees, so that you can find out which one a failing test needs. */
+/** To find out which guarantee a failing test needs, run the test with some of them, for example with KEEP=fields,pages. */
 const keptGuarantees = (process.env.KEEP ?? '').split(',')
 const missingGuarantees = new Set(guarantees.filter(name => !keptGuarantees.includes(name)))
 export const sandbox = createSandbox({ seed: relative('.', expect.getState().testPath!), missingGuarantees })

@@ -43,7 +43,6 @@ export function planOf(seed: number, only?: string) {
     /** The time after which the provider reports the payment to the server. */
     late: random.chance(0.5) ? random.between(500, 20000) : 0,
     trustsApp: random.chance(0.5),
-    /** True if the resident does other things while the app is waiting. The test then moves the phone's clock forward. */
     doesOtherThings: random.chance(0.7),
     closes: isLate && lateRandom.chance(0.4)
       ? { after: lateRandom.pick([2, 3, 4, 5, 6, 7]), wait: lateRandom.between(0, 3000) }

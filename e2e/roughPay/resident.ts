@@ -1,4 +1,3 @@
-/** The resident pays a second time only if the first payment seems to have failed. */
 import type { Locator, Page } from '@playwright/test'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { endTrade, tradesOf } from '../../sandbox/ground/payments.ts'

@@ -1,8 +1,8 @@
 /**
  * Each run pays for one thing in the app while random troubles happen, and compares the screen with the server's records.
  * A run can find these faults:
- *   wrong   for seconds the screen showed a paid order as unpaid, or an unpaid order as paid
- *   double  the resident paid twice, although the app hadn't warned them
+ *   wrong   the screen showed a paid order as unpaid for seconds, or an unpaid order as paid
+ *   double  the resident paid twice, and the app hadn't warned them
  *   stuck   the payment had no result long after the troubles had ended
  */
 import type { Browser } from '@playwright/test'
@@ -101,7 +101,6 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   let differsSince = 0
   let lookCount = 0
   function isLost() {
-    // Until the provider reports the payment to the server, the app can't know of it, so this time doesn't count as quiet.
     if (hasPendingPayment(world)) resident.lastFault = Date.now()
     const quiet = Date.now() - Math.max(resident.lastFault, net.lastFaultTime(), began)
     if (quiet < 1000) lookCount = 0
@@ -143,7 +142,6 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     const mayBeLate = hasPendingPayment(world) && !notice && path !== resultPage
     const mayDiffer = screen.app || screen.modal !== '' || screen.keypad || (screen.busy && !notice) || mayBeLate
     if (saysPaid !== undefined && !mayDiffer && saysPaid !== hasPaid) {
-      // The app gets nine seconds to show the right state, because it asks the server only every four seconds.
       differsSince ||= Date.now()
       if (Date.now() - Math.max(differsSince, shownSince, net.lastFaultTime()) < 9000 || !net.isOver()) continue
       if (!wrong.has(view)) tell(`WRONG: the server says ${hasPaid ? 'paid' : 'unpaid'}`)

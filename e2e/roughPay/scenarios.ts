@@ -16,7 +16,7 @@ import type { Screen } from './screen.ts'
 
 export interface Scenario {
   open: (world: World) => string
-  /** Fits the paths of the calls that may fail in a run. */
+  /** A pattern for the paths of the calls that may fail. */
   calls: RegExp
   /** The number of paid orders in the server's records. */
   paid: (world: World) => number
@@ -32,7 +32,6 @@ export interface Scenario {
   isLate?: boolean
 }
 
-/** Fits no text, for pages that never show an unpaid order. */
 const never = /(?!)/
 const readPaid = (field: 'title' | 'cards' | 'text', paid: RegExp, unpaid: RegExp) => (screen: Screen) => {
   const isSaid = (word: RegExp) => [screen[field]].flat().some(text => word.test(text))
@@ -404,7 +403,6 @@ export const scenarios: Record<string, Scenario> = {
     },
     isPaid: {
       'pagesSub/washCar/packageOrderBuyDetail': readForm,
-      // A late call may have added a second, unpaid order to the list, so one paid order is enough.
       'pagesSub/washCar/packageOrder': readPaid('text', /已支付 外观 5 次卡/, /待付款 外观 5 次卡/),
     },
     orders: '/pagesSub/washCar/packageOrder',

@@ -101,6 +101,5 @@ export function account({ world, get, post }: Sandbox) {
     const isOwn = ({ userId }: { userId: string }) => userId === user.userId
     return { user, houseInfo: world.houses.filter(isOwn), userVehicle: vehiclesOf(world).filter(isOwn) }
   })
-  /** The scripts that measure the app and take pictures of it sign in with this call. */
   get('/sandbox/token', ({ query }) => login(world.userOfPhone(query.phone) ?? world.addUser(query.phone)))
 }

@@ -8,7 +8,6 @@ import { findOrRefuse } from './records.ts'
 
 export const messagesOf = perWorld((): (UserMessage & { userId: string })[] => [])
 
-/** Without `time`, the user also gets a notification on the phone. */
 export function sendMessage(world: World, userId: string, message: Partial<UserMessage>, time?: dayjs.Dayjs) {
   const messages = messagesOf(world)
   const id = String(messages.length + 1)

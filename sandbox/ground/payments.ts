@@ -70,7 +70,7 @@ export function closeTrades(world: World, orderNo: string) {
   }
 }
 
-/** Returns whether the user has paid, but the provider hasn't reported it to the server yet. */
+/** Returns true if the user has paid the order and the provider hasn't told the server yet. */
 export const isPaymentPending = (world: World, orderNo: string) =>
   [...tradesOf(world).values()].some(({ payable, status, isReported }) => payable.orderNo === orderNo && status === 'paid' && !isReported)
 
@@ -93,7 +93,6 @@ function openTrade(world: World, payable: Payable, channelCode: string, weixinCo
 }
 
 export function endTrade(world: World, reqsn: string, paid: boolean) {
-  // First cancels the orders that nobody has paid in time.
   timedUpdatesOf(world).forEach(updateRecords => updateRecords())
   const trade = tradesOf(world).get(reqsn)
   if (!trade || trade.status !== 'open') throw new Refusal('交易不存在或已关闭')

@@ -1,4 +1,3 @@
-/** A partner's page that sells a course inside WeChat. */
 import dayjs from 'dayjs'
 import { addResidentMenus } from '../ground/mine.ts'
 import { startPayment } from '../ground/payments.ts'

@@ -40,7 +40,6 @@ const picturesPerSecond = 12
 /** Every 24th picture is complete. Players must begin at a complete picture, because the others contain only what has changed. */
 const completeEvery = 24
 
-/** After the first 13 bytes, each part ("tag") of an FLV file has 11 bytes, its data, and 4 bytes. */
 function readClip(file: Buffer) {
   const tags: Buffer[] = []
   for (let at = 13; at < file.length; at += tags.at(-1)!.length) tags.push(file.subarray(at, at + file.readUIntBE(at + 1, 3) + 15))

@@ -2,7 +2,6 @@ import { readBody, type Sandbox } from '../http.ts'
 
 const simCards = new Map([['simulated', '13800000001']])
 
-/** Signs in by SIM card. The phone company's login page also links to `/agreement`, the app's privacy policy. */
 export function oneClickLogin({ world, site }: Sandbox) {
   site('/cloud/one-click-login', async (request, response) => {
     const phone = simCards.get((await readBody(request)).simCard)

@@ -82,7 +82,6 @@ export function partners({ world, get, site }: Sandbox) {
     if (!client) return sendPage(response, '页面不存在', errorCard('页面不存在'), 404)
     const ticket = searchParams.get('ticket') ?? ''
     const signedIn = tickets.get(ticket)
-    // A ticket works a single time, so the site later recognises the user by a cookie. Browsers don't send this cookie inside a frame.
     tickets.delete(ticket)
     const [, cookieToken] = /partner=([^;]+)/.exec(headers.cookie ?? '') ?? []
     const user = signedIn?.client === id ? signedIn.user : world.userOfToken(cookieToken)

@@ -24,7 +24,6 @@ const published: [title: string, cover: string, clip: string][] = [
   ['给孩子的彩虹蔬菜盘', 'carrot', 'kitchen'],
 ]
 
-/** iPhones play a video only if the server can send it in parts. */
 export function videos({ get, site }: Sandbox) {
   const list = published.map(([videoTitle, cover, clip], index): PublishedVideo => ({
     videoTitle,

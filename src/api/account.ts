@@ -79,7 +79,6 @@ export const smsLogin = asLatestSignIn(async (data: SmsLogin) =>
 export const registerByMessage = asLatestSignIn(async (data: Registration) =>
   signIn('/registerByMessage', { ...data, phone: await encrypt(data.phone) }))
 
-/** Returns nothing if the Apple account isn't linked to a phone number yet. */
 export const oneClickLogin = asLatestSignIn(async (data: AppleLogin) => {
   const phoneNumber = data.phoneNumber && await encrypt(data.phoneNumber)
   const session = await post<Partial<Session> | undefined>('/oneClickLogin', { ...data, phoneNumber })

@@ -80,7 +80,6 @@ export const extractFields = <Name extends string>(content: string, fields: read
 
 export const isDefaultAddress = ({ isDefault }: UserAddress) => isDefault === '1'
 
-/** "18号" doesn't end with the door "8号", and the 8 in "江晖路8号" is a house number. */
 function endsWithDoor(place: string, door: string) {
   const before = place.slice(0, -door.length)
   return place.endsWith(door) && !/[\da-z一二三四五六七八九十百-]$/i.test(before) && !/[路街道巷弄]\d+号?$/.test(place)

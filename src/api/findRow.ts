@@ -5,7 +5,7 @@ const pageSize = 50
 /** The search ends after this many pages, since some servers send their last page again and again. */
 const maxPages = 10
 
-/** Searches a list for one record, because the server can't send every record alone. */
+/** Searches all pages of a list for one record. Use this if the server can't send the record alone. */
 export async function findRow<Row>(list: (page: PageRequest) => Promise<{ rows: Row[] }>, matches: (row: Row) => boolean) {
   for (let pageNum = 1; pageNum <= maxPages; pageNum++) {
     const { rows } = await list({ pageNum, pageSize })

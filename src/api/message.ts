@@ -7,7 +7,7 @@ export interface UserMessage {
   createTime: string
   /** "0" unread, "1" read. */
   readStatus: string
-  /** A page of the app, a web address, or an outside site that signs the user in. */
+  /** A page of the app, or a web address. */
   path?: string
   /** The id of the outside site that signs the user in. */
   appId?: string

@@ -27,7 +27,7 @@ export interface RequestOptions {
   quiet?: boolean
   /** The HTTP method doesn't tell this, because some servers cancel by GET and search by POST. */
   isReadOnly?: boolean
-  /** Loads the whole record for a server that needs it. `data` then has only the id and the changed fields. */
+  /** For servers that need all fields: loads the current record, to which the app then adds the fields in `data`. */
   latest?: (id: string) => Promise<object>
 }
 
@@ -38,10 +38,9 @@ export interface PageRequest {
 
 export type QuietOption = Pick<RequestOptions, 'quiet'>
 
-/** Call this directly in the `catch`, because the error message shows a moment later. */
+/** Hides the error message of a failed call. Call this at the beginning of the `catch` block. */
 export const hideFailure = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
 
-/** 'words' hides the error message, and 'failures' also hides the request to sign in. */
 let hiddenNow: 'nothing' | 'words' | 'failures' = 'nothing'
 function runHiding<Answer>(what: typeof hiddenNow, ask: () => Answer) {
   const before = hiddenNow
@@ -56,7 +55,6 @@ function runHiding<Answer>(what: typeof hiddenNow, ask: () => Answer) {
 /** If a call fails, the user gets no message and isn't asked to sign in. */
 export function quietly<Answer>(ask: () => Answer) {
   const answer = runHiding('failures', ask)
-  // `hiddenNow` doesn't cover calls that begin after an `await` in `ask`, so their failure is marked here.
   if (answer instanceof Promise) answer.catch(hideFailure)
   return answer
 }
@@ -78,8 +76,7 @@ let isListLate = false
 const checkIfListLate = ({ url }: RequestOptions) =>
   void (isListLate ||= userChanges.resource === resourceOf(url) && performance.now() - userChanges.at < settlingTime)
 /**
- * Loads a list with `ask`, whose first call must begin before any `await`. If `mayBeLate` is true, a change by the user may be missing from
- * the list.
+ * Loads a list after the user has changed one of its records. The result's `mayBeLate` is true if the list may not contain the change yet.
  */
 export function loadAfterChange<Answer>(ask: () => Answer) {
   isListLate = false
@@ -182,7 +179,6 @@ export async function requestData<Data extends AsRead<Data>>(options: RequestOpt
   if (/\/(undefined)?$/.test(options.url)) throw createMissingError()
   return (await request<Data | undefined>({ isReadOnly: isGet(options), ...options })).data
 }
-/** If the server doesn't send the id, the result is an empty text. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
 export function requireRecord<Data>(record: Data | undefined, url?: string) {
   if (!record) throw createMissingError(url)
@@ -204,7 +200,7 @@ export async function requestPage<Row extends AsRead<Row>>(options: RequestOptio
   return { ...reply, rows, total, isEnd: endsEmpty ? !rows.length : undefined }
 }
 
-/** If the server refuses the user's text, the answer has the code of a success, so `success` has to be checked. */
+/** For calls that report a refusal in the field `success`, and not in `code`. */
 export async function requestAccepted(options: RequestOptions) {
   const { success, message } = asRecord<{ success: boolean, message: string }>(await requestData(options))
   if (success === true || !message) return
@@ -219,7 +215,6 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   const isHidden = quiet || hiddenNow === 'words'
   const showError: ShowError = (error, text = error.msg) => {
     if (isHidden) error.hiddenText = text
-    // A message about loading data has low priority, because the user could think that their own action has failed.
     else toast({ text, lowPriority: options.isReadOnly, isStillNeeded: () => !error.isQuiet })
     return error
   }

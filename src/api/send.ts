@@ -1,4 +1,3 @@
-/** While the app's code loads, the first calls of the previous start are repeated, so that the first page shows earlier. */
 import { envConfig } from '@/envConfig'
 import { loadPicturesOf } from '@/platform/firstPictures'
 import { http, type HttpReply, type HttpTask } from '@/platform/http'

@@ -68,7 +68,7 @@ export interface ServiceOrder {
   createTime?: string
 }
 
-/** An extra payment for an order: the price of more work, or the fee for a new time or a refund. */
+/** An amount that the user pays in addition to the price of an order. */
 export interface PriceAdjustment {
   id: string
   orderId?: string

@@ -6,7 +6,6 @@ export interface WalletSummary {
   balance?: number | string
   totalRecharge?: number | string
   totalPay?: number | string
-  /** With "TL_PAY", the user chooses how to pay on the cashier page, so other pages don't ask. */
   payChannel?: string
 }
 

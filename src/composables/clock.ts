@@ -26,7 +26,6 @@ const minute = ref(0)
 clock.on('tick', () => void (minute.value = Math.floor(now() / 60000)))
 
 export function startClock() {
-  // Each call of `now` reads `minute`, so Vue updates everything that depends on `now` each minute.
   onTimeRead(() => void minute.value)
   onTimeCorrected(tick)
   setInterval(tick, 1000)

@@ -15,14 +15,12 @@ function joinWithoutIds<Row>(shown: Row[], pages: Row[][]) {
   // Some servers send the last page again when the app asks for the page after it.
   const added = pages.filter((page, index) => !index || toComparable(page) !== toComparable(pages[index - 1])).flat()
   const [before, texts] = [shown, added].map(rows => rows.map(toComparable))
-  /** Counts how many of the rows right before `end` are the same as the last rows on the screen. */
   const countSame = (end: number) => {
     let count = 0
     while (count < Math.min(end, before.length) && texts[end - 1 - count] === before.at(-1 - count)) count++
     return count
   }
   const { length } = pages[0]
-  // If the rows on the screen end with the whole first page, only the rows after that page are new.
   if (before.length && countSame(length) === length) return [...shown, ...added.slice(length)]
   // If the list has changed, finds the place that fits the last rows on the screen best. The rows after this place are new.
   const counts = texts.map((_, index) => countSame(index + 1))

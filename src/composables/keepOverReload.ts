@@ -5,7 +5,7 @@ import { useVisitStorage } from './useVisitStorage'
 export function keepOverReload<Value>(
   name: string,
   choice: Ref<Value>,
-  /** Set this if the choice belongs to a page below this one. Then it is stored until that page closes. */
+  /** The choice is stored until this page closes. If it is missing, the choice is stored until the current page closes. */
   owner?: Page,
 ) {
   const { kept, keep, forget } = useVisitStorage<Value>(`kept:${name}`, owner)

@@ -31,7 +31,6 @@ export function useAddressPlace(form: UserAddress) {
   }
   watch(streets, list => chooseStreet(list?.find(isChosen) ?? { streetCode: '', streetName: '' }), { flush: 'sync' })
 
-  // The district isn't reloaded, because that would replace the street that the user has chosen.
   const { data: area, load: findArea } = useLoader(async (position?: Position, known?: ReverseGeocodeResult) =>
     known ?? (position && getAddressByLocation(position)), undefined, { loadOnce: true })
   watch(area, (found) => {
@@ -59,7 +58,6 @@ export function useAddressPlace(form: UserAddress) {
       finding = findArea(position, known)
     },
 
-    /** If the user has only added a floor, the position stays. */
     forgetFormerPlace() {
       if (!position.value || (placeAddress && form.address?.startsWith(placeAddress))) return
       placeAddress = ''

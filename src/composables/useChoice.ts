@@ -14,7 +14,6 @@ type Choice = 'selectCommunity' | 'selectHouse' | 'selectSpace' | 'selectProcess
 type Chosen<Name extends Choice> = Parameters<AppEvents[Name]>
 
 const key = 'choosing'
-/** Keeps the choice for a form that opens after the event, for example because the page was reloaded. */
 let latestChoice: { name: Choice, chosen: unknown[] } | undefined
 
 export async function returnChoice<Name extends Choice>(name: Name, ...chosen: Chosen<Name>) {

@@ -12,9 +12,9 @@ export type Changes<Seen> = { readonly [Field in keyof Seen]?: 'changed' }
 interface Decision<Seen> {
   decisiveFields: DecisiveFields<Seen>
   reload: (record: Seen) => Promise<Seen>
-  /** The message about a change. If this returns undefined, the user gets a message only when they try to decide. */
+  /** The message that appears when somebody else has changed the record. */
   describeChange?: (latest: Seen) => string | undefined
-  /** Returns the user's own entries, which the page doesn't mark as changes. */
+  /** The fields that the user has changed. The page doesn't show them as changes by somebody else. */
   ownEntries?: () => Partial<Seen>[]
   onChange?: (latest: Seen, before: Map<keyof Seen, unknown>) => unknown
 }
@@ -22,7 +22,7 @@ interface Decision<Seen> {
 /** The time in ms that the user needs to read a change. */
 const readingTime = 1000
 
-/** The user has already seen a message about this error. */
+/** Returns true if the change wasn't sent because somebody else had changed the record. */
 export const isRecordChangedError = (error: unknown) => (error as Partial<ApiError>).code === 'CHANGED'
 
 const idOf = (record: object | undefined) => (record as { id?: string } | undefined)?.id
@@ -43,7 +43,6 @@ export function useDecision<Seen extends object>(
     return [field, deepClone<unknown>(typeof decisive === 'function' ? decisive(record) : record[field])]
   }))
 
-  /** A list may write a value differently from the record's own page. */
   let seenVersions = record.value ? [copyDecisiveFields(record.value)] : []
   /** The change that the user has sent. The page doesn't mark it as another user's change. */
   let sent: Partial<Seen> = {}

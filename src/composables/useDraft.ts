@@ -25,7 +25,6 @@ interface DraftOptions {
   staysOpen?: boolean
 }
 
-/** A form answers `false` if the user has typed more since sending. */
 const openForms = createEvents<Record<string, () => boolean>>()
 
 /** The draft stays if the user has typed more since sending. */
@@ -40,7 +39,7 @@ const copy = (value: unknown) => value === undefined ? value : JSON.parse(JSON.s
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
- * Stores what the user types into a form on the phone, until the form has been sent.
+ * Stores the user's unsent entries in a form, until the form has been sent.
  * - `editsRecord`: the form changes an existing record.
  * - `staysOpen`: the form stays open after it was sent.
  */

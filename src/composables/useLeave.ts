@@ -2,7 +2,6 @@ import { back, isInView, pageStack, redirect, refreshTopPage, usePage, type Page
 import { noteClosedByItself } from '@/platform/taps'
 import { wait } from '@/platform/timers'
 
-/** `go` opens the next page, or returns false if the page stays. */
 export function useLeave(go: () => Promise<unknown> = back) {
   const page = usePage()
   return async (ms = 0) => {

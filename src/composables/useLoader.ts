@@ -9,7 +9,7 @@ export type LoadStatus = 'loading' | 'ready' | 'failed'
 /** After a 401, the user is asked to sign in and needs no message. */
 export const describeLoadError = (error?: Partial<ApiError>) => error && error.code !== 401 ? error.msg ?? '加载失败' : undefined
 
-/** Returns false if loading has failed and the user has seen a message. */
+/** Returns false if the data couldn't be loaded. Then an error message has appeared. */
 export async function ensureLoaded({ status, load }: { status: Ref<LoadStatus>, load: () => Promise<unknown> }) {
   if (status.value !== 'ready') {
     const hideLoading = showLoading()
@@ -47,7 +47,6 @@ export function useLoader<Args extends unknown[], Data>(
   const isOutdated = ref(false)
   let changesBeforeLoading = userChanges.made
   let latestCall = 0
-  /** An equal answer doesn't replace the data, because the user may have typed into it. */
   let latestAnswer: Data | undefined
   let latestText: string | undefined
   let latest: Promise<void>

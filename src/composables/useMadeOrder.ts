@@ -15,7 +15,10 @@ interface Made<Wanted> {
 /** Each key consists of the user and the entries of an order. The value is the order's number. */
 const numbers = new Map<string, string | undefined>()
 
-/** Remembers the latest order until this page or `owner` closes, so that a second try to pay needs no second order. */
+/**
+ * Remembers the latest order, so that a second try to pay uses this order and creates no new one. The order is forgotten when this page
+ * closes, or when `owner` closes if it is given.
+ */
 export function useMadeOrder<Wanted extends object, Order extends { id?: string }>(
   create: (wanted: Wanted) => Promise<string | undefined>, search: LostRecordSearch<Wanted, Order>, numberOf = ({ id }: Order) => id,
   owner?: Page,

@@ -57,11 +57,9 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
       const { length } = lists.at(-1)!
       const { total: count, isEnd: isToldEnd } = answers.at(-1) as { total?: number, isEnd?: boolean }
-      // The server may leave out rows, so after a short page `total` says whether more rows follow.
       const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
       const known = new Set(rows.value.map(keyOf))
       const isKnown = (row: Row) => known.has(keyOf(row))
-      // All pages reload, because the new rows have nothing in common with the rows on the screen.
       if (before.length && pageNums[0] > 1 && !lists[0].some(isKnown)) return reloadPages(pages + 1, { before })
       const next = joinPages(before, lists, idOf)
       const hasNoNewRows = isNextPage && (before.length ? next.length === before.length : next.every(isKnown))
@@ -101,7 +99,6 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     const isNew = (row: Row) => !known.has(keyOf(row))
     const lastKnown = next.findLastIndex(row => !isNew(row))
     const lastRemaining = rows.value.findLastIndex(row => nextByKey.has(keyOf(row)))
-    // Rows that are missing at the end may only have moved to the next page. They don't count as deleted.
     const gone = rows.value.filter((row, index) => !nextByKey.has(keyOf(row)) && (isWhole || index < lastRemaining))
     goneKeys.value = new Set(gone.map(keyOf))
     hasNews.value = next.slice(0, lastKnown < 0 ? undefined : lastKnown).some(isNew)

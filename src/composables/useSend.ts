@@ -12,7 +12,7 @@ import { useLeave } from './useLeave'
 export type IfAnswerLost<Sent extends object, Row extends { id?: string }> =
   /** The change can be sent twice without harm. */
   | 'sendAgain'
-  /** Returns whether the record on the server contains the change, because the change must not be sent twice. */
+  /** Returns true if the server has already saved the change, so that it isn't sent twice. */
   | ((sent: Sent) => Promise<boolean>)
   | LostRecordSearch<Sent, Row>
 
@@ -22,7 +22,7 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
   question?: (sent: Sent) => string | ModalOptions | undefined
   /** Rejects if the record has changed since the user saw it. */
   check?: (sending?: Sent) => Promise<Checked>
-  /** The result false means that nothing was sent. */
+  /** Sends the change. Return false if nothing was sent. */
   send: (sent: Sent, checked: Checked) => Promise<unknown>
   ifAnswerLost: IfAnswerLost<Sent, Row>
   /** Returns whether the server refuses a repeated call because the first call was saved. Only 'sendAgain' uses this. */
@@ -51,7 +51,6 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
   const sendChecked = typeof ifAnswerLost === 'function' ? createCheckedSender(ifAnswerLost) : undefined
   if (draft && typeof ifAnswerLost === 'object') useDraftCleanup({ ...ifAnswerLost, draft })
 
-  /** An earlier try may have saved this change, so `check` must not take it for another user's change. */
   const checkRecord = (sent: Sent) => Promise.resolve(check?.(ifAnswerLost === 'sendAgain' ? sent : undefined)).catch((error: ApiError) => {
     // If the check fails, the change hasn't been sent, so the app needn't look for it on the server.
     if (error.code === 'REQUEST_FAIL') error.code = 'NOT_SENT'

@@ -7,10 +7,9 @@ import { useLeave } from './useLeave'
 import { useSend, type Sending } from './useSend'
 
 interface SentForm {
-  /** True if the form was sent but its page is still open. During this time, the form's only button calls `view`. */
+  /** True if the form has been sent and its page is still open. Then its button leaves the page. */
   isStillOpen: Readonly<Ref<boolean>>
-  /** Leaves the page. */
-  view: ReturnType<typeof runOnce<[]>>
+  leavePage: ReturnType<typeof runOnce<[]>>
 }
 const sentKey: InjectionKey<SentForm> = Symbol('sent')
 export const useSent = () => inject(sentKey, undefined)
@@ -41,6 +40,6 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
       if (!successToast && isSentButOpen.value) toast('提交成功')
     },
   })
-  provide(sentKey, { isStillOpen: computed(() => isSent() && !run.busy), view: runOnce(() => leavePage()) })
+  provide(sentKey, { isStillOpen: computed(() => isSent() && !run.busy), leavePage: runOnce(() => leavePage()) })
   return Object.defineProperty((...given: Given) => run(...given), 'busy', { get: () => run.busy || isSent() }) as typeof run
 }

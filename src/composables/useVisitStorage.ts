@@ -11,7 +11,7 @@ function onClosed(page: Page, listener: () => unknown) {
   }))
 }
 
-/** Stores a value until the user's visit to this page, or to `owner`, ends. A reload doesn't end the visit. */
+/** Stores a value on the phone until this page closes, or until `owner` closes if it is given. The value survives a reload. */
 export function useVisitStorage<Value>(name: string, owner?: Page) {
   const [key, page] = [userKey(name), usePage()]
   const { visit } = owner ?? page

@@ -1,14 +1,13 @@
 import { onScopeDispose } from 'vue'
 import { createEvents } from './events'
 
-/** A feature declares the events that need its types: `declare module '@/platform/appEvents' { interface AppEvents { … } }`. */
+/** Each feature adds its own events: `declare module '@/platform/appEvents' { interface AppEvents { … } }`. */
 export interface AppEvents {
-  /** An activity may have changed, so the pages that show it load again. */
+  /** Community activities may have changed, so the pages that show them reload. */
   refresh: () => void
   refreshHomeMessages: () => void
   /** The user has pulled down the home page to load it again. */
   onRefreshHomeData: () => void
-  /** The network is back, and the home page has loaded its modules again. */
   onShowEmit: () => void
   openPersonalQrCode: () => void
   onPaymentReceived: (payment: { text?: string, content?: string }) => void
@@ -20,7 +19,6 @@ export interface AppEvents {
   aiAddressSelected: (
     answer: { content: string, selectedFieldData: Record<string, string> }, asked: { conversationId: string, isGuide?: string },
   ) => void
-  /** The user has cancelled one of the example orders that the app contains. */
   orderUpdated: (change: { orderId: string }) => void
   /** A listener returns true if it asks the user to sign in. */
   sessionExpired: () => boolean

@@ -3,13 +3,11 @@ const runningHere = new Map<string, number>()
 
 const changeCount = (name: string, change: 1 | -1) => runningHere.set(name, (runningHere.get(name) ?? 0) + change)
 
-/** `isTaskRunning` returns true for this name in all tabs until the task ends. */
 export async function runNamedTask<Result>(name: string, run: () => Promise<Result>): Promise<Result> {
   changeCount(name, 1)
   let running: Promise<Result> | undefined
   const begin = () => (running ??= run())
   try {
-    // In a browser without storage, the locks don't work.
     await locks?.request(name, { mode: 'shared' }, begin).catch(() => {})
     return await begin()
   } finally {

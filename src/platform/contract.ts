@@ -7,8 +7,8 @@
  *   exposed, as in `deploy/nginx.conf`. `CapacitorHttp` stays off, because the app sends its calls itself.
  * - Links that begin with `wlmapp://` open the app. After a payment, Alipay brings the app to the front with such a link, and the open
  *   pages stay.
- * - A link to a page names the page behind "#": `wlmapp://#/pagesSub/…?…`, or the same with `VITE_SITE_URL`. If the app is running, the
- *   shell sets `location.hash` to the part behind "#". Otherwise the shell loads the start page with this part.
+ * - A link to a page has the page's address after "#": `wlmapp://#/pagesSub/…?…`, or the same with `VITE_SITE_URL`. If the app is running,
+ *   the shell sets `location.hash` to the part after "#". Otherwise the shell loads the start page with this part.
  * - A tapped notification starts the app or brings it to the front (`newIntent`). `Push` tells the app which notification was tapped.
  * - The plug-in `App` passes the back key on to the app, because a web view's own back key skips pages that opened without a touch, such as
  *   the page of a notification.
@@ -81,7 +81,7 @@ export interface Box { x: number, y: number, width: number, height: number }
  *   `link`, and the app opens the address.
  * - If a site opens a new window, that page loads in the same web view.
  * - Only a `trusted` site may open dialogs (`alert`, `confirm`, `prompt`) and fill the screen.
- * - A site gets the microphone only if `microphone` is true. A site never gets the camera or the position, but can ask the app for them.
+ * - A site can use the microphone only if `microphone` is true. A site can't use the camera or the position itself.
  */
 export interface WebViewPlugin {
   /** Settles when the web view is open. `script` runs in every document before the document's own scripts. */
@@ -102,7 +102,10 @@ export interface WebViewPlugin {
 interface WebViewEvents {
   /** The web view now shows another document. */
   arrived: { id: string, url: string }
-  /** How many entries the site's history has before and after the present one. Sites can add entries without loading a document. */
+  /**
+   * How many history entries the site has before the current one (`before`) and after it (`behind`). Sites can add entries without loading
+   * a document.
+   */
   stepped: { id: string, before: number, behind: number }
   loaded: { id: string }
   title: { id: string, title: string }
@@ -123,7 +126,6 @@ export interface WechatShare {
   title: string
   summary: string
   href: string
-  /** A web address, or a data address for a picture that the app has drawn. */
   imageUrl: string
 }
 

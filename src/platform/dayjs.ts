@@ -13,16 +13,14 @@ interface Inside {
 }
 interface Given {
   date: unknown
-  /** True if dayjs makes this time from another one. Then `date` already is in China's time. */
   utc?: true
 }
 
 const local = /^\d{4}(([-/])(0?[1-9]|1[0-2])(\2(0?[1-9]|[12]\d|3[01])([T\s]+\d\d?(:\d\d){1,2}([.:]\d+)?)?)?)?$/i
 const packed = /^\d{4}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])(\d{6})?$/
-/** Matches a time with a time zone. "2026-12-28 09:00-12:00" has none: "-12:00" is the end of a visit. */
 const zoned = /^\d{4}-\d\d-\d\d(T\d\d:\d\d|\s\d\d:\d\d:\d\d)[\d:.]*\s?(Z|[+-]\d\d:?\d\d)$/i
 
-/** Returns no date if the text isn't a time, because browsers read a time from nearly any text. */
+/** Returns undefined if the text isn't a date or a time. */
 function readText(text: string) {
   const time = text.trim()
   const isLocal = local.test(time) || packed.test(time)

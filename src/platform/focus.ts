@@ -1,4 +1,3 @@
-/** The element that was tapped most recently, because Safari doesn't focus a tapped button. */
 let tapped: HTMLElement | null = null
 window.addEventListener('click', ({ target }) => {
   tapped = target instanceof Element ? target.closest<HTMLElement>('button, a, [tabindex]') : null

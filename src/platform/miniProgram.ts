@@ -1,4 +1,3 @@
-/** To answer the app, the mini-program around it opens its own page, and then loads the app's address with the answer. */
 import { bridgePage, type BridgeAnswer, type BridgeQuery } from './contract'
 import { lifecycle, timeInApp } from './lifecycle'
 import { formatAddress, parseAddress } from './pages/address'

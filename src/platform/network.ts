@@ -7,7 +7,7 @@ export const isConnected = () => navigator.onLine
 
 export const network = createEvents<{
   change: (connected: boolean) => void
-  /** The server can be reached again. The phone's own event isn't reliable. */
+  /** The server can be reached again. */
   return: () => void
 }>()
 for (const name of ['online', 'offline']) window.addEventListener(name, () => network.emit('change', isConnected()))

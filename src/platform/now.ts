@@ -13,7 +13,7 @@ function markTimeKnown() {
 export const trustPhoneClock = markTimeKnown
 
 let notifyTimeRead = () => {}
-/** The listener runs whenever the time is read, so that computed values can be updated when the time changes. */
+/** `listener` runs each time the app reads the time. */
 export const onTimeRead = (listener: () => void) => void (notifyTimeRead = listener)
 
 /** Returns the server's time in ms, or the phone's time until the server has answered. */
@@ -37,7 +37,6 @@ export function startTimeCorrection() {
     const written = Date.parse(date)
     if (!written || !isClockSteady()) return
     const before = difference
-    // The server wrote `date` between the call and the answer, in whole seconds, so the difference must lie within these limits.
     difference = Math.min(Math.max(before, written - Date.now()), written + 1000 - askedAt)
     if (difference !== before || !isTimeKnown()) markTimeKnown()
   }

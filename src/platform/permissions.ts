@@ -20,7 +20,6 @@ async function tryPosition() {
   await (await position()).locate({ timeout: 3000 }).catch((error) => { if (Object(error).code === refused) throw error })
 }
 
-/** A web view asks for a permission only when the app uses the device. */
 const uses: [name: RegExp, use: () => Promise<unknown>][] = [
   [/record/i, () => tryMedia({ audio: true })],
   [/camera/i, () => tryMedia({ video: true })],

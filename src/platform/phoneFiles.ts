@@ -51,7 +51,6 @@ export async function readPendingFiles(name: string) {
   }
 }
 
-/** Also deletes all files whose ids no longer appear in the phone's storage. */
 export async function deleteUserFiles(owner: string) {
   try {
     await update<PendingFiles>(waitingKey, (kept = {}) =>

@@ -1,4 +1,3 @@
-/** A restart helps if a new release has replaced the files, or if the browser doesn't load a failed file again. */
 import { modal, toast } from './dialogs'
 import { http } from './http'
 import { isRestartBlocked, restart } from './lifecycle'

@@ -15,7 +15,7 @@ export function defineService<Service extends object>(choose: () => Service | Pr
   return Object.assign(get, { replace: (substitute: Service | undefined) => void (service = substitute) })
 }
 
-/** Never return a plug-in from an async function, which would wait for ever because a plug-in has every method, even `then`. */
+/** Never return a plug-in from an async function: JavaScript would treat it as a promise and wait for it for ever. */
 export function nativePlugin<Name extends keyof ShellPlugins>(name: Name) {
   if (host !== 'app') return undefined
   return (window as unknown as { Capacitor: { Plugins?: Partial<ShellPlugins> } }).Capacitor.Plugins?.[name]

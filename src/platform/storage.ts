@@ -1,5 +1,3 @@
-/** Reading a value that isn't there returns an empty text. */
-
 const memoryValues = new Map<string, string>()
 
 /** Some web views have no storage, and some users forbid it. */

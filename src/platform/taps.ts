@@ -29,7 +29,6 @@ const hitsNewElement = ({ clientX, clientY, timeStamp }: PointerEvent) => Boolea
   && Math.hypot(clientX - lastPress!.clientX, clientY - lastPress!.clientY) < 30
   && document.elementFromPoint(lastPress!.clientX, lastPress!.clientY) !== pressedElement
 
-/** An error that appears above the button may move the button away under the user's finger. */
 const hasMovedAway = ({ target, clientX, clientY }: MouseEvent) => target !== pressedElement
   && pressedElement instanceof Element && (target as Element).contains(pressedElement)
   && Math.hypot(clientX - lastPress!.clientX, clientY - lastPress!.clientY) < 15

@@ -50,8 +50,8 @@ export function createCheckedSender<Sent>(isSaved: (sent: Sent) => Promise<boole
 const mostTries = 3
 
 /**
- * Sends a change a few times if it gets no answer, so the change must be safe to send twice. `isDone` returns whether a refusal means that
- * an earlier try has arrived.
+ * Repeats a change up to three times if no answer comes, so use it only for changes that may safely arrive twice. `isDone` runs after a
+ * refusal, and returns true if an earlier try has already made the change.
  */
 export async function sendUntilAnswered(send: () => Promise<unknown>, isDone: (refusal: ApiError) => unknown = () => false) {
   const sendNow = forThisUser(send)

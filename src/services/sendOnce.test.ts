@@ -88,9 +88,6 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-/**
- * The answer to a first gift gets lost, and `isLost` means that the gift is lost as well. After `between`, the user sends the gift `next`.
- */
 test.each<{
   case: string
   isLost?: boolean

@@ -51,7 +51,10 @@ export async function forgetArrived<Sent extends object, Row extends { id?: stri
   if (findSentRow(lost, rows)?.isSure && !isSending(name) && removeDraft(lost.draft)) storeUnanswered(name)
 }
 
-/** Returns the row or true if the server has the record, or false if the user has decided not to send it. */
+/**
+ * Sends a new record only once. The result is the saved row, or `true` if the app doesn't know the row, or `false` if the user has decided
+ * not to send the record.
+ */
 export function sendOnce<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, search: LostRecordSearch<Sent, Row>,
 ): Promise<Row | boolean> {
@@ -69,7 +72,6 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
       return (earlier && await settleEarlier(earlier, sent, search, whole, title)) ?? sendNew(sent, send, search, whole, title)
     }))
     .then((result) => {
-      // The note stays while another record is waiting, so that the app asks the user before it sends both.
       if (result && findLatest() === own) storeUnanswered(name)
       return result
     })
@@ -100,7 +102,7 @@ async function confirmRow<Sent extends object, Row extends { id?: string }>(
   return answer === '是的' ? row : answer ? undefined : false
 }
 
-/** An equal record within this time, in ms, is a new try and not a second record. */
+/** The time in ms within which an equal record counts as another try to send the first one. */
 const retryTime = 10 * 60 * 1000
 
 /** Returns nothing if the app should send the new record, otherwise the result for `sendOnce`. */
@@ -114,7 +116,6 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   try {
     found = await quietly(findEarlier) ?? (mayStillArrive ? await awaitArrival(findEarlier) : undefined)
   } catch (error) {
-    // If only the list fails to load, the user decides whether to send the record.
     if (isCancelledCall(error) || (isUnanswered(error) && !await isServerReachable())) {
       showFailure(error)
       throw error

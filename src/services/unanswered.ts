@@ -14,9 +14,9 @@ export interface Unanswered {
   whole: number
   /** The ids of the rows that were in the list before the record was sent. Only needed if the rows have no `createTime`. */
   before?: string[]
-  /** The time at which the record was sent. Make this required in March 2027, because releases up to December 2026 didn't store it. */
+  /** When the app first tried to send the record. Missing if a release before 2027 has stored this. */
   begun?: number
-  /** The latest time at which the app was sending the record. */
+  /** When the app last tried to send the record. */
   time: number
   draft?: string
 }

@@ -43,7 +43,6 @@ const flagNames = [
 ] as const
 const flags: ReadonlySet<string> = new Set(flagNames)
 
-/** These fields stay as the server sent them, because they contain the forms of workflows or the suggestions of an assistant. */
 const foreignNames = ['formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions'] as const
 const foreign: ReadonlySet<string> = new Set(foreignNames)
 

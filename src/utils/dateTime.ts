@@ -27,6 +27,5 @@ export const currentDateTimeText = (format = 'YYYY-MM-DD HH:mm') => formatDateTi
 /** A form contains "now" until the user chooses a time. */
 export const resolveNow = <Time extends string | undefined>(time: Time) => time === 'now' ? currentDateTimeText() : time
 
-/** A time without an end stays valid for 30 more minutes, so that the user can fill in the rest of the form. */
 export const hasPassed = (time: string) => dayjs(time.replace(/\S+ - /, '').replace(/[年月/]/g, '-').replace('日', ''))
   .add(time.includes(' - ') ? 0 : 30, 'minute').isBefore(dayjs())

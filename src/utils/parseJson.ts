@@ -1,5 +1,4 @@
 const longNumber = /^-?\d{16,}$/
-/** The pattern also matches texts, so that it doesn't find numbers inside them. */
 const textsAndNumbers = /"[^"\\]*(?:\\.[^"\\]*)*"|-?\d[\d.eE+-]*/g
 
 /** Like `JSON.parse`, but numbers of 16 digits or more become texts, because they are ids that JavaScript would round. */

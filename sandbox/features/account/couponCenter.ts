@@ -98,7 +98,6 @@ function findState(world: World, user: User, offer: Offer, now = dayjs()): Coupo
   return 'claimable'
 }
 
-/** Returns when the user can claim the coupon, or undefined if waiting doesn't help. */
 function nextOpening({ rule }: Offer, state: CouponButtonState) {
   if (state === 'not_started') return rule.receiveStartTime
   if (state !== 'not_today' && state !== 'not_in_daily_time') return undefined

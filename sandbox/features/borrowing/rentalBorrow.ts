@@ -155,7 +155,6 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
     const { outboundTime, outboundStock, outboundMedia, outboundRemark } = call.body as BorrowRecord
     if (outboundMedia === undefined || outboundRemark === undefined) throw new Refusal('出库信息不完整')
     if (!(Number.isInteger(outboundStock) && outboundStock! > 0)) throw new Refusal('请填写出库数量')
-    // The resident may have reduced the number after the staff loaded the request.
     if (outboundStock! > borrowing.borrowerStock) throw new Refusal(`住户租借的是${borrowing.borrowerStock}件，请核对后再出库`)
     takeOut(borrowing, outboundStock!)
     Object.assign(borrowing, { outboundTime, outboundStock, outboundMedia, outboundRemark, status: RENTING })

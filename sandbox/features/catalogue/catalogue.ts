@@ -38,7 +38,6 @@ export const slotsOf = (world: World, serviceId: string, date: string) => slotHo
 const toRow = (service: ServiceOffering): ServiceOffering =>
   ({ ...service, description: undefined, feeDescription: undefined, serviceSources: undefined })
 
-/** The ids of the app's sample favourites aren't in the catalogue, so their services are found by these titles. */
 const sampleTitles: Record<string, string> = {
   'service-001': '日常保洁', 'service-002': '半天陪诊', 'service-003': '长者午餐', 'service-004': '挂机空调清洗',
 }

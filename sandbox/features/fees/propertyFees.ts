@@ -112,7 +112,6 @@ export function beginOrder(world: World, userId: string, bills: Bill[], amount: 
   const orders = feeOrdersOf(world)
   const billIds = bills.map(({ id }) => id)
   const open = [...orders.values()].filter(earlier => earlier.payStatus === '1' && earlier.billIds.some(id => billIds.includes(id)))
-  // The server doesn't know yet that one of these bills has been paid.
   if (open.some(({ outTradeNo }) => isPaymentPending(world, outTradeNo))) throw new Refusal('账单正在支付中，请稍后刷新查看')
   for (const earlier of open) {
     earlier.payStatus = '2'

@@ -6,7 +6,6 @@ const filters = {
   maxArea: 'number', propertyAge: 'text',
 } as const
 
-/** The app sends even numbers as texts. */
 const listing = {
   propertyType: 'text', cityName: 'text', cityCode: 'id', communityName: 'text', communityId: 'id', bedroomCount: 'text',
   livingRoomCount: 'text', rentAmount: 'text', leaseTermDesc: 'text', leaseTerm: 'text', saleAmount: 'text', propertyAgeDesc: 'text',

@@ -15,7 +15,6 @@ const [WAITING, APPROVED, REJECTED] = ['0', '1', '2']
 
 interface Group extends Pick<CommunityGroup, 'id' | 'groupName' | 'coverImageUrl'> {
   communityId: string
-  /** The number of members who aren't in the list of memberships. */
   others: number
   places: number
 }

@@ -97,11 +97,9 @@ export function spendPoints(world: World, account: Account, cost: number, reason
   if (cost) addMovement(movementsOf(world), account, parts, reason)
 }
 
-/** Points are valid until the end of the year after the one in which the user earned them. */
 const validYears = 2
 const transferLimits = { least: 10, most: 500 }
 
-/** All spent points are subtracted, because users spend their oldest points first. */
 function sumExpiring(world: World, account: Account) {
   const movements = findMovements(world, account)
   const old = movements.filter(({ createTime, integralChange }) =>

@@ -179,7 +179,6 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
   put(base, (call) => {
     const { user, body } = call
     const record = findFeedback(body.id, ({ userId }) => userId === user.userId || isStaff(user))
-    // Staff who change their own report and don't answer it are treated as residents.
     if (isStaff(user) && (record.userId !== user.userId || body.repairMethod || body.repairFeedback)) return handle(record, call)
     if (record.repairProgress !== '0') throw new Refusal('物业已开始处理，无法修改')
     Object.assign(record, readRequest(call))

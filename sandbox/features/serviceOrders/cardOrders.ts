@@ -58,7 +58,6 @@ export function addCard(world: World, userId: string, packageId: string, more: P
   return card
 }
 
-/** The order of a visit may have the same id as a card, so this number begins with "card". */
 const tradeOf = ({ id }: StoredCard) => `card${id}`
 const secondsLeft = ({ payBefore }: StoredCard) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 const isExpired = ({ invalidEndDate }: StoredCard) => dayjs(invalidEndDate).isBefore(dayjs())

@@ -140,7 +140,6 @@ function extraPayments({ world, get, post }: Sandbox) {
       else if (isAwaited(order)) adjustment.onPaid()
       else setTimeout(giveBack, 30_000).unref()
     }
-    /** Gives the fee back if the visit began or was cancelled before the fee was paid. */
     function giveBack() {
       adjustment.payStatus = '4'
       tellResident(world, '费用已退回', order)

@@ -158,7 +158,6 @@ function priceOf(venue: StoredVenue, { payType, ...hours }: Partial<RentPriceReq
   return Math.ceil(Math.round(Number(unitPrice) * (pricingPolicyType === '2' ? (to - from) / 60 : 1) * 10000) / 100) / 100
 }
 
-/** Users can book a time until this many minutes after its start, because the app offers the time if the phone's clock is slow. */
 const lateMinutes = 5
 
 function checkHours(world: World, venue: StoredVenue, order: VenueRentReservation) {

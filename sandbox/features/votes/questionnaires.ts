@@ -18,7 +18,6 @@ export const questionnairesOf = perWorld(() => ({
     id: String(index + 1), title, description, choices, enabled, coverImageUrl: icon && photoOf(icon),
     jumpUrl: `sandbox:/questionnaires/${index + 1}?from=app&theme=orange#form`,
   })),
-  /** The outer key is the questionnaire's id, and the inner key is the phone's name from the cookie. */
   answers: new Map<string, Map<string, string>>(),
 }))
 

@@ -84,7 +84,6 @@ export function organisation({ world, get, put, delete: remove }: Sandbox) {
   }
 
   get('/oa/org/tree', ({ user, query: { deptId, type } }): WflowOrgEntry[] => {
-    // If nobody is signed in, reading `user` throws an error, so `!user` is never true.
     if (!user || type === 'role') return Object.entries(roleNames).map(([id, name]) => ({ id, name, type: 'role' }))
     const leader = findDept(deptId)?.leader ?? director
     const people = deptId === '0' ? entryOf(director) : membersOf(deptId)

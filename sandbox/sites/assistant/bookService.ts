@@ -122,7 +122,6 @@ export async function* bookService(context: FlowContext, found: ServiceOffering[
   return yield* awaitPayment(context, orderId)
 }
 
-/** The assistant asks the server after each message, because nobody reports payments to it. */
 export async function* awaitPayment({ callServer }: FlowContext, orderId: string, wish?: string): Flow {
   for (;;) {
     if (wish?.includes('取消')) await callServer('POST', `${orders}/cancelOrder`, { id: orderId, cancelReason: '不需要了' })

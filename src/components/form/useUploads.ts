@@ -33,7 +33,6 @@ export function useUploads(changed: (ids: string) => void) {
 
   const reportIds = () => changed(uploads.value.flatMap(({ ossId }) => ossId ?? []).join(','))
 
-  /** Stored files get their places before their addresses load, so that newly chosen files come after them. */
   function showStored(value: unknown) {
     const ids = typeof value === 'string' ? value.split(',').filter(Boolean) : []
     uploads.value = ids.map((ossId): Upload => shallowReactive({ ossId, isImage: true }))
@@ -73,7 +72,6 @@ export function useUploads(changed: (ids: string) => void) {
           continue
         }
         Object.assign(upload, { ossId, url, status: 'done', message: '' })
-        // The page may have given the field another value during the upload.
         if (!uploads.value.includes(upload)) uploads.value = [...uploads.value, upload]
         reportIds()
       } catch (error) {

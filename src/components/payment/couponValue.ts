@@ -3,7 +3,6 @@ import { toCents, toYuan } from '@/utils/money'
 
 type Value = Pick<AvailableCoupon, 'faceValue' | 'discountRate'>
 
-/** The server sends 9 or 0.9 for 90%, and 1 for 10%. */
 function tenthsOf(discountRate: Value['discountRate']) {
   const rate = Number(discountRate)
   return rate >= 1 ? rate : rate * 10

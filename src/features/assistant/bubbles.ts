@@ -28,7 +28,6 @@ let count = 0
 export const newBubble = (role: Bubble['role'], more: Partial<Bubble> = {}): Bubble =>
   ({ key: ++count, role, type: 'delta', content: '', createdAt: dayjs().toISOString(), ...more })
 
-/** The user's choices are visible only in the guide to services. */
 export const isVisibleBubble = ({ type }: Bubble, isGuide = false) => isGuide || type !== 'actionButton'
 
 export const hasContent = ({ content, reasoningContent, images, cardData, actionType }: Bubble) =>

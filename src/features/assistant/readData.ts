@@ -21,7 +21,6 @@ function readValue(name: string, value: unknown) {
   return texts.includes(name) && value !== undefined ? String(value) : value
 }
 
-/** The first spread also keeps the original record, which the app needs when it sends a choice back. */
 const readRecord = (record: unknown): object =>
   ({ ...asRecord(record), ...Object.fromEntries(Object.entries(asRecord(record)).map(([name, value]) => [name, readValue(name, value)])) })
 

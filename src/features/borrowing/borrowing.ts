@@ -45,7 +45,6 @@ export interface Action {
 }
 
 type Section = 'read' | 'edit'
-/** What a page shows. A missing section is hidden, except `borrow`, which the user can then only read. */
 export interface View {
   borrow?: Section
   outbound?: Section

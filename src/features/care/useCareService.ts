@@ -7,7 +7,6 @@ import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
 import { addUserCareService, listUserCareServices, updateUserCareService, type UserCareService } from './api/userCareService'
 
-/** Without `showResult`, the page closes after a new request. */
 export function useCareService(empty: Partial<UserCareService>, showResult?: () => Promise<unknown>) {
   const { dataInfo } = usePageQuery<{ dataInfo?: string }>()
   const blank: UserCareService = { contactName: '', phone: '', childPhoto: '', remark: '', ...empty }

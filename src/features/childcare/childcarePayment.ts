@@ -45,7 +45,6 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
       keepOrderCode(enrollNo, readPayment(answer).number)
       return answer
     } catch (error) {
-      // The server may have made a new order. With the old number, the app would check the wrong order.
       if (isUnanswered(error)) keepOrderCode(enrollNo)
       throw error
     }
@@ -68,7 +67,6 @@ type PaymentCheck = Pick<ReturnType<typeof useChildcarePayment>, 'isReportedPaid
 export const withReportedPayment = (enrollment: ChildcareEnrollment, { isReportedPaid }: PaymentCheck) =>
   isReportedPaid(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
 
-/** This key lets the app notice a second payment for the same child. */
 export const enrollmentSubjectOf = ({ className, babyName }: Pick<ChildcareEnrollment, 'className' | 'babyName'>) =>
   `${className}:${babyName}`
 export const toChildcarePayment = (enrollment: ChildcareEnrollment) =>

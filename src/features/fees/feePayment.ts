@@ -20,7 +20,6 @@ async function listPayments(payment: { extra?: object }) {
 export async function queryFeePayment({ outTradeNo, extra }: SettledPayment) {
   const answer = await getPfpPaymentStatus({ houseId: selectionOf({ extra }).houseId, outTradeNo }, { quiet: true })
   const state = readProviderState(answer)
-  // The history page needs the number of the payment record, which may differ from the payment's number.
   return state?.status === 'paid' ? { ...state, number: answer.data?.outTradeNo } : state
 }
 
@@ -45,7 +44,6 @@ function withNumberOfParams(answer: CreateAnswer): CreateAnswer {
 
 /** Without `houseId`, the page reports earlier payments for all houses. */
 export function useFeePayment(houseId = '', pageOptions?: Pick<PaymentPageOptions, 'reportsEarlier'>) {
-  // Payments are looked up by house, because an unfinished payment may include only some of the chosen bills.
   const { pay, resumable } = usePayment({ subject: houseId, ...pageOptions })
 
   return resumable((popup, selection: FeeSelection, amount: number, userCouponId?: string) => {

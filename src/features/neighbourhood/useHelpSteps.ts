@@ -18,7 +18,6 @@ const isHelper = ({ helpUserId }: HelpRequest) => helpUserId === store.userInfo.
 
 const unlessAuthor = (field: keyof HelpRequest) => (help: HelpRequest) => help.userId === store.userInfo.userId ? undefined : help[field]
 
-/** In other states, `helpUserId` may be a helper who has given up. */
 const helperOf = ({ helpStatus, helpUserId }: HelpRequest) => ['1', '2'].includes(helpStatus) ? helpUserId : undefined
 
 const decisiveFields: DecisiveFields<HelpRequest> = {

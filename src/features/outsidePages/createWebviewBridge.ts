@@ -25,7 +25,6 @@ interface BridgeOptions extends Pick<BridgeContext, 'nav' | 'setNavbarTitle' | '
 
 export function createWebviewBridge({ post, ...page }: BridgeOptions) {
   const cleanups = { document: new Set<() => void>(), site: new Set<() => void>() }
-  /** Each site keeps one function, because a new function would be added as a second listener. */
   const emitters = new Map<string, BridgeContext['emitEvent']>()
   let shownOrigin = ''
 
@@ -34,7 +33,6 @@ export function createWebviewBridge({ post, ...page }: BridgeOptions) {
 
   async function isFree() {
     while (isDialogOpen() || performance.now() - freeSince < timeToLeave) await wait(100)
-    // The page may open a dialog now, which takes a moment. Until then, no other dialog may open.
     freeSince = performance.now()
     return page.isInView()
   }

@@ -5,7 +5,6 @@ export interface BridgeContext {
   /** The origin comes from the browser, so the page can't fake it. */
   origin: string
   isInView: () => Promise<boolean>
-  /** Gives the user time to leave before it checks `isInView`, because a page could trap them with one dialog after another. */
   isFree: () => Promise<boolean>
   /** `toast` and `modal` cover only the calling page. */
   toast: (options: ToastOptions) => void

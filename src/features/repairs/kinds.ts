@@ -25,7 +25,6 @@ export interface FeedbackKind {
   fields: [label: string, field: keyof PropertyFeedback, placeholder: string][]
   pictures: string
   parts: ('description' | 'mediaFile')[]
-  /** Completes the property office's answer before it is sent. */
   complete: <Answer extends PropertyAnswer>(answer: Answer) => Partial<PropertyFeedback>
   cancelQuestion: string
   cancelled: string

@@ -23,7 +23,6 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
   const saving = ref(false)
   const source = shallowRef('')
   const player = new Audio()
-  /** After the form is sent, the app must not delete the file. */
   let file: { ossId: string, isUnsent: boolean } | undefined
   let running: Recording | undefined
   let timer: ReturnType<typeof setInterval> | undefined
@@ -97,7 +96,6 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
 
   const runAfterSignIn = useRetryAfterLogin()
 
-  /** The old message stays until the server has stored the new one. */
   async function save(voice: File, duration: string): Promise<void> {
     onRecordingEnd(duration)
     saving.value = true

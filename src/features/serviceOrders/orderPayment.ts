@@ -25,7 +25,6 @@ export const isBooked = (order: PaymentFields) => readServiceOrder(order).status
 
 export const readCardOrder = ({ payStatus }: Pick<CardOrder, 'payStatus'>) => payStatus === '2' ? closed() : readPayStatus(payStatus)
 
-/** The app finds a payment by its `subject`, because each try to pay may create a new order. */
 interface Named { subject: string }
 
 export const useServicePayment = defineOrderPayment<Named>('service-order', {
@@ -76,7 +75,6 @@ export const useCardPayment = defineOrderPayment<Named>('card-order', {
 export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney, payTimeOutCountDown }: CardOrder) =>
   ({ orderId: id, subject: packageId, amount: Number(orderMoney) || Number(realMoney) || 0, timeLeft: payTimeOutCountDown })
 
-/** An extra payment counts as unpaid after a refund, unlike an order. */
 export function readAdjustment({ payStatus = '' }: { payStatus?: string }): PaymentState {
   if (payStatus === '3') return paid()
   // The user has begun another change of the order, so this fee can't be paid any more.

@@ -38,7 +38,6 @@ export async function listUnpaidOrders() {
   return rows.filter(order => (order.userId ?? userId) === userId)
 }
 
-/** The result is `cardId` if the visit isn't in the list. */
 export async function findVisitOf(cardId: string, appointmentStatus: string) {
   const { userId } = store.userInfo
   const visit = await findRow(page => listUserOrders({ ...page, userId, appointmentStatus }), ({ cardOrderId }) => cardOrderId === cardId)

@@ -65,7 +65,6 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return await getOrder(number) ?? (isNew ? awaitNewOrder(number) : undefined)
   }
 
-  /** Looks for an unpaid order with the same choices, which the user made before this page was opened. */
   async function findEarlier(entries: Wanted, pageOrderId?: string) {
     const { identifyBy } = arrival
     const latestId = made.findLatest(entries)
@@ -89,7 +88,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
       return void payment.showPaid(paidBy(pageOrder), !isUnchanged)
     }
     const isUsable = pageOrder && isUnchanged && orders.isPayable(pageOrder)
-    // If an old release (up to December 2026) has stored no choices, `findEarlier` also checks the page's own order.
+    // `pageOrder` is only needed for orders of releases before 2027, which didn't store the user's entries.
     const same = isUsable ? pageOrder : await findEarlier(entries, made.wanted() && pageOrder?.id)
     if (same) return holdOrder(same, entries)
     for (const mayOrder of paymentChecks) if (!await mayOrder()) return
@@ -104,7 +103,6 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     toast('订单已超时，请重新下单')
   }
 
-  /** Returns true if no order of this page reserves the coupon and the hour any more. */
   async function cancelUntriedOrder() {
     const number = made.find()
     if (!number) return true

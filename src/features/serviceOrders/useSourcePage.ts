@@ -1,6 +1,6 @@
 import { pageStack, usePage } from '@/platform/pages'
 
-/** Returns a page. The app keeps the form's entries as long as that page is open. */
+/** Returns the page that keeps the form's entries. */
 export function useSourcePage() {
   const page = usePage()
   const below = pageStack[pageStack.indexOf(page) - 1]

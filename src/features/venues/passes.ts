@@ -5,7 +5,6 @@ const passes = [visit, month, { word: '季', days: 90, months: 3 }, { word: '年
 /** The name "次卡/年卡" counts as "次卡", because "次" comes first in `passes`. */
 export const cardOf = (name?: string | null) => passes.find(({ word }) => name?.includes(`${word}卡`))
 
-/** Finds the kind of card from what the price is charged for, such as "单次票" or "包年". */
 export function passOf(name: string) {
   if (name.includes('次')) return visit
   return cardOf(name) ?? passes.find(({ word }) => name.includes(`包${word}`)) ?? (name.includes('月') ? month : undefined)

@@ -2,7 +2,7 @@ import { now } from '@/platform/now'
 
 interface Unpaid { payTimeOutCountDown?: string | number | null }
 
-/** Returns when the server cancels the unpaid order, in ms, or nothing if there is no limit. */
+/** The time at which the server cancels the unpaid order, in ms. Undefined if there is no limit. */
 export const payableUntil = ({ payTimeOutCountDown }: Unpaid) =>
   payTimeOutCountDown ? now() + Number(payTimeOutCountDown) * 1000 : undefined
 

@@ -23,7 +23,6 @@ export function useEightDays(wanted?: string) {
   const days = shallowRef(nextEightDays())
   const has = (date?: string) => days.value.some(day => day.date === date)
   const date = ref(has(wanted) ? wanted! : days.value[0].date)
-  // The days must change before the page loads its data again.
   watch(useToday(), () => {
     days.value = nextEightDays()
     if (!has(date.value)) date.value = days.value[0].date

@@ -9,7 +9,6 @@ import { cancelRented, findRented } from './venueRentPayment'
 export function useRentActions(order: () => Partial<RentOrder>, afterwards: () => unknown) {
   const findBooking = (id: string) => findRented(row => row.id === id)
 
-  /** Stops the cancellation if the user has paid on another phone, because the server would refund the payment. */
   async function checkPayment() {
     const latest = order().status === '0' && await findBooking(order().id!).catch(() => undefined)
     if (!latest || !isRentPaid(latest)) return

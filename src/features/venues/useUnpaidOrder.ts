@@ -16,7 +16,6 @@ interface Numbered { id?: string, orderId?: string, orderNo?: string }
 
 interface Orders<Wishes extends object, Order extends Numbered>
   extends Pick<LostRecordSearch<Wishes, Order>, 'name' | 'identifyBy' | 'filledByApp'> {
-  /** Lists the user's bookings without cancelled ones. The list may end with the first booking that `isMeant` accepts. */
   list: (isMeant?: (order: Order) => boolean) => Promise<Order[]>
   isUnpaid: (order: Order) => boolean
   /** The unpaid bookings that the server won't let the user pay. */
@@ -47,7 +46,6 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
   /** The server's list may show the cancelled booking as unpaid for a moment. */
   let cancelled: string | undefined
   let otherUnpaid: Order | undefined
-  /** A booking that the server won't let the user pay prevents new bookings only for its own day. */
   const isUnpaidForVenue = (order: Order, { newVenueName, reservationDate }: Wishes) =>
     isUnpaid(order) && order.newVenueName === newVenueName && numberOf(order) !== cancelled
     && (isSameValue(order.reservationDate, reservationDate) || !refused.has(subjectOf(numberOf(order))))
@@ -94,7 +92,6 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     return { orderId, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }
 
-  /** Returns nothing if the user has already seen why there is no booking. */
   async function orderFor(wanted: Wishes): Promise<{ orderId: string, order?: Order } | undefined> {
     const number = made.find()
     // If the user may have paid for their earlier choice, `mayOrder` asks whether they want another booking.

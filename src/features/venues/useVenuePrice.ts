@@ -6,7 +6,6 @@ import { getReservationOrderAmount, type ReservationKind, type ReservationWishes
 import { payAmount } from './payAmount'
 import { useQuote } from './useQuote'
 
-/** The server gives no price with the coupon of an unpaid booking, so the app calculates the discount. */
 export function useVenuePrice(
   kind: ReservationKind, wishes: () => ReservationWishes | undefined,
   coupon: Ref<UserCoupon | undefined>, reserved: () => string | undefined,

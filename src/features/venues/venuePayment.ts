@@ -25,7 +25,6 @@ export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultU
 /** Returns the key under which the app stores the payments of a reservation. */
 export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
 
-/** True once the app has reported the payment. The server's record may show it later. */
 export const isAnnouncedPaid = (key: ReservationKey) => isOrderAnnounced(`venue:${subjectOf(key)}:`, key.orderId)
 
 /** The server refunds what was paid. */
@@ -34,7 +33,7 @@ export async function cancelBooking(key: ReservationKey, refundReason: string) {
   endPayments(`venue:${subjectOf(key)}`, key.orderId)
 }
 
-/** In March 2027, remove `undefined`, which is for payments of old releases. */
+/** The type may be missing in payments that the app stored before 2027. */
 const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
   ({ orderId: outTradeNo, reservationType: extra?.reservationType as string | undefined })
 
@@ -80,13 +79,11 @@ export function dueOf({ realMoney, amount }: Pick<VenueReservation, 'realMoney' 
   return amounts.find(Boolean) ?? amounts[0]
 }
 
-/** If the server's record has no price or only `fullPrice`, the result is `price`, which the user has seen. */
 export function dueForNew({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>, price: number, fullPrice?: number) {
   const listedAmount = amountIn(amount)
   return amountIn(realMoney) || (listedAmount !== fullPrice && listedAmount) || price
 }
 
-/** Asks for the payment password before a booking that costs nothing. */
 export async function confirmFree(popup: PaymentPopupRef) {
   const isConfirmed = await confirmNothing(popup, { title: '确认支付' })
   if (!isConfirmed) toast('已取消支付')

@@ -9,7 +9,6 @@ interface Identified { id?: string, venueId?: string, newVenueId?: string }
 
 export const venueIdOf = ({ id, newVenueId, venueId }: Identified) => firstGiven(id, newVenueId, venueId) ?? ''
 
-/** Returns the id from the list of venues. To book a venue, use `venueIdOf`, because some rented venues have two ids. */
 export const listedIdOf = (family: VenueFamily, { id, venueId, newVenueId }: Identified) =>
   (family === 'rent' && firstGiven(id, venueId)) || venueIdOf({ id, venueId, newVenueId })
 

@@ -21,7 +21,6 @@ export function orderCoupons(kind: 'wash' | 'package') {
       const entry: Entry = { couponId, before: orders.map(keyOf) }
       setStorage(userKey(`${kind}OrderCoupons`), [entry, ...read()].slice(0, 10))
     },
-    /** The coupon is in the newest entry that was stored before the order. */
     of: (order: Order) => read().find(({ before }) => !before.includes(keyOf(order)))?.couponId ?? '',
   }
 }

@@ -64,7 +64,6 @@ const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(ch
 export const refusedWashes = refusedOrders('wash')
 export const refusedPackages = refusedOrders('package')
 
-/** The `subject` of these payments is the machine, because a wash gets a new order when the user chooses another coupon. */
 export const useWashPayment = defineOrderPayment<{ id: string, subject: string }>('wash-car', {
   scene: 'washCar',
   webviewTitle: '洗车支付',

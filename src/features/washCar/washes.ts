@@ -19,13 +19,11 @@ export const isRecent = ({ payTime, createTime }: WashCarOrder, minutes = 60) =>
 
 interface WashSearch {
   machineno?: string
-  /** If set, washes that began much earlier are ignored. Set `runTime` only if nobody uses the machine. */
   runTime?: number
 }
 const longestWash = 20
 
 export function findRunning(orders: WashCarOrder[], { machineno, runTime }: WashSearch) {
-  // A wash may end up to 5 minutes later than planned.
   const minutes = runTime === undefined ? undefined : (runTime || longestWash) + 5
   const hasTime = ({ payTime, createTime }: WashCarOrder) => Boolean(payTime ?? createTime)
   return orders.find(order =>

@@ -1,4 +1,3 @@
-/** The results must match the server's, which chooses the branches of a process. */
 import dayjs from '../../platform/dayjs.ts'
 import type { FormRecord, WflowCondition, WflowConditionGroup } from './api/wflowForm'
 import { getOwnValue } from '../../utils/shapes.ts'
@@ -9,7 +8,6 @@ type Table = Record<string, Compare>
 const isList = Array.isArray
 const isNone = (value: unknown) => value === undefined || value === null
 const isFilledList = (value: unknown): value is unknown[] => isList(value) && value.length > 0
-/** The server often puts the value to compare with into a list. */
 const single = (operand: unknown): unknown => isList(operand) ? operand[0] : operand
 const not = (compare: Compare): Compare => (value, operand) => !compare(value, operand)
 

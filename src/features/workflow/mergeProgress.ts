@@ -38,7 +38,6 @@ function toSteps(records: WflowProgressRecord[]) {
   return steps
 }
 
-/** If a process was sent back, the tasks before and after that never become one step. */
 export function mergeProgress(progress: unknown): ProgressStep[] {
   let rest = asList<WflowProgressRecord>(progress)
   const parts = rest.filter(({ result }) => result === 'recall').map((recall) => {

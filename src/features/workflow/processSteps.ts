@@ -16,7 +16,7 @@ export interface WflowProcessStep {
   /** True if the app couldn't find out which branch follows, because the server didn't answer. */
   failed?: boolean
   branches?: { id: string, title: string, skipped: boolean, steps: WflowProcessStep[] }[]
-  /** The id of the branch that shows first. The process takes this branch, if it takes any. */
+  /** The id of the branch whose steps are visible. */
   active?: string
 }
 
@@ -134,7 +134,6 @@ async function describeConditions(node: WflowProcessNode, start: StartDetails, d
     })
     return { desc, ...await layOutBranches(node, start, taken) }
   } catch (error) {
-    // If the server reported an error, the user can start the process anyway. If no answer came, the app must ask again.
     return { desc: '条件解析异常，渲染失败😢', failed: isUnanswered(error) }
   }
 }

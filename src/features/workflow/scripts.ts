@@ -27,7 +27,6 @@ export async function loadInterpreter({ formItems, formConfig }: Partial<Pick<Wf
   }
 }
 
-/** A script's result may have twice the size of its input plus these numbers, because larger results would freeze the page. */
 const mostAdded = { letters: 300_000, values: 10_000 }
 const valuesIn = (text: string) => text.split(',').length
 const isTooMuch = (answer: string, given: string) =>

@@ -47,7 +47,6 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
 
   const post = (message: object, origin: string) => frame.contentWindow?.postMessage(message, origin)
 
-  /** After too many messages, the app may have missed a "bye", so another document may show. */
   function disconnect() {
     if (!connectedOrigin) return
     connectedOrigin = ''

@@ -120,15 +120,12 @@ function moveBySteps(steps: number) {
     finishMove = settle
     const { navigation } = window
     if (!navigation) {
-      // If the entry doesn't exist, the browser reports nothing, so the wait ends after 500 ms. The wait has ten short timers, because one
-      // long timer could end before the browser's report on a busy phone.
       const settleAfter = (timers: number) => void (timer = setTimeout(() => timers > 1 ? settleAfter(timers - 1) : settle(), 50))
       settleAfter(10)
       return history.go(steps)
     }
     const settleSoon = () => void (timer = setTimeout(settle))
     const entry = navigation.entries()[navigation.currentEntry!.index + steps]
-    // This wait has no time limit, because a second try on a slow phone would go too far back and could leave the app.
     if (entry) navigation.traverseTo(entry.key).finished!.then(settleSoon, settleSoon)
     else settle()
   })

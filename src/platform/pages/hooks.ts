@@ -79,10 +79,7 @@ export function onOutdated(listener: () => unknown, isMissing = () => false) {
   onScopeDispose(network.on('return', () => void ((page.shown || isMissing()) && update())))
 }
 
-/**
- * The listener runs when the user presses back. If the listener returns true, the page stays open and earlier listeners don't run. On the
- * first page, the browser's back button leaves the app without running the listener, unless `isAwaited` returns true.
- */
+/** `listener` runs when the user presses back. If it returns true, the page stays open. */
 export function onBackPress(listener: PageEvents['backPress'], isAwaited = () => false) {
   on('backPress')(listener)
   const { backHandlers } = usePage()

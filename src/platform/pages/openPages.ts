@@ -20,7 +20,7 @@ export interface PageEvents {
 
 export interface Page extends Address {
   readonly id: number
-  /** A reload keeps the id, and every new visit gets a new id. */
+  /** The id of the user's visit to the page. A reload keeps it. */
   readonly visit: string
   readonly route: Route
   readonly events: ReturnType<typeof createEvents<PageEvents>>
@@ -38,7 +38,6 @@ export interface Page extends Address {
   showsSite?: boolean
   untrustedSite?: string
   openInBrowser?: () => void
-  /** While the page sends a change, it loads no data, because its own change would look like another person's. */
   isChangePending?: boolean
   scroller?: HTMLElement
   footerHeight: number

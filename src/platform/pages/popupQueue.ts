@@ -13,7 +13,6 @@ export interface QueuedPopup {
 const waiting = shallowReactive(new Set<QueuedPopup>())
 
 const isScreenFree = () => !shownLoading.value && !isDialogOpen() && ![...topPage()?.popups ?? []].some(isOpen => isOpen())
-// Tabs hold no input that a restart could lose.
 setIdleCheck(() => isScreenFree() && openPages.every(page => page.route.tab))
 
 const shownPopup = shallowRef<QueuedPopup>()

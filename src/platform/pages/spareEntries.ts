@@ -5,7 +5,6 @@ import { hasClosedByItself, notePress } from '../taps'
 import { addEntry, historyDepth, replaceEntry, spareDepth, moveToEntry } from './history'
 import { pageStack, topPage } from './openPages'
 
-/** Also returns true if the press was meant for a popup that has just closed by itself. */
 export function interceptBack() {
   const wasForPopup = hasClosedByItself.value
   hasClosedByItself.value = false

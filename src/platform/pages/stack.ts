@@ -220,7 +220,6 @@ export function navigateAfter(decide: () => Promise<Page | string>) {
   }).finally(allowBack)
 }
 
-/** Outside sites reload, because they use the old session. */
 async function returnToPage(page: Page) {
   const depth = pageStack.indexOf(page) + 1
   const sites = pageStack.slice(0, depth).filter(({ showsSite }) => showsSite)

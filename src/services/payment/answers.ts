@@ -1,7 +1,6 @@
 import { getOriginal } from '@/utils/answer'
 import { asRecord, firstGiven, findRecord } from '@/utils/shapes'
 
-/** A function returns undefined instead if the server doesn't know the payment. */
 export type PaymentState =
   /** `number` is the order's number, which may differ from the payment's number. */
   | { status: 'paid', paidAt?: string, number?: string }
@@ -16,7 +15,6 @@ export const open: PaymentState = { status: 'open' }
 export const failed = (reason = ''): PaymentState => ({ status: 'failed', reason: reason || '支付未完成，请稍后重试' })
 export const closed = (reason = '订单已取消'): PaymentState => ({ status: 'closed', reason })
 
-/** `payStatus` stays "paid" after a refund. */
 export function readPayStatus(payStatus = '', paidAt?: string): PaymentState {
   if (['', '1'].includes(payStatus)) return open
   return ['0', '2'].includes(payStatus) ? failed() : paid(paidAt)

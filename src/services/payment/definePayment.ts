@@ -1,4 +1,3 @@
-/** Each time a page that uses this composable appears, the app reports the results of earlier payments. */
 import { onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
 import { toast } from '@/platform/dialogs'
@@ -20,12 +19,11 @@ export { showPaidToast } from './announcePayment'
 export const pagePayments = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
 
 export interface PaymentPageOptions extends Pick<SuccessDisplay, 'staysOpen'> {
-  /** The name of the thing that the user pays for, or the beginning of this name. */
+  /** What the user pays for. */
   subject?: string
   orderId?: string
   /** The number of an order made on this page, whose payment is reported even after the user has changed the form. */
   madeOrder?: string
-  /** With true, a payment from an earlier visit is reported like a new one. Otherwise only a message appears. */
   reportsEarlier?: boolean
   onNothingToReport?: () => unknown
 }
@@ -75,7 +73,6 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
       let isAnnounced = true
       let isFirst = true
       async function queryAndReport() {
-        // If the app was closed while the user was in a payment app, the payment is cancelled now, as when the user leaves the cashier.
         const interrupted = isFirst ? listPagePayments().filter(payment => canCancel(payment) && payment.visit === page.visit) : []
         isFirst = false
         const cancelled = await queryPayments(interrupted, definition, { cancelsOpen: true })
@@ -103,10 +100,6 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   onPageShow(onShown)
   watch(() => toValue(pageOptions)?.subject, onShown)
 
-  /**
-   * Call this before the page looks for an earlier order, and the returned function afterwards. That one returns whether the user may
-   * order.
-   */
   function prepareOrder(subject: string) {
     const tries = findEarlierTries(thingOf(subject), definition)
     return async () => {

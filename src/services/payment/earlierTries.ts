@@ -22,7 +22,6 @@ interface SearchOptions {
   orderId?: string
   isDone?: () => boolean
   onFailures?: (ends: FailedTry[]) => void
-  /** Cancels earlier unpaid payments. Use this only if each new payment creates a new order. */
   cancelsOpen?: boolean
 }
 

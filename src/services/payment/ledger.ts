@@ -31,7 +31,6 @@ function readOldForm({ begunOn, ...payment }: Payment & { begunOn?: string }): P
 }
 const loadPayments = () => (stored.value = asList<Payment>(getStorage(key)).map(readOldForm))
 onStorageChange(key, loadPayments)
-// Loads the payments again, because deleting an account removes its payments from the storage.
 appEvents.on('userChanged', () => void loadPayments())
 
 /**
@@ -45,7 +44,6 @@ const reloadTime = 5000
 /** The orders of these payments may look unpaid for some seconds. */
 const announcedPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
 export const countAnnounced = (thing: string) => announcedPayments.filter(payment => payment.thing === thing).length
-/** The order's record may not show the payment yet. */
 export const isOrderAnnounced = (thing: string, orderId?: string) =>
   orderId !== undefined && announcedPayments.some(payment => payment.number === orderId && isSameThing(payment, thing))
 export function storeAnnounced(success: Omit<ReportedSuccess, 'time'>) {
@@ -60,7 +58,6 @@ onStorageChange(toldKey, () => {
 
 export function readPayments(): Payment[] {
   loadPayments()
-  // If the app reloads while the success page opens, the browser may show the previous page. Then the success is reported again.
   const last = getStorage<ReportedSuccess>(toldKey)
   const isFresh = last && now() - last.time < 2 * reloadTime
   const isBack = isFresh && last.from.includes(startAddress || `#/${homePath}`) && startAddress !== last.at

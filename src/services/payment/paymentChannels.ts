@@ -118,7 +118,6 @@ export async function payableHere<Method extends { type: string }>(methods: Meth
   return methods.filter((_, index) => here[index])
 }
 
-/** With UnionPay, the promise settles when the user has finished in the payment app. */
 export const launchAllinpay = (method: string, params: unknown) =>
   (find<OnlineChannel>(onlineChannels, method)?.launch ?? launchAllinpayUnionPay)(params)
 

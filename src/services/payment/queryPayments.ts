@@ -26,7 +26,6 @@ export interface FailedTry {
   isRefusal?: boolean
 }
 
-/** Each query has a longer time limit than the one before, because the server may be slow. */
 function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: PaymentQueries) {
   const answer = async (): Promise<{ state?: PaymentState, order?: SettledPayment }> => {
     const outTradeNo = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
@@ -39,7 +38,7 @@ function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: 
 
 interface QueryOptions {
   cancelsOpen?: boolean
-  /** The reason why the payment failed in the payment app. If the server finds no payment either, the payment has failed. */
+  /** The error that the payment app has reported. */
   reportedFailure?: string
 }
 

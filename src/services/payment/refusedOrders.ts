@@ -7,7 +7,6 @@ import { failureText, saysPaid } from './answers'
 const endsOrder = (reason: string) => !saysPaid(reason)
   && /(订单|预约|报名|交易).{0,4}(关闭|取消|过期|失效|已超时)|重新(下单|预约|报名|购买)/.test(reason)
 
-/** The phone stores the list, because a mini-program may load the app again for each try. */
 export function refusedOrders(kind: string) {
   const key = () => userKey(`refused:${kind}`)
   /** An order that was refused twice is in the list twice. */

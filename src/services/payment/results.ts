@@ -14,7 +14,7 @@ export interface PaymentDetails extends ResultActions {
   scene?: 'order' | 'recharge' | 'generic'
   payChannel?: string
   paidAt?: string
-  /** Data that the feature gets back unchanged after the payment. */
+  /** Further data that the feature needs after the payment. */
   extra?: Record<string, unknown>
   /** The id of the user's visit to the page on which the payment began. */
   visit?: string

@@ -9,12 +9,10 @@ interface Rules extends Omit<typeof appRules, 'addTry' | 'isTryOfUser'> {
   isTryOfUser: (known: Try, user: string) => boolean
   tapsAtOnce: number
   tries: number
-  /** A tap on "pay" starts a payment even if the user has read in the meantime that the order is paid. */
   isTapKept?: boolean
   /** The server cancels payments without closing them at the provider, so the user can still pay there. */
   isProviderLeftOut?: boolean
   isCalm?: boolean
-  /** A call that reaches the server after the app's last query has no effect. */
   isPrompt?: boolean
 }
 const addTry: Rules['addTry'] = (tries, facts) => appRules.addTry(tries, facts, 1)
@@ -248,7 +246,6 @@ function brokenPromise(state: World, kind: Kind, rules: Rules) {
   if (isBlocked('balance') || isBlocked('app')) return 'blocked for ever'
   if (user === 'B' && tries.some(known => rules.isTryOfUser(known, user))) return 'sees another user\'s payment'
   if (!rules.isCalm || orders.some(({ isTaken }) => isTaken)) return undefined
-  // If nothing goes wrong, the app may only ask whether the user has paid in the payment app, and only if it can't cancel that payment.
   const isFair = !kind.isCancellable && tries.some(({ stage }) => stage === 'opened')
   return verdict === 'wait' || (verdict === 'ask' && !isFair) ? `held up without any trouble: ${verdict}` : undefined
 }
@@ -284,7 +281,6 @@ function explore(kind: Kind, change: Partial<Rules> = {}) {
 
 test.each(Object.entries(kinds))('%s: the user isn\'t charged twice, reads of every payment, and is never blocked', (_name, kind) => {
   expect(explore(kind)).toEqual([])
-  // If each try creates a new order, a user who ignores the warning may pay two of them.
   if (kind.ordered !== 'anew') expect(explore(kind, { isPrompt: true })).toEqual([])
   expect(explore(kind, { isCalm: true })).toEqual([])
 })

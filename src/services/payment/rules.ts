@@ -69,7 +69,6 @@ export function applyEvidence<Kept extends Try>(tries: Kept[], id: string, evide
     const isOver = evidence === 'told' && isSame && number && payment.number === number
     if (payment.id === id || isOver) return rule(payment, evidence, number) ?? []
     const doubled = payment.doubled || (evidence === 'told' && isSame)
-    // This order belongs to the changed payment, so the app must not assign it to another one.
     const before = number && payment.before ? [...new Set([...payment.before, number])] : payment.before
     return { ...payment, ...(doubled && { doubled }), ...(before && { before }) }
   })
@@ -91,7 +90,6 @@ export const isOpen = ({ stage }: Pick<Try, 'stage'>) => !['calling', 'paid'].in
 export const isAnswerCurrent = (now?: Pick<Try, 'stage'>, asked?: Pick<Try, 'stage'>, isPaid = false) =>
   Boolean(asked && now && isOpen(now) && (isPaid || now.stage === asked.stage))
 
-/** For a payment in an app, the stage "unanswered" means that the payment was reported. */
 export const isReportedPaid = ({ stage, way }: Pick<Try, 'stage' | 'way'>) => stage === 'paid' || (stage === 'unanswered' && way === 'app')
 
 /** A call without an answer may reach the server later, so its payment can't be cancelled safely. */
@@ -111,7 +109,6 @@ export function mayPay(tries: Try[], wanted: NextPayment) {
   if (tries.some(({ stage }) => stage === 'paid')) return 'tell'
   if (tries.some(({ stage }) => stage === 'calling')) return 'busy'
   const open = findDoubtfulTries(tries, wanted)
-  // Only users who were in the payment app know whether they have paid. After a lost call, the app waits for the server.
   if (open.some(({ stage, patience }) => stage !== 'opened' && patience)) return 'wait'
   return open.length ? 'ask' : 'pay'
 }

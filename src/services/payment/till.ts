@@ -36,7 +36,6 @@ export interface Purchase extends PaymentDetails {
   createOrder?: (request: CreatePayment) => Promise<CreateAnswer>
   webviewTitle?: string
   staysOpen?: boolean
-  /** Tells the user where to see the result. Only pages of other sites need it, because the app can't query their payments. */
   afterPaymentText?: string
 }
 
@@ -107,7 +106,6 @@ export function openTill(
     if (!staysOpen) await preloadSuccessPage(definition, payment)
     if (isOver()) return
     await cancelLostOrders().catch(() => {})
-    // If the answer to a payment from the balance gets lost, this list shows which order is new.
     const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
     const before = orders?.map(({ number }) => number)
     if (isOver() || !isCurrent()) return
@@ -167,7 +165,6 @@ export function openTill(
     try {
       if (!await mayPayNow(way, hasHint)) return
       step.value = way === 'balance' ? 'paying' : 'opening'
-      // The earlier tries are queried again after the password, since its entry may have taken a while.
       if (way === 'balance' && !(await askPassword() && await mayPayNow(way, hasHint))) return
       await runNamedTask(nameOfCall(thing), () => createAndPay(method, isCurrent))
       if (!isCurrent()) return

@@ -25,7 +25,6 @@ export interface PaymentSelection {
   passwordVerified: boolean
 }
 
-/** Outside the mini-program, the popup only confirms orders that cost nothing. */
 export interface PaymentPopup {
   /** Returns nothing if the user closes the popup, or if it is opened again. */
   open: (options: PaymentPopupOptions) => Promise<PaymentSelection | null>

@@ -14,8 +14,8 @@ const weixinPopup: PaymentPopup = {
 }
 
 /**
- * Continues a payment after the mini-program has loaded the app again to pass it a login code. The arguments of `pay` must be plain data,
- * because the phone stores them.
+ * Continues a payment after the mini-program has reloaded the app. The arguments of `pay` must be plain data, because the phone stores
+ * them.
  */
 export function useResumedPayment(kind: string) {
   const { visit } = usePage()

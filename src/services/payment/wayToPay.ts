@@ -31,10 +31,6 @@ async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, f
   hideLoading()
 }
 
-/**
- * The promise rejects if nothing has opened, or if WeChat reports that the user hasn't paid. `found` resolves when the app's queries have
- * found the result.
- */
 export type WayToPay = (found: Promise<unknown>, onPaid: () => void) => Promise<unknown>
 
 export function findWayToPay({ wxPayParams, url, params }: CreatedPayment, method: string, title?: string): WayToPay | undefined {

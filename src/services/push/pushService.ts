@@ -46,7 +46,6 @@ async function openMessage(id: string, path: string) {
 function onTapped(text: string) {
   const message = readFields(text)
   const path = pathOf(message) || pathOf(message.notificationExtras || message.extras)
-  // If the path is missing, the launch message may still contain it.
   if (path) openMessage(String(message.msgId || message.msg_id || ''), path).catch(logFailure)
 }
 

@@ -23,7 +23,6 @@ export const voiceAnnouncer = {
     appEvents.on('onPaymentReceived', ({ text, content }) => {
       const words = text || content
       const isSameUser = createUserCheck()
-      // Announcements are played one after the other, so another user may have signed in before this one.
       if (words) last = last.then(async () => store.token && isSameUser() ? playTtsText(words) : undefined)
       else console.warn('收款消息没有文字')
     })

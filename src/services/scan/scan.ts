@@ -35,7 +35,6 @@ interface ScanPayload {
 
 interface ScannedProduct {
   detailId?: string
-  /** The merchant's code. */
   code?: string
 }
 
@@ -206,9 +205,7 @@ async function readPersonalCode(text: string): Promise<PersonalQrCode | string> 
 type Customer = Pick<PersonalQrCode, 'phonenumber' | 'endTime'>
 const scanTimes = new Map<string, number>()
 const textOf = ({ phonenumber, endTime }: Customer) => `${phonenumber} ${endTime}`
-/**
- * Returns nothing if the customer's code wasn't scanned. Then they must not be charged, because anybody can write a link with their data.
- */
+/** Returns undefined if the customer's code wasn't scanned on this phone. Then the customer must not be charged. */
 export const scanTimeOf = (customer: Customer) => scanTimes.get(textOf(customer))
 
 function openCashier(code: PersonalQrCode) {

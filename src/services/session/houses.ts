@@ -9,7 +9,6 @@ const { APPROVED } = appConstants.houseApprovalStatus
 
 export const refreshHouses = () => store.GetUserHouseInfo()
 
-/** Take the community from the returned house, so that both match. */
 export function houseIn(communityId: string = store.communityId) {
   const isThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
   const approved = store.houseList.filter(({ approvalStatus }) => approvalStatus === APPROVED)

@@ -11,14 +11,12 @@ import { closeAllPages, forgetWantedPages, isSigningIn, rememberWantedPages } fr
 
 let openQuestion: { page?: Page } | undefined
 
-/** The token of the user who has answered the question ("" for a guest). The app doesn't ask them again until they tap the page. */
 let answeredToken: string | undefined
 
 async function askForLogin() {
   const thisQuestion = openQuestion = { page: topPage() }
   const { token } = store
   const hasSignedIn = () => store.token !== token
-  /** Other calls and questions would lead to the same question again. */
   function endOthers() {
     if (hasSignedIn()) return
     clearPopupQueue()

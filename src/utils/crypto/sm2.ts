@@ -1,4 +1,3 @@
-/** The encrypted texts have hexadecimal digits, and their parts are in the order C1, C3, C2. */
 import { sm2 } from 'sm-crypto-v2'
 
 const c1c3c2 = 1

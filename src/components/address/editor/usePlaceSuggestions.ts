@@ -13,7 +13,6 @@ function addDistance(from: Position | undefined, to: Position, text: string) {
 
 export function usePlaceSuggestions() {
   const phonePosition = shallowRef<Position>()
-  // With `loadOnce`, a closed suggestion doesn't come back by itself.
   const { data: phonePlace, load: findPhonePlace } = useLoader(getAddressByLocation, undefined, { loadOnce: true })
   const isLocating = ref(false)
   const { data: results, load: search } = useLoader(searchAddress, undefined, { loadOnce: true })

@@ -53,7 +53,6 @@ export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'sc
 
 const base = '/app/communityActivity'
 
-/** The QR code must contain the id in the type that the server sent, a number or a text. */
 export const signupIdOf = (activity: ActivityRecord) => getOriginal(activity).signupId as string | number | undefined
 
 export const queryCommunityActivityList = (params: PageRequest & {

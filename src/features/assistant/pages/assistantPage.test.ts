@@ -41,7 +41,6 @@ async function choose(name: string | RegExp) {
   fireEvent.click((await page().findAllByRole('button', { name })).at(-1)!)
 }
 
-/** The server stores the words and its answer when `isDone` resolves. */
 function loseNextAnswer({ unnoticed = false, isDone = () => wait(5000) } = {}) {
   const fetched = vi.spyOn(globalThis, 'fetch')
   return new Promise<void>((resolve) => {

@@ -1,7 +1,7 @@
 import { findRow } from '@/api/findRow'
 import { path, createMissingError, request, requestPage, type PageRequest } from '@/api/request'
 
-/** A resident's request to fetch a child from school, or their offer or search for things to rent. */
+/** A resident's request for help with a child, or an offer or a search for something to rent. */
 export interface UserCareService {
   id?: string
   contactName: string

@@ -59,7 +59,6 @@ export interface PropertyFeePaymentRecord {
   payableAmount?: Amount
 }
 
-/** Which field has the id depends on the version of the server. */
 export const billIdOf = ({ billId, houseBillId, detailBillId, id }: PropertyFeePaymentRecord) =>
   billId || houseBillId || detailBillId || id || ''
 

@@ -1,4 +1,4 @@
-/** The older server requests for property fees. The user pays on the payment provider's page. */
+/** Requests of the older pages for property fees. The user pays on the payment provider's page. */
 import { path, request, requestData, requestId, requestList, requestRecord, type RequestOptions } from '@/api/request'
 
 type Amount = string | number

@@ -28,8 +28,8 @@ export interface ListingDraft {
   area: string
   insideArea: string
   orientation: string
-  /** `householdCount` is the number of homes on each floor. */
   elevatorCount: string
+  /** The number of homes on each floor. */
   householdCount: string
   usageType: string
   decorationType: string

@@ -41,7 +41,6 @@ const isConnecting = () => Boolean(attempt?.isConnecting)
 const reportConnection = (deviceId: string, connected: boolean, message = '', pluginCode = 0) =>
   emit('ble.connectionStateChange', { deviceId, connected, pluginCode, message })
 
-/** `propertiesType` is the sum of these numbers. */
 const flags = { read: 2, write: 8, notify: 16, indicate: 32 }
 
 function describeService({ uuid, characteristics }: BleService) {

@@ -19,7 +19,6 @@ export function radioError(operation: string, failure: unknown) {
   return createBridgeError('INTERNAL', msg === '内部错误' ? `${operation} 操作失败（-1）` : msg)
 }
 
-/** Ends the wait for a call that never answers. Otherwise it would block the next call of its method. */
 export async function withTimeout<Result>(operation: string, running: Promise<Result>, lateText: string, ms = 15000) {
   const answer = running.then(result => ({ result }), (failure: unknown) => ({ failure }))
   const outcome = await rejectAfter(ms, answer).catch(() => {

@@ -41,7 +41,6 @@ async function scan({ requestId = '', onlyFromCamera, scanType = ['qrCode', 'bar
 
 const isBase64 = (text: string) => text.length > 100 && /^[a-z0-9+/]+=*$/i.test(text)
 
-/** Returns the address if the site doesn't let the app read the picture. */
 async function readImage(image: string, context: BridgeContext): Promise<Blob | string> {
   const [, type, data] = /^data:(image\/[\w.+-]+);base64,(.*)$/s.exec(image) ?? []
   const text = (data ?? image).replace(/\s/g, '')

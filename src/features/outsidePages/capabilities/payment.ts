@@ -43,7 +43,6 @@ async function resetPassword() {
   throw toPasswordError(answer, '已取消支付密码重置')
 }
 
-/** The page may send the parameters for each way to pay, for all ways, or within its order. */
 function findPayment(params: BridgeParams, method: string) {
   const byMethod = Object(params.paymentParamsByMethod) as Record<string, unknown>
   return parsePaymentPayload(byMethod[method] ?? byMethod[method.toUpperCase()])
@@ -51,13 +50,12 @@ function findPayment(params: BridgeParams, method: string) {
     ?? readPayment(params.orderResult ?? params).params
 }
 
-/** The app relies on the page's `queryResult`, because only the page's server knows the order. */
 async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   const { queryResult, pendingStorageKey, selectedMethod, payMethod, paymentMethods } = params
   const amount = Number(params.amount) || 0
   const outTradeNo = firstText(params.outTradeNo)
   if (amount <= 0 && !params.paymentParams && !params.paymentParamsByMethod) throw createBridgeError('INTERNAL', '缺少支付金额或支付参数')
-  // The name contains the page's origin, so that no site can use the payments of another site.
+  // `thing` contains the page's origin, so that no site can use the payments of another site.
   const thing = `bridge:${origin}:${firstText(pendingStorageKey, outTradeNo) || now()}:`
   let launched = false
 
@@ -83,7 +81,6 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   }))
   const { paid } = till
   forgetPayments(thing)
-  // The user may have paid, so the page has to ask its own server.
   if (!paid) throw createBridgeError('CANCELLED', launched ? '支付结果待确认' : '用户取消支付')
   const { number, payChannel = '' } = paid
   const payload = { ...Object(queryResult) as object, outTradeNo: number, channelCode: payChannel, paymentMethod: payChannel.toLowerCase() }

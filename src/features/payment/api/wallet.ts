@@ -16,7 +16,7 @@ export interface RechargePackage {
   id: string
   rechargeAmount: number | string
   giftAmount?: number | string
-  /** With "1" only `stock` packages are left. With "0" there is no limit. */
+  /** "1": only the number of packages in `stock` can be sold. "0": there is no limit. */
   stockType?: string
   stock?: number | string
 }
@@ -36,7 +36,6 @@ export interface RechargeOrder {
   code?: string
 }
 
-/** The cashier shows the error. */
 export const createRechargeOrder = (order: RechargeOrder) =>
   request({ url: '/app/recharge/order/create', method: 'post', data: order, showErrorToast: false })
 export const queryRechargeOrder = (orderCode: string) =>

@@ -11,7 +11,6 @@ export interface QuestionOption {
 export interface ActivityQuestion {
   id: string
   questionBankId: string
-  /** The id of an answered question, whose `questionBankId` may be missing. */
   questionId?: string
   /** "2" means that several options may be right. */
   questionType?: string

@@ -16,7 +16,6 @@ export interface TrusteeshipContract extends TrusteeshipApplication {
   id: string
   /** A value of the dictionary "house_trusteeship_status": "0" requested, "1" running, "2" end requested, "3" ended, "4" end refused. */
   status: string
-  /** The addresses of the contract's pages, joined by commas. */
   contractFileUrl?: string | null
   rentalInfo?: { rentContractFileUrl?: string | null } | null
   cancelReason?: string | null

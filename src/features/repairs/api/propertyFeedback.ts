@@ -61,7 +61,6 @@ export async function getFeedback(id: string) {
 
 export const createFeedback = (data: PropertyFeedback) => request({ url, method: 'post', data })
 
-/** A phone number that couldn't be decrypted is left out. */
 export const updateFeedback = ({ phone, ...record }: PropertyFeedback) =>
   request({ url, method: 'put', data: writeBack(mobilePattern.test(phone ?? '') ? { ...record, phone } : record) })
 

@@ -31,7 +31,6 @@ export interface VenuePackage {
   durationHour?: number | string
   startTime?: ClockTime
   endTime?: ClockTime
-  /** The app ignores `days` if the card's name says how long the card is valid. */
   days?: number | string
   /** In yuan. */
   unitPrice?: number | string
@@ -178,7 +177,7 @@ export async function getReservationOrderAmount(kind: ReservationKind, wishes: R
 export const addReservation = (kind: ReservationKind, data: ReservationOrder) =>
   requestId({ url: `${reservations(kind)}/add`, method: 'post', data })
 
-/** Only staff can book free of charge for a person without the app. */
+/** Books a venue for a person without the app, who pays nothing. Only staff can do this. */
 export const addReservationOnBehalf = (kind: 'A' | 'B', data: ReservationOrder) =>
   request({ url: `${reservations(kind)}/addTwo`, method: 'post', data })
 

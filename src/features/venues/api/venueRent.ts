@@ -36,7 +36,7 @@ export interface RentVenue {
   communityId?: string
   communityName?: string
   coverImageUrl?: string
-  /** The addresses are joined by commas. */
+  /** Addresses of pictures, joined by commas. */
   carouselImageUrl?: string
   carouselImage?: string
   depict?: string

@@ -23,7 +23,6 @@ import { cardDays } from './fitness/FitnessBooking/cardDays'
 
 const { world } = sandbox
 const reservations = venueReservationsOf(world)
-/** The sandbox gives new reservations numbers above 3200. */
 const made = () => reservations.filter(({ id }) => Number(id) > 3200)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const result = 'pagesProperty/venueRent/reservationResult'

@@ -9,7 +9,6 @@ export interface InvitationForm {
   licensePlate: string
 }
 
-/** An invitation lets a visitor in for one day, without a review. */
 export interface VisitInvitation extends InvitationForm {
   id: string
   communityName: string

@@ -14,7 +14,6 @@ export interface FormAbstract {
 }
 
 export interface WflowListItem {
-  /** The same as `instanceId`. Only the list of the processes that the user has started has this field. */
   id?: string
   instanceId: string
   nodeId?: string
@@ -122,7 +121,7 @@ export interface WflowHandleRequest {
   targetNode: string | null
   /** The id of the person who takes over ("transfer") or decides next ("afterAdd"). */
   targetUser?: string
-  /** The ids of the people chosen for later steps, by the id of the step. */
+  /** The ids of the people who will do the later steps. The keys are the ids of the steps. */
   otherNodeUsers: Record<string, string[]>
 }
 export const sendTaskAction = (data: WflowHandleRequest) => request({ url: '/wflow/process/task/handler', method: 'post', data })

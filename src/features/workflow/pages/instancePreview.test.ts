@@ -92,7 +92,6 @@ test('if the server has refused twice to send the settings of a task, the user c
   await tap('同意')
   await page().findByText('重新加载')
   expect(process.tasks[0].result ?? '').toBe('')
-  // The number of taps varies, because the app loads the settings by itself between two taps.
   await waitFor(() => {
     for (const button of page().queryAllByText('确 认')) fireEvent.click(button)
     expect(process.tasks[0].result).toBe('agree')

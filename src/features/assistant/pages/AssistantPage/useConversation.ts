@@ -27,9 +27,9 @@ interface Turn {
   startedAt: number
   /** The number of bubbles above this turn. */
   place: number
-  /** True if the words may place an order, so the app must not send them twice. */
+  /** True if the assistant may place an order because of this message. */
   mayAct: boolean
-  /** True if the server has received the words. It may not store them before the end of its answer. */
+  /** True if the server has received the message. */
   isHeard?: boolean
   isStopped?: boolean
   answer: Answer
@@ -66,9 +66,7 @@ export function useConversation() {
   const isGuide = ref(false)
   const deepThinking = ref(false)
   const id = ref('')
-  /** The code of the step in which the user is. */
   const state = ref('')
-  /** The name of the user's task, or an empty text without a task. */
   const business = ref('')
   let params: ChoiceParams = {}
 
@@ -164,7 +162,6 @@ export function useConversation() {
     const { text, images = [], isChoice } = words
     if (isLoading.value || !(text.trim() || images.length)) return false
     openingId = ''
-    // After the user has stopped an answer, only the same words have to wait, because they could place a second order.
     if (lostTurn?.isStopped && lostTurn.words.text !== text) lostTurn = undefined
     if (lostTurn && !await settleLostTurn(true)) return false
     params = words.params ?? params
@@ -275,7 +272,6 @@ export function useConversation() {
     if (turn.words.isChoice || input.text === turn.words.text) messages.value.splice(turn.place)
   }
 
-  /** The app remembers words that may place an order, so that a repetition doesn't place a second order. */
   function stop() {
     const stopped = runningTurn.value ?? soughtTurn.value
     if (!stopped) return

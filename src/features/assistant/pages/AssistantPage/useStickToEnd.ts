@@ -20,7 +20,6 @@ export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: 
     showEnd,
     onScroll() {
       const { scrollHeight, scrollTop, clientHeight } = list.value!
-      // Only scrolling up means that the user has left the end, because a list that has just grown is also far from its end.
       if (scrollHeight - scrollTop - clientHeight < endDistance) isAtEnd = true
       else if (scrollTop < lastTop) isAtEnd = false
       lastTop = scrollTop

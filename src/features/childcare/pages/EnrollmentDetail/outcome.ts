@@ -5,7 +5,6 @@ export interface Outcome {
   title: string
   text?: string
   tips: string[]
-  /** True if the parent can enrol the child again. */
   closed?: boolean
   /** The number of finished steps. Missing until staff have confirmed the enrolment. */
   done?: number

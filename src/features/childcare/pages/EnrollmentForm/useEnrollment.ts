@@ -26,7 +26,6 @@ const listEnrollments = async () => (await listMyChildcareEnrollments()).map(enr
 const identifyBy: (keyof ChildcareEnrollmentForm)[] =
   ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
-/** An enrolment that costs nothing has no `payStatus`. It is treated like an unpaid one ("1"). */
 const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) => (payStatus || '1') === '1' && !refusedEnrollments.has(enrollNo)
 const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01') === '01' && isDue(enrollment)
 const isStillValid = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
@@ -45,7 +44,6 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: listValid, identifyBy })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
-    // The user may have paid for an earlier enrolment and then changed the class or the name in the form.
     const paymentChecks = [...new Set([made.wanted() ?? form, form].map(enrollmentSubjectOf))].map(prepareOrder)
     const madeNumber = made.find(form)
     const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
@@ -54,7 +52,6 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
     const existing = enrollments.find(enrollment => isMadeHere(enrollment) && isStillValid(enrollment))
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     if (existing) return existing
-    // An enrolment that is in the list but wasn't returned above is no longer valid, so a new one is made.
     let enrollNo = enrollments.some(isMadeHere) ? undefined : madeNumber
     if (!enrollNo) {
       for (const mayOrder of paymentChecks) if (!await mayOrder()) return

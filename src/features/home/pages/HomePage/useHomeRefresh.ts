@@ -74,7 +74,6 @@ export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassw
   onPageShow(loadMissing)
   onScopeDispose(network.on('return', loadMissing))
   watch(currentIds, (ids) => {
-    // Right after a sign-in both ids are still unknown, and the text is ":".
     if (ids === ':' || ids === loadedIds || isWaiting) return
     void refresh({ clearSearchHistory: true, runCheckInReminder: true, resetToDefaultTab: true })
   })

@@ -25,7 +25,6 @@ export function useCheckLog(order: WorkOrder, { checkInStatus, getEntries, check
   let stored: CheckLog[] = []
   const listStored = async () => (stored = asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList))
   const done = ref<CheckLog>()
-  /** An earlier try may have reached the server. Then its record shows. */
   const showDone = (sent?: CheckLog) => void (done.value = stored.find(log => log.checkInStatus === checkInStatus) ?? sent)
   watch(draft.hasArrived, hasArrived => hasArrived && showDone())
 

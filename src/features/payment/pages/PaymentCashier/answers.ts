@@ -1,4 +1,3 @@
-/** The fields of a payment's answers depend on the page that has opened the cashier. */
 import { firstText } from '@/services/payment/answers'
 import { asRecord } from '@/utils/shapes'
 

@@ -45,7 +45,6 @@ const pictures = (name: string, label: string, message: string, max: number, mor
 const showIf = (shown: Field['shown'], fields: Field[]) => fields.map(field => ({ ...field, shown }))
 const has = (name: string, value: string) => (entries: Entries) => entries[name] === value
 
-/** Only the numbers of identity cards can be checked. */
 function person(prefix: string, whose: string, name: string, isNumberRequired = true): Field[] {
   const idType = `${prefix}IdType`
   const hasIdentityCard = has(idType, '0')

@@ -41,7 +41,6 @@ export const serviceQuestions: OrderQuestions = {
   differenceLength: 4,
 }
 
-/** The server has no dictionary for these choices. */
 const toItems = (labels: Record<string, string>) => Object.entries(labels).map(([dictValue, dictLabel], dictSort): DictItem =>
   ({ dictValue, dictLabel, dictType: '', dictSort, listClass: '' }))
 const cardTags = toItems({ 1: '服务态度好', 2: '打扫干净' })

@@ -52,7 +52,6 @@ export const sendRefund = (
       refundReason: firstGiven(row.refundReason, row.reason),
       refundStatus: row.refundStatus,
     })),
-    // A failed refund doesn't count, because the customer got no money.
     isEnded: ({ refundStatus }) => refundStatus === '3',
     // A colleague may have refunded the same amount for another reason.
     identifyBy: ['refundAmount', 'refundReason'],

@@ -1,7 +1,6 @@
 interface ReservationState {
   title: string
   tone: string
-  /** The page also uses this text to decide what the button does. */
   next: '去支付' | '开门' | '完成'
   canCancel?: boolean
 }

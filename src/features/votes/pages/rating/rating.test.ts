@@ -6,7 +6,6 @@ import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 import { refusalPattern, sandbox } from '../../../../../test/sandbox'
 
 const scoring = '/pagesProperty/propertyRate/scoring'
-/** A `clientX` of 0 gives half a star, and a larger one gives all stars. */
 const giveStars = (clientX: number) => fireEvent.click(document.querySelector('.page.top .van-rate__item')!, { clientX })
 
 beforeAll(async () => {

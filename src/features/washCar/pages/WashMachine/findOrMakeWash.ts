@@ -17,7 +17,6 @@ function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, use
 
 export async function findOrMakeWash(wash: NewWash) {
   const orders = await listWashes()
-  // Nobody is using the machine, so a wash that is older than `runTime` has ended, whatever its status says.
   const earlier = findOrder(orders, wash, wash.runTime)
   if (earlier) return earlier
   washCoupons.storeCoupon(wash.userCouponId ?? '', orders)

@@ -1,4 +1,3 @@
-/** The addresses in the forms' definitions aren't on our server. */
 import { http } from '@/platform/http'
 import { readJson } from '@/utils/readJson'
 import { asList, asRecord, getOwnValue } from '@/utils/shapes'

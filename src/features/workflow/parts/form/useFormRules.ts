@@ -54,7 +54,6 @@ export function useFormRules(
       ['$record', '$items'], `return (function () { ${ruleJs}\r\nreturn doChange })()($record, new Map($items))`,
       [given, [...fields.value]],
     )
-    // Applies only what the script has changed. It gets each table column twice, and may have changed only one of the copies.
     const changed = asList<unknown[]>(itemsAfter).filter(Array.isArray).flatMap(([id, item]) => {
       const field = fields.value.get(String(id))
       const changes = field ? readChanges(changesOf(field, { ...field, ...asRecord<WflowFormItem>(item) })) : {}
@@ -125,7 +124,6 @@ export function useFormRules(
   watch([fields, config], start, { immediate: true })
   watch(record, (now, before) => {
     if (now === before && textOf() === writtenText) return
-    // The user's changes leave `record` the same object. A new object comes from the server.
     isChanged = now === before || hasDraft()
     start()
   }, { deep: true })

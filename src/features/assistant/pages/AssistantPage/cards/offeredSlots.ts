@@ -3,7 +3,6 @@ import dayjs from '@/platform/dayjs'
 import { toClock, toMinutes } from '@/utils/clock'
 import type { OfferedSlot, TimeCard } from './cardData'
 
-/** If the day ends at 18:30, the final slot is 17:00-18:30. */
 function hourlySlots(date: string, opening: string, closing: string): OfferedSlot[] {
   const end = toMinutes(closing)
   const lastHour = Math.floor(end / 60)

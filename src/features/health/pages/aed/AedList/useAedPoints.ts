@@ -27,7 +27,6 @@ export function useAedPoints() {
   /** "last" is the list that the phone stored at an earlier visit. */
   const shownList = ref<'last' | 'community' | 'phone'>('last')
   const position = ref<'sought' | 'found' | 'missing'>('sought')
-  /** True if distances are measured from the phone's position. The page shows no other distances. */
   const isMeasured = ref(false)
   let measuredAt = 0
   const hasFailed = ref(false)

@@ -17,7 +17,6 @@ export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
   /** The password of the latest try, if the server's answer got lost. */
   let unanswered: { digits: string, password: string } | undefined
 
-  /** If the old password works, the new one isn't tried, because the server limits wrong tries. */
   const isInForce = async (password: string) => !(current && await isRight(current)) && isRight(password)
 
   function send(password: NewPayPassword) {

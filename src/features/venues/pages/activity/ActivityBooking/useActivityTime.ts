@@ -28,7 +28,6 @@ export function useActivityTime(
 
   const tailText = computed(() => `结束时间按 ${toClock(opening.value.close)} 计算`)
   const isTailShort = computed(() => Boolean(range.value?.isTailShort))
-  /** Changes nothing if the user can't book `checkedHours` hours from this start. */
   function change(from: string, checkedHours: number, newHours = checkedHours) {
     const problem = check(from, checkedHours)
     if (problem) return void toast(problem)
