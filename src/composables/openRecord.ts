@@ -4,10 +4,9 @@ import { createUserCheck } from '@/api/token'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 import { useLoader } from './useLoader'
 
-/** After any change by the user, this record isn't used, because it may be out of date. */
+/** The record that the user has just opened from a list. Its page shows it until the server answers. */
 let opened: { page: string, record: unknown, isSameUser: () => boolean, changeCount: number } | undefined
 
-/** The page shows `record` until the server answers. */
 export function openRecord(path: string, query: QueryValues, record: unknown) {
   opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: createUserCheck(), changeCount: userChanges.made }
   return push(path, query)

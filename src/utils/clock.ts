@@ -10,7 +10,7 @@ export function toMinutes(clock: string) {
   return hour * 60 + minute
 }
 
-/** A period from 20:00 to 01:00 ends after 25 * 60 minutes. */
+/** The end in minutes since midnight of the first day, such as 25 * 60 for a period from 20:00 to 01:00. */
 export function toEndMinutes(start: string, end: string) {
   const minutes = toMinutes(end) || day
   return minutes < toMinutes(start) ? minutes + day : minutes

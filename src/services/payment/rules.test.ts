@@ -171,7 +171,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     }
   }
 
-  // The server keeps orders for weeks, so it deletes none while a call runs or a refused try waits for a query.
+  // The server deletes orders only after weeks. By then all calls have ended, and the app has asked the server about each refused payment.
   const isLater = !tries.some(({ stage }) => ['calling', 'refused'].includes(stage))
   for (const [place, { number, isPaid, isClosed, sheets, isTaken, isForgotten }] of orders.entries()) {
     const set = (fields: Partial<Order>) => change(world => Object.assign(world.orders[place], fields))

@@ -36,7 +36,7 @@ export function taskIdFor(action: TaskAction, instance: WflowInstance, nodeId?: 
 const ownCommentsOf = (instance: WflowInstance) =>
   progressOf(instance).flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine)
 
-/** This check prevents a second comment after a lost answer. */
+/** Returns true if the user has already posted this text. Then the form doesn't fill it in again. */
 export const hasCommented = (instance: WflowInstance, text?: string) =>
   Boolean(text) && ownCommentsOf(instance).some(comment => comment.text === text)
 
