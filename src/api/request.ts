@@ -42,19 +42,19 @@ export type QuietOption = Pick<RequestOptions, 'quiet'>
 export const hideFailure = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
 
 let hiddenNow: 'nothing' | 'words' | 'failures' = 'nothing'
-function runHiding<Answer>(what: typeof hiddenNow, ask: () => Answer) {
+function runHiding<Answer>(what: typeof hiddenNow, call: () => Answer) {
   const before = hiddenNow
   hiddenNow = what
   try {
-    return ask()
+    return call()
   } finally {
     hiddenNow = before
   }
 }
 
 /** If a call fails, the user gets no message and isn't asked to sign in. */
-export function quietly<Answer>(ask: () => Answer) {
-  const answer = runHiding('failures', ask)
+export function quietly<Answer>(call: () => Answer) {
+  const answer = runHiding('failures', call)
   if (answer instanceof Promise) answer.catch(hideFailure)
   return answer
 }
@@ -62,7 +62,7 @@ export function quietly<Answer>(ask: () => Answer) {
  * Runs a call whose error message doesn't show until the caller uses `showFailure`. Only calls before the first `await` in `ask` are
  * covered.
  */
-export const leaveFailureToCaller = <Answer>(ask: () => Answer) => runHiding('words', ask)
+export const leaveFailureToCaller = <Answer>(call: () => Answer) => runHiding('words', call)
 
 const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
 /** `made` counts the user's changes, and `at` is the time of the latest one in ms. */
@@ -78,9 +78,9 @@ const checkIfListLate = ({ url }: RequestOptions) =>
 /**
  * Loads a list after the user has changed one of its records. The result's `mayBeLate` is true if the list may not contain the change yet.
  */
-export function loadAfterChange<Answer>(ask: () => Answer) {
+export function loadAfterChange<Answer>(loadList: () => Answer) {
   isListLate = false
-  return { answer: ask(), mayBeLate: isListLate }
+  return { answer: loadList(), mayBeLate: isListLate }
 }
 
 const isGet = ({ method = 'get' }: RequestOptions) => /^get$/i.test(method)
@@ -162,10 +162,10 @@ export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args)
 
 let signInAttempts = 0
 /** If the user tries to sign in several times, all attempts except the latest reject. */
-export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: Args) => Promise<Session>) => async (...args: Args) => {
+export const asLatestSignIn = <Args extends unknown[], Session>(signIn: (...args: Args) => Promise<Session>) => async (...args: Args) => {
   const attempt = ++signInAttempts
   const isSameUser = createUserCheck()
-  const session = await ask(...args)
+  const session = await signIn(...args)
   if (attempt !== signInAttempts || !isSameUser()) throw createCancelError()
   return session
 }

@@ -22,9 +22,9 @@ export function useListedRecord<Listed>() {
 }
 
 /** Until the server answers, the page shows `preview` or the record from the list. */
-export function useRecord<Shown>(ask: () => Promise<Shown>, options: { preview?: Shown, loadOnce?: boolean } = {}) {
+export function useRecord<Shown>(fetchRecord: () => Promise<Shown>, options: { preview?: Shown, loadOnce?: boolean } = {}) {
   const firstShown = 'preview' in options ? options.preview : useListedRecord<Shown>()
-  const loader = useLoader(ask, firstShown, options)
+  const loader = useLoader(fetchRecord, firstShown, options)
   const { data, status, error, load } = loader
   watch(error, (reason) => {
     if (!reason || !isRecordGone(reason)) return

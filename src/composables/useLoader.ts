@@ -39,7 +39,7 @@ const textOf = (answer: unknown) =>
  * - `loadOnce` prevents reloading, because the user edits the data.
  */
 export function useLoader<Args extends unknown[], Data>(
-  ask: (...args: Args) => Promise<Data>, known?: Data, { loadOnce = false } = {},
+  fetchData: (...args: Args) => Promise<Data>, known?: Data, { loadOnce = false } = {},
 ) {
   const data = shallowRef(known)
   const status = ref<LoadStatus>('loading')
@@ -60,7 +60,7 @@ export function useLoader<Args extends unknown[], Data>(
     isOutdated.value = made > changesBeforeLoading
     try {
       const before = data.value
-      const { answer: call, mayBeLate } = loadAfterChange(() => ask(...args))
+      const { answer: call, mayBeLate } = loadAfterChange(() => fetchData(...args))
       const answer = await call
       if (thisCall !== latestCall) return latest
       const text = textOf(answer)

@@ -7,7 +7,7 @@ import { amountIn, toCents, toMoney } from '../../../src/utils/money.ts'
 import { slotsOf } from '../../features/catalogue/catalogue.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import type { World } from '../../world.ts'
-import { ask, card, doing, reasonOf, say, type Flow, type UserInput, type FlowContext } from './flow.ts'
+import { askUser, card, doing, reasonOf, say, type Flow, type UserInput, type FlowContext } from './flow.ts'
 
 const orders = '/app/biz/benefit/userOrder'
 /** Chinese has no spaces between words, so texts are compared by pairs of letters. */
@@ -47,7 +47,7 @@ export async function* bookService(context: FlowContext, found: ServiceOffering[
     name: title, overview, coverImageUrl: /\.mp4$/.test(coverImageUrl ?? '') ? photoOf('spray-bottle', '600x450') : coverImageUrl,
     charges, priceTag: priceOf({ charges } as ServiceOffering), quickReplies: [{ label: '立即预约', content: `预约${title}` }],
   }))
-  const chosen = yield* ask({
+  const chosen = yield* askUser({
     frames: [doing('正在查询服务目录…'), say(`为您找到 ${found.length} 项服务，点开可以看详情和收费标准：`), card('shopping_guide', { services })],
     state: 'service', next: `预约${found[0].title}`,
   }, ({ text }) => found.find(({ title }) => text.includes(title)))
@@ -56,7 +56,7 @@ export async function* bookService(context: FlowContext, found: ServiceOffering[
     id, name: chargesKey, price: chargesValue,
     params: { menuId: Number(chosen.menuId), specificationIds: [Number(id)], coupon: null, selectedFieldData: {} },
   }))
-  const spec = yield* ask({
+  const spec = yield* askUser({
     frames: [say(`好的，**${chosen.title}**。请选择规格：`), card('spec_select', { serviceName: chosen.title, specs })],
     state: 'spec', next: specs[0].name,
   }, ({ text, params }) => specs.find(spec => 'menuId' in params ? isDeepStrictEqual(spec.params, params) : text.includes(spec.name)))
@@ -64,7 +64,7 @@ export async function* bookService(context: FlowContext, found: ServiceOffering[
   const choices: Choices = {}
   const askAddress = async function* () {
     const addresses = await callServer<UserInput['data'][]>('GET', '/app/userAddressManage/list')
-    choices.address = yield* ask({
+    choices.address = yield* askUser({
       frames: [say('请问在哪里服务？'), card('address_input', {
         defaultAddressHint: addresses.length ? '常用地址' : '您还没有保存的地址，可以在地图上选一个',
         addresses: addresses.filter(({ isDefault }) => isDefault === '1').map(one => ({
@@ -76,7 +76,7 @@ export async function* bookService(context: FlowContext, found: ServiceOffering[
     }, ({ text, data }) => data.address && text.includes(data.contactPhone) ? data : undefined)
   }
   const askTime = async function* (question = '请问什么时候上门？') {
-    choices.time = yield* ask({
+    choices.time = yield* askUser({
       frames: [say(question), card('time_select', {
         serviceName: chosen.title, appointmentAdvanceHours: 2, ...slotsOfService(world, chosen),
         interaction: { defaultPrompt: '{appointmentDate} {timeRange} 上门' },

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { CommunityVenue } from '../../../src/features/venues/api/communityVenue.ts'
 import type { Community, UserHouseInfo } from '../../../src/api/house.ts'
 import { buildingsOf } from '../../ground/buildings.ts'
-import { ask, options, picture, reasonOf, say, yesOrNo, type Answer, type Flow, type UserInput, type FlowContext } from './flow.ts'
+import { askUser, options, picture, reasonOf, say, yesOrNo, type Answer, type Flow, type UserInput, type FlowContext } from './flow.ts'
 
 /** The keys are ids of communities, and the values are the ids of their halls. */
 const halls: Record<string, string> = { 101: '1' }
@@ -32,7 +32,7 @@ async function* chooseCommunity({ callServer, request }: FlowContext, text: stri
     communityName: '', ...(longitude && { addressLongitude: longitude, addressLatitude: latitude }),
   })
   const offered = all.filter(isOffered)
-  return yield* ask({
+  return yield* askUser({
     frames: [options({
       content: text, actionType: 'communityInfoList', fieldOptions: offered as object[] as Record<string, unknown>[],
       fieldConfig: { displayField: 'communityName', submitFields: ['communityId'] },
@@ -53,12 +53,12 @@ export async function* bookHall(context: FlowContext): Flow {
   const venueId = halls[communityId]
   const hall = await callServer<CommunityVenue>('GET', `/app/communityVenue/${venueId}`)
   for (let question = `**${hall.name}**免费使用，最多 ${hall.capacity} 人。请选择日期和时间：`; ;) {
-    const time = yield* ask({
+    const time = yield* askUser({
       frames: [options({ content: question, actionType: 'venueReservationTimeSlots', fieldOptions: [{ venueId, communityId }] })],
       state: 'time',
     }, ({ text, data }) => data.reservationDate && text.includes(data.reservationDate) ? data : undefined)
     const when = `${time.reservationDate} ${time.startTime}-${time.endTime}`
-    const { purpose, participantsCount } = yield* ask({
+    const { purpose, participantsCount } = yield* askUser({
       frames: [say('用来做什么，大约多少人？比如：合唱团排练，20 人。')], state: 'purpose', next: '合唱团排练，20人',
     }, ({ text }) => ({ purpose: text, participantsCount: numberIn(text) ?? 10 }))
     const { text } = yield {
@@ -79,7 +79,7 @@ async function* chooseHouse({ callServer }: FlowContext, text: string): AsyncGen
   const named = houses.filter(({ isUnbind }) => isUnbind !== '1')
     .map(house => ({ ...house, houseName: `${house.communityName} ${house.doorNumber}` }))
   if (named.length < 2) return named[0]
-  return yield* ask({
+  return yield* askUser({
     frames: [options({
       content: text, actionType: 'myHouseList', fieldOptions: named as object[] as Record<string, unknown>[],
       fieldConfig: { displayField: 'houseName', submitFields: ['houseId'] },
@@ -95,7 +95,7 @@ export async function* inviteVisitor(context: FlowContext, wish: string): Flow {
   const house = yield* chooseHouse(context, '请访客到哪里？')
   if (!house) return noHouseAnswer
   let day = dayIn(wish)
-  const { name, count } = yield* ask({
+  const { name, count } = yield* askUser({
     frames: [say(day ? '访客怎么称呼，几位？比如：周老师，2 位。' : '访客怎么称呼，几位，哪天来？比如：周老师，2 位，明天。')],
     state: 'visitor', next: '周老师，两位，明天来',
   }, ({ text }) => {
@@ -127,14 +127,14 @@ export async function* announceVisit(context: FlowContext): Flow {
   const { world, user, callServer } = context
   const { communityId, communityName } = yield* chooseCommunity(context, '您要去哪个小区？', () => true)
   const rooms = buildingsOf(world).filter(node => node.communityId === communityId)
-  const house = yield* ask({
+  const house = yield* askUser({
     frames: [options({
       content: `请选择**${communityName}**里要拜访的房屋：`, actionType: 'houseInfoList',
       fieldOptions: rooms.map(({ id, parentId, name }) => ({ houseId: id, parentId, visitHouse: name })),
     })],
     state: 'house',
   }, ({ text, data }) => rooms.find(({ id, door, hasChildren }) => !hasChildren && (id === data.houseId || text.includes(door))))
-  const { day } = yield* ask({
+  const { day } = yield* askUser({
     frames: [options({ content: '什么时候到？', actionType: 'appointmentTimeSlots', fieldOptions: slotSettings(7, 8, 21) })], state: 'time',
   }, readAppointment)
   try {
@@ -155,7 +155,7 @@ const repairTypes: [pattern: RegExp, type: string][] = [
 export async function* reportRepair(context: FlowContext, wish: string): Flow {
   const house = yield* chooseHouse(context, '哪套房屋需要维修？')
   if (!house) return noHouseAnswer
-  const { day, slot } = yield* ask({
+  const { day, slot } = yield* askUser({
     frames: [options({ content: '物业师傅什么时候上门方便？', actionType: 'appointmentTimeSlots', fieldOptions: slotSettings(7, 9, 18) })],
     state: 'time',
   }, readAppointment)

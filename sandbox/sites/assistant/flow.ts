@@ -40,7 +40,7 @@ export const yesOrNo = (title: string, yes: string) =>
   card('confirm', { title, actionType: 'confirmAndCancelButton', actionOptions: [offer(yes), offer('取消')] })
 
 /** Asks a question again until `read` finds a value in the user's answer. */
-export async function* ask<Value>(
+export async function* askUser<Value>(
   answer: Answer, read: (said: UserInput) => Value | undefined | Promise<Value | undefined>,
 ): AsyncGenerator<Answer, Value, UserInput> {
   const repeatedAnswer = { ...answer, frames: [say('这里我没听明白，请在下面选择，或者说“退出”。\n\n'), ...answer.frames] }

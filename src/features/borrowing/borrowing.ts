@@ -38,8 +38,8 @@ export interface Action {
   send: (borrowing: BorrowRecord) => Promise<unknown>
   /** The status of the borrowing after this action. */
   becomes: string
-  done: string
-  ask?: (borrowing: BorrowRecord) => string | false
+  successToast: string
+  question?: (borrowing: BorrowRecord) => string | false
   incomplete?: string
   next?: string
 }
@@ -59,21 +59,23 @@ const questionAboutMissing = (borrowing: BorrowRecord) =>
   Number(borrowing.inboundStock) !== handedOutCount(borrowing) && '出库数量和归还数量不一致，是否继续？'
 
 const incomplete = '请填写完整信息'
-const cancel: Action = { text: '取消', send: cancelBorrowing, becomes: CANCELLED, done: '取消租借成功' }
+const cancel: Action = { text: '取消', send: cancelBorrowing, becomes: CANCELLED, successToast: '取消租借成功' }
 const change: Action = {
-  text: '修改', send: changeBorrowing, becomes: WAITING_RECEIVE, done: '提交成功', incomplete, next: `${folder}/RentalBorrowRecord`,
+  text: '修改', send: changeBorrowing, becomes: WAITING_RECEIVE, successToast: '提交成功', incomplete, next: `${folder}/RentalBorrowRecord`,
 }
-const giveBack: Action = { text: '归还', send: restockItem, becomes: COMPLETED, done: '归还成功', ask: questionAboutMissing, incomplete }
-const decline: Action = { text: '暂不租借', send: declineBorrowing, becomes: PROPERTY_CANCELLED, done: '暂不租借成功' }
-const handOut: Action = { text: '确认出库', send: handOutItem, becomes: RENTING, done: '出库成功' }
-const restock: Action = { text: '提交', send: restockItem, becomes: COMPLETED, done: '入库成功', ask: questionAboutMissing }
+const giveBack: Action = {
+  text: '归还', send: restockItem, becomes: COMPLETED, successToast: '归还成功', question: questionAboutMissing, incomplete,
+}
+const decline: Action = { text: '暂不租借', send: declineBorrowing, becomes: PROPERTY_CANCELLED, successToast: '暂不租借成功' }
+const handOut: Action = { text: '确认出库', send: handOutItem, becomes: RENTING, successToast: '出库成功' }
+const restock: Action = { text: '提交', send: restockItem, becomes: COMPLETED, successToast: '入库成功', question: questionAboutMissing }
 
 const handingOut: View = { outbound: 'edit', refuse: decline, submit: handOut }
 const returning: View = { inbound: 'edit', submit: giveBack }
 
 export const views = {
   ResidentCancelEdit: ({ status }) =>
-    status === WAITING_RECEIVE ? { refuse: { ...cancel, text: '取消租借', ask: () => '确认取消租借吗？' } } : {},
+    status === WAITING_RECEIVE ? { refuse: { ...cancel, text: '取消租借', question: () => '确认取消租借吗？' } } : {},
   ResidentOutbound: () => ({ outbound: 'read' }),
   ScanInbound: ({ status }) => status === RENTING ? returning : { inbound: 'read' },
   BorrowScanDetail: ({ status }) => status === COMPLETED ? { inbound: 'read' } : {},
@@ -92,8 +94,8 @@ export const views = {
   RentalOutboundDetail({ status, type }) {
     if (status === WAITING_RECEIVE) return handingOut
     const outbound = type === SCAN ? undefined : 'read'
-    const ask = outbound && questionAboutMissing
-    if (status === RENTING) return { outbound, inbound: 'edit', submit: { ...restock, text: '确认', ask } }
+    const question = outbound && questionAboutMissing
+    if (status === RENTING) return { outbound, inbound: 'edit', submit: { ...restock, text: '确认', question } }
     return status === COMPLETED ? { outbound, inbound: 'read' } : {}
   },
 } satisfies Record<string, (borrowing: BorrowRecord) => View>

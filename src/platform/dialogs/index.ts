@@ -101,7 +101,7 @@ export function showLoading(text = '加载中', { mask = true } = {}) {
   return () => void (shownLoading.value === indicator && hideLoading())
 }
 
-function ask<Options, Answer>(open: Question<Options, Answer>[], options: Options, isDue = () => true) {
+function openDialog<Options, Answer>(open: Question<Options, Answer>[], options: Options, isDue = () => true) {
   return new Promise<Answer>((resolve) => {
     const question = markRaw({
       id: ++count,
@@ -117,7 +117,7 @@ function ask<Options, Answer>(open: Question<Options, Answer>[], options: Option
   })
 }
 
-export const modal = (options: ModalOptions, isDue?: () => boolean) => ask(modals, options, isDue)
+export const modal = (options: ModalOptions, isDue?: () => boolean) => openDialog(modals, options, isDue)
 
 export function closeModals(isDue: () => boolean) {
   for (const question of [...modals]) if (question.isDue === isDue) question.answer({ confirm: false, content: '' })
@@ -125,7 +125,7 @@ export function closeModals(isDue: () => boolean) {
 
 export function showPhoneScreen<Answer>(component: Component, props = {}) {
   void blockTaps()
-  return ask<PhoneScreen, unknown>(phoneScreens, { component, props }).finally(() => {
+  return openDialog<PhoneScreen, unknown>(phoneScreens, { component, props }).finally(() => {
     noteClosedByItself() // Such a screen may close without a tap, for example when it has found a code.
     return blockTaps()
   }) as Promise<Answer | undefined>

@@ -32,7 +32,7 @@ interface Reply {
   }
 }
 
-async function ask(path: string, params: object) {
+async function callMapService(path: string, params: object) {
   const { MAP_SEARCH_URL, MAP_SEARCH_KEY } = envConfig
   const reply = await http({ url: `${MAP_SEARCH_URL}/${path}`, data: { key: MAP_SEARCH_KEY, ...params }, timeout: 10000 }).reply
   const body: Reply = JSON.parse(reply.text)
@@ -50,7 +50,7 @@ function toPlace({ name, address, location, pname, cityname, adname }: FoundPlac
 }
 
 export async function listPlacesAt(position: Position): Promise<Place[]> {
-  const { regeocode } = await ask('geocode/regeo', { location: format(position), extensions: 'all' })
+  const { regeocode } = await callMapService('geocode/regeo', { location: format(position), extensions: 'all' })
   const { province, city, district, township, streetNumber } = regeocode.addressComponent
   const area = join(province, city, district)
   const { longitude, latitude } = position
@@ -59,6 +59,8 @@ export async function listPlacesAt(position: Position): Promise<Place[]> {
 }
 
 export async function searchPlaces(keywords: string, near: Position) {
-  const { pois } = await ask('place/around', { keywords, location: format(near), radius: 50000, sortrule: 'distance', offset: 20 })
+  const { pois } = await callMapService('place/around', {
+    keywords, location: format(near), radius: 50000, sortrule: 'distance', offset: 20,
+  })
   return pois.map(place => toPlace(place))
 }

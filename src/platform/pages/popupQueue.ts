@@ -31,7 +31,7 @@ export function clearPopupQueue() {
 }
 
 /** Pass `pagePath` if the app asks by itself, so that the question waits until nothing else is open on that page. */
-export async function queueModal<Answer>(ask: (show: typeof modal) => Promise<Answer>, pagePath?: string) {
+export async function queueModal<Answer>(openModal: (show: typeof modal) => Promise<Answer>, pagePath?: string) {
   const path = pagePath ?? topPage()?.path
   const page = openPages.findLast(open => open.path === path)
   const queued = { page, isRequested: !pagePath }
@@ -45,7 +45,7 @@ export async function queueModal<Answer>(ask: (show: typeof modal) => Promise<An
     await waitUntil(() => isOver() || isPopupDue(queued))
     if (isOver()) return
     const isDue = () => isPopupDue(queued)
-    const answer = await Promise.race([ask(options => modal(options, isDue)), waitUntil(isOver)])
+    const answer = await Promise.race([openModal(options => modal(options, isDue)), waitUntil(isOver)])
     closeModals(isDue)
     return answer
   } finally {

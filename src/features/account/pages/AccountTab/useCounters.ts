@@ -13,9 +13,9 @@ export function useCounters() {
   const loaded = ref<Partial<typeof guestCounters>>({})
   const counters = computed(() => store.token ? loaded.value : guestCounters)
 
-  function createLoad<Answer>(failureText: string, ask: () => Promise<Answer>, show: (answer: Answer) => unknown) {
+  function createLoad<Answer>(failureText: string, fetchCount: () => Promise<Answer>, show: (answer: Answer) => unknown) {
     const take = takeLatest(show)
-    return () => take(ask()).catch(error => console.warn(`at pages/mime: ${failureText}`, error.code))
+    return () => take(fetchCount()).catch(error => console.warn(`at pages/mime: ${failureText}`, error.code))
   }
 
   async function loadPoints() {
