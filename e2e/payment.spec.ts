@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
+import { providerOf, tradesOf } from '../sandbox/ground/payments.ts'
+import dayjs from '../src/platform/dayjs.ts'
 import { enterPassword, expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 async function payForVisit(page: Page, time: string) {
@@ -71,3 +73,37 @@ for (const place of ['pagesOrder/card/purchaseCard?couponId=4', 'pages/home/home
     await expect(page.getByText(/支付成功/)).toBeVisible()
   })
 }
+
+test('while the result of a payment is unknown, the app asks before a second one, also where a sheet covers the note', async ({
+  page, sandbox: { world },
+}) => {
+  const visit = serviceOrdersOf(world).find(({ userId, appointmentStatus }) => userId === '1' && appointmentStatus === '3')!
+  const soon = dayjs().add(5, 'hour')
+  Object.assign(visit, { appointmentDate: soon.format('YYYY-MM-DD'), appointmentTime: soon.format('YYYY-MM-DD HH:00-HH:59') })
+  providerOf(world).reportDelay = 60_000
+  await signInAs(page, '13800000001')
+  await page.goto(`/#/pagesOrder/orderDetail?orderId=${visit.id}`)
+  const top = topPage(page)
+  const note = top.getByText(/^暂未查到支付结果/)
+  async function changeTime(time: string) {
+    await top.getByRole('button', { name: '修改上门时间' }).click()
+    await top.getByRole('tab', { name: '后天' }).click()
+    await top.getByRole('button', { name: time }).click()
+    await top.getByRole('button', { name: '确定' }).click()
+  }
+
+  await changeTime('13:00-14:00')
+  await page.getByRole('button', { name: '确认支付' }).click()
+  await top.getByRole('button', { name: /^确认支付 ¥/ }).click()
+  await page.getByRole('button', { name: '确认付款' }).click()
+  await expect(note).toBeVisible()
+  await page.goBack()
+  await expect(note).toBeVisible()
+
+  await changeTime('14:00-15:00')
+  await page.getByRole('button', { name: '再付一次' }).click()
+  await page.getByRole('button', { name: '确认支付' }).click()
+  await expect(top.getByRole('button', { name: /^确认支付 ¥/ })).toBeVisible()
+  await expect(note).toBeVisible()
+  expect([...tradesOf(world).values()].map(({ status }) => status)).toEqual(['paid'])
+})

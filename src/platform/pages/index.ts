@@ -8,6 +8,7 @@ export {
   closeOnBack, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,
   refreshTopPage, useFailureReport, useIsPageVisible, usePage, usePageQuery, useRetry, useErrorNotice,
 } from './hooks'
+export { couldReadFooterNotes, useFooterNote } from './footerNotes'
 export { findRoute, setRoutes, type PageAddress, type PagePath, type FeatureRoutes } from './routes'
 export { mayOpenPage } from './links'
 export { queueModal, clearPopupQueue, isPopupDue, queuePopup } from './popupQueue'

@@ -41,7 +41,9 @@ export interface Page extends Address {
   isChangePending?: boolean
   scroller?: HTMLElement
   footerHeight: number
-  footerNote?: string
+  /** The page's bottom bar shows the first of these texts. */
+  readonly footerNotes: Set<() => string | undefined>
+  showsFooterNotes: boolean
   /** Missing until the page's code has loaded. */
   screen?: Component
   shown: boolean
@@ -77,6 +79,7 @@ export function createPage({ path, query, visit }: HistoryPage): Page {
     path: route.path, query, id: ++pageCount, visit: visit || Math.random().toString(36).slice(2, 10), route, events,
     openerChannel, channelForOpener,
     backHandlers: shallowReactive(new Set()), popups: shallowReactive(new Set()), loadErrors: shallowReactive(new Set()),
-    title: route.title, slidesIn: false, slidesOut: false, footerHeight: 0, shown: false,
+    footerNotes: shallowReactive(new Set()),
+    title: route.title, slidesIn: false, slidesOut: false, footerHeight: 0, showsFooterNotes: false, shown: false,
   })
 }

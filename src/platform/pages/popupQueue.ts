@@ -12,7 +12,7 @@ export interface QueuedPopup {
 
 const waiting = shallowReactive(new Set<QueuedPopup>())
 
-const isScreenFree = () => !shownLoading.value && !isDialogOpen() && ![...topPage()?.popups ?? []].some(isOpen => isOpen())
+export const isScreenFree = () => !shownLoading.value && !isDialogOpen() && ![...topPage()?.popups ?? []].some(isOpen => isOpen())
 setIdleCheck(() => isScreenFree() && openPages.every(page => page.route.tab))
 
 const shownPopup = shallowRef<QueuedPopup>()

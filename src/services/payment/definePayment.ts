@@ -1,10 +1,10 @@
-import { onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
 import { toast } from '@/platform/dialogs'
-import { queueModal, onPageShow, refreshTopPage, topPage, usePage } from '@/platform/pages'
+import { couldReadFooterNotes, queueModal, onPageShow, refreshTopPage, topPage, useFooterNote, usePage } from '@/platform/pages'
 import { queryPayments, repeatQuery } from './queryPayments'
 import type { CreateAnswer } from './createAnswer'
-import { findEarlierTries } from './earlierTries'
+import { describeOpenPayment, findEarlierTries } from './earlierTries'
 import { useResumedPayment } from './useResumedPayment'
 import { isOrderAnnounced, paymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
@@ -16,8 +16,6 @@ import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
 export { showPaidToast } from './announcePayment'
 
-export const pagePayments = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
-
 export interface PaymentPageOptions extends Pick<SuccessDisplay, 'staysOpen'> {
   /** What the user pays for. */
   subject?: string
@@ -28,7 +26,8 @@ export interface PaymentPageOptions extends Pick<SuccessDisplay, 'staysOpen'> {
   onNothingToReport?: () => unknown
 }
 
-type DefinedRequest = Omit<PaymentRequest, 'thing' | 'visit' | 'left' | keyof SuccessDisplay> & Pick<PaymentPageOptions, 'subject'>
+type DefinedRequest =
+  Omit<PaymentRequest, 'thing' | 'visit' | 'left' | 'hasHint' | keyof SuccessDisplay> & Pick<PaymentPageOptions, 'subject'>
 
 /**
  * Defines a kind of payment whose order is created by the payment itself. For existing orders, use `defineOrderPayment`.
@@ -57,9 +56,12 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     staysOpen: toValue(pageOptions)?.staysOpen, isOther: payment => !(paidOrder && payment.number === paidOrder) && isOther(payment),
   })
 
-  const entry = { page: page.id, payments: listPagePayments }
-  pagePayments.add(entry)
-  onScopeDispose(() => pagePayments.delete(entry))
+  useFooterNote(() => describeOpenPayment(listPagePayments()))
+  /** Call this function at the tap on "pay". The returned function tells whether the page's note named all these payments then. */
+  function rememberNote() {
+    const noted = couldReadFooterNotes() ? listPagePayments().map(({ id }) => id) : []
+    return (payments: Payment[]) => payments.every(({ id }) => noted.includes(id))
+  }
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
 
@@ -102,9 +104,9 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
 
   function prepareOrder(subject: string) {
     const tries = findEarlierTries(thingOf(subject), definition)
+    const isNoted = rememberNote()
     return async () => {
-      const hasHint = tries.payments.value.every(payment => listPagePayments().includes(payment))
-      const mayOrder = await tries.mayPayNow('app', hasHint)
+      const mayOrder = await tries.mayPayNow('app', isNoted(tries.payments.value))
       if (tries.paid.value) await announcePayment(tries.paid.value, definition, displayFor())
       else if (tries.mustWait()) toast(tries.explainWait()!)
       return mayOrder
@@ -127,6 +129,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
       isPaying = true
       const outcome = await unifiedPay(popup, {
         secondaryAction: homeAddress, ...request, ...displayFor(request.orderId), thing, visit: page.visit, left: leaving.signal,
+        hasHint: rememberNote()(paymentsFor(thing)),
       }, definition).finally(() => (isPaying = false))
       if (outcome.status !== 'success') void reportOpenPayments()
       return outcome

@@ -4,18 +4,20 @@ import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
 import { queryPayments, queryPaymentsNow, type FailedTry } from './queryPayments'
 import { countAnnounced, isOrderAnnounced, recordEvidence, paymentsFor, type Payment } from './ledger'
-import { findDoubtfulTries, isOpen, mayPay, type Try, type NextPayment } from './rules'
+import { findDoubtfulTries, findTriesToTell, mayPay, type Try, type NextPayment } from './rules'
 import type { PaymentDefinition } from './announcePayment'
 
 const waitText = ({ amount }: Pick<Payment, 'amount'>) => `正在查询上一笔 ${toYuan(amount)} 的支付结果，请稍候`
 
-export function describeOpenPayment(payments: Payment[], next: NextPayment = { way: 'app' }) {
-  const [payment] = findDoubtfulTries(payments, next).filter(isOpen)
-  if (!payment) return undefined
+function describeTry(payment: Payment) {
   const { stage, patience, amount } = payment
   if (stage === 'refused') return '正在查询是否已扣款…'
   if (stage === 'opened') return '暂未查到支付结果：已支付的请稍候，未支付的可重新支付'
   return patience ? waitText(payment) : `上一笔 ${toYuan(amount)} 暂未查到支付结果`
+}
+export function describeOpenPayment(payments: Payment[], next: NextPayment = { way: 'app' }) {
+  const [payment] = findTriesToTell(payments, next)
+  return payment && describeTry(payment)
 }
 
 interface SearchOptions {
@@ -47,8 +49,9 @@ export function findEarlierTries(
     await queryAll({ cancelsOpen })
     const verdict = mayPay(payments.value, nextPayment(way))
     if (isOver() || verdict !== 'ask') return !isOver() && verdict === 'pay'
+    const [latest] = findDoubtful()
     const withoutAnswer = findDoubtful().find(({ stage }) => stage !== 'opened')
-    const text = withoutAnswer ? `上一笔 ${toYuan(withoutAnswer.amount)} 暂未查到支付结果，再付一次可能重复扣款` : describeOpenPayment(findDoubtful())
+    const text = withoutAnswer ? `上一笔 ${toYuan(withoutAnswer.amount)} 暂未查到支付结果，再付一次可能重复扣款` : describeTry(latest)
     const { confirm } = await modal({ text, cancelText: '继续查询', confirmText: '再付一次' })
     if (confirm) accept(findDoubtful())
     else queryPaymentsNow()

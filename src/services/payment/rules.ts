@@ -98,11 +98,15 @@ export const canCancel = ({ stage }: Try) => stage === 'opened'
 export type NextPayment = Pick<Try, 'way' | 'number'>
 
 /** The server never takes money from the balance twice for one order. */
-const allowsAnother = ({ accepted, number, way }: Try, wanted: NextPayment) =>
-  accepted || (number && number === wanted.number && way === 'balance' && wanted.way === 'balance')
-/** After these tries, another payment might charge the user twice. */
+const isSafe = ({ number, way }: Try, wanted: NextPayment) =>
+  Boolean(number) && number === wanted.number && way === 'balance' && wanted.way === 'balance'
+/** After these tries, another payment might charge the user twice. The user hasn't agreed to that yet. */
 export const findDoubtfulTries = <Kept extends Try>(tries: Kept[], wanted: NextPayment) =>
-  tries.filter(payment => !allowsAnother(payment, wanted))
+  tries.filter(payment => !payment.accepted && !isSafe(payment, wanted))
+
+/** The app tells the user about the latest of these tries until its result is known, even after they have agreed to pay again. */
+export const findTriesToTell = <Kept extends Try>(tries: Kept[], wanted: NextPayment) =>
+  tries.filter(payment => isOpen(payment) && !(payment.accepted && payment.doubled) && !isSafe(payment, wanted))
 
 /** Query the earlier tries for the same thing before you call this function. */
 export function mayPay(tries: Try[], wanted: NextPayment) {

@@ -42,6 +42,8 @@ export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly'
   payNothing?: () => Promise<CreateAnswer>
   paymentMethods?: string[]
   left?: AbortSignal
+  /** The page has already told the user about the earlier payments without a result. */
+  hasHint?: boolean
 }
 
 export interface PaymentOutcome {

@@ -61,7 +61,7 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, definition: Pa
       if (isConfirmed) await till.pay(getPaymentChannel('balance'))
     } else if (request.chosenChannelCode) {
       const channelCode = request.chosenChannelCode
-      await till.pay({ type: channelCode.toLowerCase(), channelCode, payChannel: 1 }, { hasHint: true })
+      await till.pay({ type: channelCode.toLowerCase(), channelCode, payChannel: 1 }, { hasHint: request.hasHint })
     } else if (isWeixinMiniProgram) await payInPopup(popup, request, till)
     else await payInCashier(request, till)
   } catch (error) {
