@@ -247,7 +247,7 @@ function scriptScale() {
       if (!known.has(id)) throw new Error('Device not found.')
       scale.drop = dropped
     }),
-    disconnect: vi.fn(async () => scale.drop()),
+    disconnect: vi.fn(async (_id: string) => scale.drop()),
     getServices: async () => [
       {
         uuid: service,
@@ -296,6 +296,19 @@ test('a trusted page finds a scale, gets its values, writes to it and disconnect
   expect(await invoke('ble.disconnectDevice')).toMatchObject({ confirmed: true, deviceId: 'scale' })
   expect(scale.stopNotifications).toHaveBeenCalledOnce()
   expect(events('ble.connectionStateChange').at(-1)).toMatchObject({ connected: false, message: '已断开' })
+})
+
+test('a second device takes the place of the first one, and its values arrive', async () => {
+  const scale = scriptScale()
+  await invoke('ble.connectDevice', { deviceId: 'watch' })
+  await invoke('ble.subscribeDevice')
+  expect(await invoke('ble.connectDevice', { deviceId: 'scale' })).toMatchObject({ connected: true, deviceId: 'scale' })
+  expect(scale.disconnect.mock.calls).toEqual([['watch']])
+  expect(events('ble.connectionStateChange')).toMatchObject([
+    { deviceId: 'watch', connected: true }, { deviceId: 'watch', connected: false }, { deviceId: 'scale', connected: true },
+  ])
+  await invoke('ble.subscribeDevice')
+  expect(scale.startNotifications.mock.calls.map(([id]) => id)).toEqual(['watch', 'scale'])
 })
 
 test('no call waits for ever for a device, and if the connection breaks off, the app connects again', async () => {

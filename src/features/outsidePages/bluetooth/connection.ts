@@ -112,7 +112,27 @@ async function reconnect(
   }
 }
 
-async function runAttempt(thisAttempt: Attempt, params: BridgeParams) {
+/** Returns false if the phone doesn't confirm the end of the connection within 2 seconds. */
+async function closeConnection(deviceId: string) {
+  const radio = await bluetooth()
+  const { subscription } = connection
+  if (subscription) {
+    await rejectAfter(1500, radio.stopNotifications(deviceId, subscription.serviceId, subscription.characteristicId)).catch(() => {})
+  }
+  reset()
+  if (!deviceId) return true
+  return Promise.race([radio.disconnect(deviceId).then(() => true), wait(2000).then(() => false)])
+}
+
+async function endPreviousConnection(deviceId: string) {
+  const wasConnected = connection.connected
+  await closeConnection(deviceId).catch(() => {})
+  if (wasConnected) reportConnection(deviceId, false, '已断开')
+}
+
+const currentDeviceId = () => connection.deviceId || attempt?.deviceId || ''
+
+async function runAttempt(thisAttempt: Attempt, params: BridgeParams, previousId: string) {
   const radio = await bluetooth()
   const { deviceId } = thisAttempt
   const timeout = Number(params.timeout) > 0 ? Number(params.timeout) : 15000
@@ -137,6 +157,7 @@ async function runAttempt(thisAttempt: Attempt, params: BridgeParams) {
   }
 
   try {
+    if (previousId && previousId !== deviceId) await unlessCancelled(endPreviousConnection(previousId))
     await unlessCancelled(connectInTime())
     Object.assign(connection, { connected: true, deviceId })
     reportConnection(deviceId, true)
@@ -166,8 +187,9 @@ function connect(params: BridgeParams) {
   })
   // Without this line, the browser would report an error if no code waits for the promise when it rejects.
   cancelled.catch(() => {})
+  const previousId = currentDeviceId()
   attempt = { deviceId, isConnecting: true, cancel, cancelled }
-  return runAttempt(attempt, params)
+  return runAttempt(attempt, params, previousId)
 }
 
 function refuseWhileBusy() {
@@ -197,23 +219,15 @@ export async function restoreLastDevice(params: BridgeParams) {
   return connect({ ...last, ...params, deviceId, autoConnect: params.autoConnect !== false })
 }
 
-/** Returns false if the phone doesn't confirm the end of the connection within 2 seconds. */
-async function releaseDevice(deviceId: string) {
-  const radio = await bluetooth()
-  const { subscription } = connection
+function releaseDevice(deviceId: string) {
   const latest = attempt
   attempt = undefined
   latest?.cancel()
-  if (subscription) {
-    await rejectAfter(1500, radio.stopNotifications(deviceId, subscription.serviceId, subscription.characteristicId)).catch(() => {})
-  }
-  reset()
-  if (!deviceId) return true
-  return Promise.race([radio.disconnect(deviceId).then(() => true), wait(2000).then(() => false)])
+  return closeConnection(deviceId)
 }
 
 export async function disconnectDevice(params: BridgeParams) {
-  const currentId = connection.deviceId || attempt?.deviceId || ''
+  const currentId = currentDeviceId()
   const deviceId = text(params.deviceId) || currentId
   disconnecting = true
   try {
@@ -226,7 +240,7 @@ export async function disconnectDevice(params: BridgeParams) {
   }
 }
 
-export const endBluetooth = () => Promise.allSettled([stopScan(), releaseDevice(connection.deviceId || attempt?.deviceId || '')])
+export const endBluetooth = () => Promise.allSettled([stopScan(), releaseDevice(currentDeviceId())])
 
 export async function getConnectionState() {
   const { connected, deviceId, services, uuidOptions, selected } = connection
