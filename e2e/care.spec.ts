@@ -55,8 +55,8 @@ test('on one phone, a parent orders a school pick-up, a manager assigns it, a ca
   await expect(top.locator('article').first()).toContainText('圆圆')
   await expect(top.getByText('才会有人去接孩子')).toBeVisible()
   await top.getByText('圆圆').click()
-  await top.getByRole('button', { name: '服务热线 0571-86660100' }).click()
-  await expect(page.getByText('057186660100')).toBeVisible()
+  await top.getByRole('button', { name: '拨打 0571-86660110' }).click()
+  await expect(page.getByText('057186660110')).toBeVisible()
 
   await useAs('13800000005', 'pagesSub/propertyManage/assignTask/childPickupList')
   await top.getByText('学校南门').click()

@@ -16,12 +16,17 @@ export const phone = defineService<Phone>(() => os === 'web' && canSimulate ? im
 
 export const isMasked = (number: unknown) => String(number).includes('**')
 
+/** Such as "8:30-20:00", "9-18点", "24小时" and "7×24". */
+const openingHours =
+  /(?<!\d)(?:\d{1,2}\s*[×x*~～至到\p{Pd}]\s*)?\d{1,2}\s*(?:[:：.]\d{2}(?!\d)|小时|[点时天h])|(?<!\d)7\s*[×x*]\s*24(?!\d)/giu
+
 const digits = (least: number, most = least) => `(?:[\\s()（）\\p{Pd}]*\\d){${least},${most}}`
 const fullNumbers = [
   `(?:\\+|00)${digits(7, 14)}`, // with the country code
   `(?:86)?1[3-9]${digits(9)}`, // a mobile number
   `[48]00${digits(7)}`, // a hotline
-  `0${digits(6, 11)}`, // with the city code
+  `0(?:10|2\\d)${digits(8)}`, // with the code of a large city
+  `0${digits(6, 11)}`, // with any city code
   `[2-9]${digits(6, 7)}`, // in the same city
 ]
 const shortNumbers = [`\\d${digits(2, 7)}`]
@@ -31,7 +36,8 @@ const findFirst = (kinds: string[], text: string) => new RegExp(`(?:^|\\D)(${kin
 function findNumber(text: string) {
   // A text such as "*21*…#" would forward the user's calls to somebody else.
   if (/^\D*[*#]/.test(text)) return
-  const found = findFirst(fullNumbers, text) ?? findFirst(shortNumbers, text)
+  const numbers = text.replace(openingHours, '|')
+  const found = findFirst(fullNumbers, numbers) ?? findFirst(shortNumbers, numbers)
   return found?.replace(/[^\d+]/g, '')
 }
 

@@ -1,6 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { formatAddress } from '@/platform/pages'
+import { phone } from '@/platform/phone'
 import { careServicesOf, userCareServices } from '../../../sandbox/features/care/userCareServices'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
@@ -151,10 +152,13 @@ test('after a request for a pick-up, the user reads that the property management
     contactName: '王晓梅', phone: '13800000001', caredPersonName: '圆圆', caredPersonAge: '8', pickUpAddress: '滨江实验小学', dropOffAddress: '5幢803室',
     careTime: '2099年09月01日 16:00', childPhoto: careServicesOf(sandbox.world)[0].childPhoto,
   }
+  const dial = vi.fn(async () => {})
+  phone.replace({ dial })
   await openApp(formatAddress({ path: 'pagespropertyServices/pick-drop-child/apply', query: { dataInfo: JSON.stringify(asked) } }))
   await tap('确定')
   await waitFor(() => page().getByText('物业在电话里答应了，才会有人去接孩子。'))
-  page().getByRole('button', { name: /^服务热线 \d/ })
+  await tap('拨打 0571-86660110')
+  await waitFor(() => expect(dial).toHaveBeenCalledWith('057186660110'))
   await tap('查看申请')
   await waitFor(() => page().getByText(/^圆圆/))
 })
