@@ -2,19 +2,25 @@ import type { ChildcareEnrollment } from './api/childcare'
 import type { InfoRow } from '@/components/InfoCard.vue'
 import { statusTable } from '@/utils/statusTable'
 
-export const visitStatus = (code = '') => statusTable({
-  '01': ['待确认', 'orange'], 'PENDING': ['待确认', 'orange'],
-  '02': ['已确认', 'orange'], 'CONFIRMED': ['已确认', 'orange'],
-  '03': ['已完成', 'green'], 'COMPLETED': ['已完成', 'green'],
-  '04': ['已取消', 'red'], 'CANCELLED': ['已取消', 'red'],
-}, [code, 'gray'])(code)
+/** The server sends a code or a word. */
+const colors: [codes: string[], color: string][] = [
+  [['01', '02', 'PENDING', 'SUBMITTED', 'CONFIRMED', 'PROCESSING'], 'orange'],
+  [['03', 'COMPLETED', 'APPROVED'], 'green'],
+  [['04', 'CANCELLED', 'REJECTED'], 'red'],
+]
+const colorOf = (code: string) => colors.find(([codes]) => codes.includes(code))?.[1] ?? 'gray'
+
+const visitLabels = new Map([
+  ['01', '待确认'], ['PENDING', '待确认'], ['02', '已确认'], ['CONFIRMED', '已确认'],
+  ['03', '已完成'], ['COMPLETED', '已完成'], ['04', '已取消'], ['CANCELLED', '已取消'],
+])
+export const visitStatus = (code = '') => ({ text: visitLabels.get(code) ?? code, color: colorOf(code) })
 
 export const isVisitOpen = (code = '') => ['01', 'PENDING'].includes(code)
 export const isVisitCancelled = (code = '') => ['04', 'CANCELLED', 'REJECTED'].includes(code)
 
-export const enrollmentStatus = (code = '', unknown = code) => statusTable({
-  '01': ['待确认', 'orange'], '02': ['已确认', 'orange'], '03': ['已入托', 'green'], '04': ['已取消', 'red'],
-}, [unknown, unknown === code ? 'gray' : 'orange'])(code)
+const enrollmentLabels = new Map([['01', '待确认'], ['02', '已确认'], ['03', '已入托'], ['04', '已取消']])
+export const enrollmentStatus = (code = '', unknown = code) => ({ text: enrollmentLabels.get(code) ?? unknown, color: colorOf(code) })
 
 const payStatusOf = statusTable({
   1: ['待支付', 'primary'], 2: ['支付失败', 'error'], 3: ['已支付', 'success'], 4: ['交易退款', 'primary'], 5: ['退款中', 'primary'], 6: ['退款失败', 'error'],

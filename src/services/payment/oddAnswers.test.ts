@@ -111,7 +111,7 @@ test('a child care enrolment without a price in its record costs as much as its 
   await page().findByPlaceholderText('请输入宝宝姓名')
   await tap('下一步')
   fireEvent.click(await page().findByRole('checkbox'))
-  const price = /¥[\d.]+/.exec((await page().findByRole('button', { name: /^提交并支付/ })).textContent)![0]
+  const price = /¥[\d.]+/.exec((await page().findByText('实付：')).textContent)![0]
   await press(/^提交并支付/)
   expect(await dueAtCashier()).toContain(price)
 })

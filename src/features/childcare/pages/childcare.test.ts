@@ -120,7 +120,7 @@ test('a free trial day needs no payment', async () => {
 test('a user who leaves the form while it is sent isn\'t asked to pay, and can pay later on the page of the enrolment', async () => {
   const before = enrollments.length
   const letThrough = delayAnswers('/childcare/enrollment')
-  await fillInAndSubmit('121', '提交并支付 ¥2680')
+  await fillInAndSubmit('121', '提交并支付')
   await waitFor(() => expect(enrollments).toHaveLength(before + 1))
   await openApp('/pagesChildcare/pages/my-records?tab=enrollment')
   letThrough()
@@ -138,7 +138,7 @@ test('the enrolment form keeps the child\'s data until the enrolment is paid, ev
     await tap('下一步')
     return page().findByPlaceholderText<HTMLInputElement>('请输入宝宝姓名')
   }
-  await fillInAndSubmit('121', '提交并支付 ¥2680')
+  await fillInAndSubmit('121', '提交并支付')
   await waitFor(() => page().getByRole('button', { name: '确认支付 ¥2680.00' }))
   expect((await openPeople()).value).toBe('李果果')
   enrollments[0].payStatus = '3'
@@ -149,11 +149,11 @@ test('the enrolment form keeps the child\'s data until the enrolment is paid, ev
 
 test('if an enrolment was paid on another phone, a second tap on the pay button opens it and makes no new one', async () => {
   const before = enrollments.length
-  await fillInAndSubmit('121', '提交并支付 ¥2680')
+  await fillInAndSubmit('121', '提交并支付')
   await waitFor(() => page().getByRole('button', { name: '确认支付 ¥2680.00' }))
   await back()
   enrollments[0].payStatus = '3'
-  await tap('提交并支付 ¥2680')
+  await tap('提交并支付')
   await waitFor(() => page().getByText(/^支付已完成/))
   expect(enrollments).toHaveLength(before + 1)
   enrollments.shift()
@@ -167,9 +167,9 @@ test('after the server has refused the payment of an enrolment twice, the next t
     triedNumbers.push(body.enrollNo)
     throw new Refusal(reason)
   })
-  await fillInAndSubmit('121', '提交并支付 ¥2680')
+  await fillInAndSubmit('121', '提交并支付')
   for (let tries = 0; tries < 3; tries++) {
-    if (triedNumbers.length) await tap('提交并支付 ¥2680')
+    if (triedNumbers.length) await tap('提交并支付')
     await tap('微信支付')
     await confirmPayment()
     await waitFor(() => {
@@ -254,7 +254,7 @@ test('a user who has just paid in WeChat can\'t pay again after correcting the c
 test('a user who has selected another community enrols their child there', async () => {
   const [home, other] = sandbox.world.communities
   store.SET_currentCommunity(other)
-  await fillInAndSubmit('211', '提交并支付 ¥2580', '21')
+  await fillInAndSubmit('211', '提交并支付', '21')
   await waitFor(() => expect(enrollments[0]).toMatchObject({ institutionId: '2', classId: '21' }))
   store.SET_currentCommunity(home)
   enrollments.shift()
