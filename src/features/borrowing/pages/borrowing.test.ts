@@ -36,7 +36,7 @@ async function chooseReturnTime() {
 }
 
 async function openBooked() {
-  const cards = (await page().findAllByText('租借数量：2')).map(line => line.closest('.borrowing-card')!)
+  const cards = (await page().findAllByText('租借数量:2')).map(line => line.closest('.borrowing-card')!)
   fireEvent.click(cards.find(card => card.textContent!.includes('折叠手推车'))!)
 }
 
@@ -109,6 +109,9 @@ test('a scanned item counts as handed out at once, and the resident returns it; 
   expect([borrowings[0].status, stockOf('1')]).toEqual(['3', 3])
   await tap('电动螺丝刀')
   await pageOpens('ScanInbound')
+  await tap('是')
+  await tap('归还')
+  await seeMessage('请上传损坏凭证照片或视频')
   await tap('否')
   await tap('归还')
   await seeMessage('归还成功')
