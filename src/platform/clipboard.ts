@@ -15,8 +15,12 @@ export const tryToCopy = (text: string): Promise<boolean> =>
 
 /** Safari allows copying only right after a tap, so the app may ask for a second tap. */
 export async function copyText(text: string, successText = '已复制') {
-  const isCopied = await tryToCopy(text)
-    || ((await modal({ text: '请再点一次“复制”', confirmText: '复制' })).confirm && await tryToCopy(text))
-  if (isCopied) toast({ text: successText, icon: 'success' })
+  let isCopied = await tryToCopy(text)
+  if (!isCopied) {
+    const { confirm } = await modal({ text: '请再点一次“复制”', confirmText: '复制' })
+    if (!confirm) return false
+    isCopied = await tryToCopy(text)
+  }
+  toast(isCopied ? { text: successText, icon: 'success' } : '复制失败')
   return isCopied
 }

@@ -20,9 +20,11 @@ function checkShare({ type, href, imageUrl, summary }: WechatShare) {
 
 const shareFailures = { wechat: '微信未安装或版本过低', network: '网络异常，请检查网络设置', permission: '没有分享权限' }
 
+export const isCancelledShare = (error: unknown) => /cancel/i.test(Object(error).errMsg)
+
 function showShareFailure(error: unknown) {
+  if (isCancelledShare(error)) return
   const cause = String(Object(error).errMsg).toLowerCase()
-  if (cause.includes('cancel')) return
   const [, text = '分享失败'] = Object.entries(shareFailures).find(([word]) => cause.includes(word)) ?? []
   toast({ text, duration: 3000 })
 }

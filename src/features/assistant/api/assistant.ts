@@ -118,12 +118,6 @@ async function callServer<Data>(path: string, method = 'GET', data?: object, hea
   return { ...reply, code: reply.code ?? status }
 }
 
-async function callByStatus<Data>(path: string, data: object) {
-  const { status, text } = await send(path, 'POST', data)
-  if (status !== 200) throw new Error(`${path} answered ${status}`)
-  return asRecord<Reply<Data>>(readAnswer(readJson(text)))
-}
-
 async function dataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data> {
   const { code, data, message = '' } = await reply
   if (Number(code) !== 200 || !data) throw { code, msg: message }
@@ -150,16 +144,23 @@ export async function getConversation(params: ConversationIds) {
 export const getServiceState = async (params: ConversationIds) =>
   asRecord<ServiceState>(await optionalDataOf(callServer('conversations/state', 'GET', params)))
 export const leaveBusiness = async (data: ConversationIds) => asFlag(await dataOf(callServer('conversations/state/cancel', 'POST', data)))
-export const deleteConversations = (data: UserId & { conversationIds: string[] }) => callByStatus('conversations/delete', data)
+
+export async function deleteConversations(data: UserId & { conversationIds: string[] }) {
+  const { status } = await send('conversations/delete', 'POST', data)
+  if (status !== 200) throw new Error(`the conversations aren't deleted, status ${status}`)
+}
 
 export const listDailyQuestions = async () =>
   asList<string>((await dataOf(callServer<{ recommendations?: string[] }>('recommendation/today'))).recommendations)
 
+/** Returns nothing if the server hasn't understood the user. */
 export async function recogniseSpeech(voice: File, fields: ConversationIds & { type: string }) {
   const form = new FormData()
   form.append('file', voice)
   for (const [name, value] of Object.entries(fields)) form.append(name, value)
-  return (await callByStatus<{ recognizedText?: string }>('speech/dotcasr', form)).data?.recognizedText
+  const { status, text } = await send('speech/dotcasr', 'POST', form)
+  if (status !== 200) return
+  return asRecord<Reply<{ recognizedText?: string }>>(readAnswer(parseJson(text))).data?.recognizedText
 }
 
 export const createShare = async (data: ConversationIds & { messageIds: string[] }) =>

@@ -6,6 +6,7 @@ import type { SentPicture } from '@/features/assistant/api/assistant'
 import { showLoading, toast } from '@/platform/dialogs'
 import { chooseImages, compressImage } from '@/platform/media'
 
+/** The user can choose so many pictures at a time, and then add more. */
 const mostPictures = 9
 
 export function usePictures(input: { images: SentPicture[] }) {
@@ -30,7 +31,7 @@ export function usePictures(input: { images: SentPicture[] }) {
 
   return runOnce(async () => {
     const uploadFile = forThisUser(uploadToOss)
-    const files = await chooseImages({ count: mostPictures - input.images.length })
+    const files = await chooseImages({ count: mostPictures })
     if (files.length) await upload([...files], uploadFile)
   })
 }

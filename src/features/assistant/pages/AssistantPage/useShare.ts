@@ -5,7 +5,7 @@ import { createShare, getConversation } from '@/features/assistant/api/assistant
 import { isVisibleBubble, toBubbles, type Bubble } from '@/features/assistant/bubbles'
 import { copyText } from '@/platform/clipboard'
 import { showLoading, toast } from '@/platform/dialogs'
-import { shareToWechatSession } from '@/services/links/wechat'
+import { isCancelledShare, shareToWechatSession } from '@/services/links/wechat'
 import { getImageUrl } from '@/utils/pictures'
 import type { useConversation } from './useConversation'
 
@@ -19,8 +19,10 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
     if (isLoading.value) return
     const ids = currentIds()
     const hideLoading = showLoading('获取消息ID中...')
-    const stored = await getConversation(ids).catch(() => toast('网络错误，请稍后重试')).finally(hideLoading)
-    if (!stored || isLoading.value || currentIds().conversationId !== ids.conversationId) return
+    // `null` means that no answer has come.
+    const stored = await getConversation(ids).catch(error => 'code' in Object(error) ? undefined : null).finally(hideLoading)
+    if (!stored) return toast(stored === null ? '网络错误，请稍后重试' : '获取消息ID失败')
+    if (isLoading.value || currentIds().conversationId !== ids.conversationId) return
     // Sharing needs the messages' ids, which come from the server.
     messages.value = toBubbles(stored, messages.value)
     selected.value = messages.value.filter(message => isVisibleBubble(message)).flatMap(({ id }) => id ?? [])
@@ -32,26 +34,26 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
     selected.value = chosen.includes(id) ? chosen.filter(other => other !== id) : [...chosen, id]
   }
 
-  async function createLink() {
+  async function createLink(lostText: string) {
     if (!selected.value?.length) return void toast('请至少选择一条消息')
     const hideLoading = showLoading('生成分享链接中...')
     try {
       const code = await createShare({ ...currentIds(), messageIds: selected.value })
       return `${envConfig.SITE_URL}/#/pagesSub/aiCorvi/shareView?code=${encodeURIComponent(code)}`
     } catch (error) {
-      toast('code' in Object(error) ? '生成分享链接失败' : '网络请求失败，请稍后重试')
+      toast('code' in Object(error) ? '生成分享链接失败' : lostText)
     } finally {
       hideLoading()
     }
   }
 
   async function copyLink(message = '链接已复制', link?: string) {
-    const address = link ?? await createLink()
+    const address = link ?? await createLink('网络请求失败，请稍后重试')
     if (address && await copyText(address, message)) end()
   }
 
   const shareLink = runOnce(async () => {
-    const href = await createLink()
+    const href = await createLink('网络错误，请稍后重试')
     if (!href) return
     await shareToWechatSession({
       type: 0, title: 'Corvi聊天分享', summary: '点击查看我们的聊天内容', href, imageUrl: getImageUrl('assistant/share.png'),
@@ -60,8 +62,7 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
         end()
       },
       onFail(error) {
-        const isCancelled = String(Object(error).errMsg).includes('cancel')
-        if (!isCancelled) void copyLink('链接已复制，请手动分享给微信好友', href)
+        if (!isCancelledShare(error)) void copyLink('链接已复制，请手动分享给微信好友', href)
       },
     }).catch(() => {})
   })

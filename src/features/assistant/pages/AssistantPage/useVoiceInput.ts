@@ -85,7 +85,7 @@ export function useVoiceInput() {
       if (id.value === ids.conversationId) await sendInput()
     } catch (error) {
       if (isCancelledCall(error)) runOnReturn(() => recognise(voice, ids))
-      else toast('网络请求失败')
+      else toast(error instanceof SyntaxError ? '语音识别响应异常' : '网络请求失败')
     }
   }
 
