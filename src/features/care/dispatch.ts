@@ -23,20 +23,29 @@ function toDispatchTask(request: CareRequest): DispatchTask {
   const person = caredPerson(request)
   const nameAndAge = `${person?.name} ${person?.age}岁`
   const illnesses = elderInfo?.medicalHistory.join('、')
+  const time: InfoRow = ['看护时间', serviceInfo.time, 'time']
+  const note: InfoRow = ['备注', serviceInfo.requirements]
+  const contactRows: InfoRow[] = [['联系电话', contactInfo.phone, 'phone'], ['家庭住址', serviceInfo.location]]
   return {
     id: request.id, userId: request.userId, staff: nurseInfo,
     contact: contactInfo.name, time: serviceInfo.time, place: serviceInfo.location,
     isOpen: request.status === 'pending', isWaitingForStart: request.status === 'processing' && !request.startTime,
-    sections: [
-      { title: '联系人信息', rows: [['联系人', contactInfo.name], ['联系电话', contactInfo.phone, 'phone'], ['家庭住址', serviceInfo.location]] },
-      elderInfo
-        ? { title: '被看护人信息', rows: [['被看护人', nameAndAge], ['有无疾病', illnesses ? `有疾病：${illnesses}` : '无疾病']] }
-        : { title: '儿童信息', rows: [['儿童', nameAndAge]] },
-      {
-        title: '看护信息',
-        rows: [['看护时间', serviceInfo.time, 'time'], ['看护方式', '上门看护'], ['备注', serviceInfo.requirements], ...careNeeds(request)],
-      },
-    ],
+    sections: elderInfo
+      ? [
+          { title: '联系人信息', rows: [['联系人', contactInfo.name], ...contactRows] },
+          {
+            title: '被看护人信息',
+            rows: [
+              ['被看护人数量', 1], ['被看护人1', nameAndAge], time, ['有无疾病', illnesses ? `有疾病：${illnesses}` : '无疾病'],
+              ...careNeeds(request), note,
+            ],
+          },
+        ]
+      : [
+          { title: '联系人信息', rows: [['联系人信息', contactInfo.name], ...contactRows] },
+          { title: '儿童信息', rows: [['儿童数量', 1], ['儿童1', nameAndAge]] },
+          { title: '看护信息', rows: [time, ['看护方式', '上门看护'], note, ...careNeeds(request)] },
+        ],
   }
 }
 
@@ -63,6 +72,8 @@ interface DispatchSettings {
   detail: string
   empty: string
   category: string
+  /** The title above the person who is to go. */
+  staffTitle: string
   listTasks: () => Promise<DispatchTask[]>
   sampleTask: () => DispatchTask | undefined
   /** Returns a falsy value if somebody has already assigned or cancelled the task. */
@@ -80,10 +91,10 @@ const careDispatch = (kind: 'child' | 'old'): Pick<DispatchSettings, 'listTasks'
 
 export type DispatchKind = 'child' | 'old' | 'pickup'
 export const dispatchKinds: Record<DispatchKind, DispatchSettings> = {
-  child: { detail: `${pages}/childDetail`, empty: '临时照料', category: '育儿', ...careDispatch('child') },
-  old: { detail: `${pages}/elderlyDetail`, empty: '住家照护', category: '住家照护', ...careDispatch('old') },
+  child: { detail: `${pages}/childDetail`, empty: '临时照料', category: '育儿', staffTitle: '指派信息', ...careDispatch('child') },
+  old: { detail: `${pages}/elderlyDetail`, empty: '住家照护', category: '住家照护', staffTitle: '看护信息', ...careDispatch('old') },
   pickup: {
-    detail: `${pages}/childPickupDetail`, empty: '儿童接送', category: '育儿',
+    detail: `${pages}/childPickupDetail`, empty: '儿童接送', category: '育儿', staffTitle: '指派信息',
     listTasks: async () => (await recordsToManage(pages, pickups)).map(pickupToDispatchTask),
     sampleTask() {
       const request = pickups.firstSample()
