@@ -65,10 +65,12 @@ export function quietly<Answer>(call: () => Answer) {
 export const leaveFailureToCaller = <Answer>(call: () => Answer) => runHiding('words', call)
 
 const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
-/** `made` counts the user's changes, and `at` is the time of the latest one in ms. */
-export const userChanges = { made: 0, at: -Infinity, resource: '' }
+/** `made` counts the user's changes, `added` counts their new records, and `at` is the time of the latest change in ms. */
+export const userChanges = { made: 0, added: 0, at: -Infinity, resource: '' }
 export const countUserChange = (url = '') =>
   void Object.assign(userChanges, { made: userChanges.made + 1, at: performance.now(), resource: resourceOf(url) })
+/** Lists then show their new rows at once, because the user looks for the new record there. */
+export const countNewRecord = () => void userChanges.added++
 /** For this many ms after a change, a server may send the old data. */
 export const settlingTime = 1500
 

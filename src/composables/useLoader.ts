@@ -19,12 +19,15 @@ export async function ensureLoaded({ status, load }: { status: Ref<LoadStatus>, 
   return status.value === 'ready'
 }
 
+/** The returned function returns true if the data will load again, because it doesn't show the user's change yet. */
 export function useReloadIfUnchanged(askAgain: () => unknown) {
   let timer: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(timer))
   return (before: unknown, after: unknown) => {
     clearTimeout(timer)
-    if (isSameValue(before, after)) timer = setTimeout(() => void quietly(askAgain), settlingTime)
+    const isUnchanged = isSameValue(before, after)
+    if (isUnchanged) timer = setTimeout(() => void quietly(askAgain), settlingTime)
+    return isUnchanged
   }
 }
 

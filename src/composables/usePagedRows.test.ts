@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { request, requestList, type PageRequest } from '@/api/request'
+import { countNewRecord, request, requestList, type PageRequest } from '@/api/request'
 import { wait } from '@/platform/timers'
 import { sandbox } from '../../test/sandbox'
 import { usePagedRows } from './usePagedRows'
@@ -207,12 +207,13 @@ test('the user can load more rows even if others have added a whole page of rows
 })
 
 test.each([
-  ['a new row is added above', [9, 1, 2, 3, 4], [1, 2, 3, 4], [], true],
-  ['the first row is deleted', [2, 3, 4, 5], [1, 2, 3, 4, 5], [1], false],
-  ['the last row moves to the next page', [9, 1, 2, 3], [1, 2, 3, 4], [], true],
-  ['all rows are deleted', [], [1, 2, 3, 4], [1, 2, 3, 4], false],
-  ['the list has only other rows now', [6, 7, 8, 9], [1, 2, 3, 4], [], true],
-])('rows stay in their places when %s', async (_what, later, shown, deleted, hasNews) => {
+  ['a new row is added above', [9, 1, 2, 3, 4], [1, 2, 3, 4], [], true, [1, 2, 3, 4]],
+  ['the first row is deleted', [2, 3, 4, 5], [1, 2, 3, 4, 5], [1], false, [2, 3, 4, 5]],
+  ['the last row moves to the next page', [9, 1, 2, 3], [1, 2, 3, 4], [], true, [1, 2, 3]],
+  ['one row is deleted while another is added', [9, 1, 3, 4], [1, 2, 3, 4], [2], true, [1, 3, 4]],
+  ['all rows are deleted', [], [1, 2, 3, 4], [1, 2, 3, 4], false, []],
+  ['the list has only other rows now', [6, 7, 8, 9], [1, 2, 3, 4], [], true, [6, 7, 8, 9]],
+])('rows stay in their places when %s', async (_what, later, shown, deleted, hasNews, shownAfterOwnChange) => {
   let listed = [1, 2, 3, 4]
   let state = 'open'
   const list = usePagedRows(async () => listed.map(id => ({ id, state })), 4, ({ id }) => id)
@@ -221,13 +222,39 @@ test.each([
   state = 'paid'
   await list.catchUp()
   const { rows } = list
-  expect([
-    rows.value.map(({ id }) => id), rows.value.filter(list.isDeleted).map(({ id }) => id), list.hasNews.value,
-  ]).toEqual([shown, deleted, hasNews])
+  const idsAndNews = () => [rows.value.map(({ id }) => id), rows.value.filter(list.isDeleted).map(({ id }) => id), list.hasNews.value]
+  expect(idsAndNews()).toEqual([shown, deleted, hasNews])
   expect(rows.value.filter(row => later.includes(row.id) && row.state !== 'paid')).toEqual([])
+
+  // The user may have added something to one of these rows, such as a refund.
   await changeRecord()
+  countNewRecord()
+  await list.refresh()
+  expect(idsAndNews()).toEqual([shownAfterOwnChange, [], later[0] !== shownAfterOwnChange[0]])
+
+  await changeRecord()
+  countNewRecord()
   await list.catchUp()
-  expect([rows.value.map(({ id }) => id), list.hasNews.value]).toEqual([later, false])
+  expect(idsAndNews()).toEqual([later, [], false])
+})
+
+test('a row that the user has deleted disappears even if the server is slow to remove it', async () => {
+  listed = ['1', '2', '3']
+  const list = usePagedRows(async page => (await listRecords(page)).map(id => ({ id })), 10, ({ id }) => id)
+  await list.reload()
+  await changeRecord()
+  await list.refresh()
+  listed = ['9', '1', '3']
+  await vi.waitFor(() => expect([list.rows.value.map(({ id }) => id), list.hasNews.value]).toEqual([['1', '3'], true]), 3000)
+})
+
+test('a row that others have overtaken isn\'t shown as deleted in a ranked list', async () => {
+  let listed = [1, 2, 3, 4]
+  const list = usePagedRows(() => listed.map(id => ({ id })), 4, ({ id }) => id, () => true)
+  await list.reload()
+  listed = [1, 2, 4, 9]
+  await list.catchUp()
+  expect([list.rows.value.map(({ id }) => id), list.rows.value.filter(list.isDeleted)]).toEqual([[1, 2, 3, 4, 9], []])
 })
 
 test.each([

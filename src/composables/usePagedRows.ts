@@ -13,13 +13,26 @@ export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | Pa
 const manyRows = 50
 
 interface RunOptions {
+  /** If this is 3, each page has three times `pageSize` rows. */
+  times?: number
   silently?: boolean
   isNextPage?: boolean
-  keepsPlaces?: boolean
 }
 
-/** Loads a list page by page. Components use it through `paged-list`. */
-export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
+function readPages<Row>(answers: PageAnswer<Row>[], lastPage: number, size: number) {
+  const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
+  const { length } = lists.at(-1)!
+  const { total, isEnd } = answers.at(-1) as { total?: number, isEnd?: boolean }
+  return { lists, total, isEnd: isEnd ?? (!length || (length < size && !(total! > lastPage * size))) }
+}
+
+/**
+ * Loads a list page by page. Components use it through `paged-list`. In a ranked list, rows can move down without being changed, for
+ * example because others get more likes.
+ */
+export function usePagedRows<Row>(
+  load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined, isRanked = () => false,
+) {
   const keyOf = (row: Row) => idOf(row) ?? toComparable(row)
   const rows = shallowRef<Row[]>([])
   /** The keys of rows that are on the screen but have been deleted on the server. */
@@ -32,21 +45,19 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   const isPageVisible = useIsPageVisible()
   let pages = 0
   let latestCall = 0
-  let silentRun: RunOptions | undefined
-  let changesBeforeLoading = userChanges.made
-  const refresh = () => reloadPages(pages, { silently: true })
-  const askAgain = () => status.value === 'loading' ? reloadPages(pages + 1) : refresh()
-  const reloadIfUnchanged = useReloadIfUnchanged(askAgain)
+  let isCatchingUp = false
+  /** The user's changes that the rows on the screen already contain. */
+  let shownChanges = { ...userChanges }
+  const catchUp = () => reloadPages(pages, { silently: true })
+  const reloadIfUnchanged = useReloadIfUnchanged(() => status.value === 'loading' ? reloadPages(pages + 1) : catchUp())
   let retry = () => run([1], [])
 
-  /** If `times` is 3, each page has three times `pageSize` rows. */
-  async function run(pageNums: number[], before: Row[], { times = 1, ...how }: RunOptions & { times?: number } = {}): Promise<void> {
-    const { silently, isNextPage, keepsPlaces } = how
+  async function run(pageNums: number[], before: Row[], { times = 1, silently = false, isNextPage }: RunOptions = {}): Promise<void> {
     const thisCall = ++latestCall
-    const size = pageSize * times
-    const { made } = userChanges
-    retry = () => run(pageNums, before, { times, isNextPage, keepsPlaces })
-    silentRun = silently ? { keepsPlaces } : undefined
+    const changes = { ...userChanges }
+    const [lastPage, size] = [pageNums.at(-1)!, pageSize * times]
+    retry = () => run(pageNums, before, { times, isNextPage })
+    isCatchingUp = silently
     if (!silently) status.value = 'loading'
     try {
       const { answer, mayBeLate } = loadAfterChange(() => pageNums.map(pageNum => load({ pageNum, pageSize: size })))
@@ -54,59 +65,70 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       if (thisCall !== latestCall) return
       error.value = undefined
       if (answers.includes('refused')) return void (status.value = 'refused')
-      const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
-      const { length } = lists.at(-1)!
-      const { total: count, isEnd: isToldEnd } = answers.at(-1) as { total?: number, isEnd?: boolean }
-      const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
+
+      const { lists, total: count, isEnd } = readPages(answers, lastPage, size)
       const known = new Set(rows.value.map(keyOf))
       const isKnown = (row: Row) => known.has(keyOf(row))
       if (before.length && pageNums[0] > 1 && !lists[0].some(isKnown)) return reloadPages(pages + 1, { before })
       const next = joinPages(before, lists, idOf)
       const hasNoNewRows = isNextPage && (before.length ? next.length === before.length : next.every(isKnown))
       // All pages reload, because many new rows above have pushed the shown rows onto the next page.
-      if (hasNoNewRows && !isEnd && before.length) return reloadPages(pages + 1, { isNextPage, keepsPlaces: true })
-      if (!before.length) {
-        if (mayBeLate) reloadIfUnchanged(rows.value, next)
-        changesBeforeLoading = made
-      }
-      if (keepsPlaces && rows.value.some(row => idOf(row) !== undefined)) update(next, isEnd)
-      else {
-        rows.value = next
-        if (!before.length) [goneKeys.value, hasNews.value] = [new Set(), false]
-      }
+      if (hasNoNewRows && !isEnd && before.length) return reloadPages(pages + 1, { isNextPage })
+
+      if (before.length) rows.value = next
+      else showReloaded(next, isEnd, changes, mayBeLate)
       total.value = count
-      pages = pageNums.at(-1)! * times
+      pages = lastPage * times
       // Some servers return their last page again when asked for a later one.
       status.value = isEnd || hasNoNewRows ? 'end' : 'more'
     } catch (reason) {
-      if (thisCall !== latestCall) return
-      console.warn('load failed', reason)
-      error.value = reason as Partial<ApiError>
-      if (status.value === 'loading') status.value = 'failed'
-      else if (!isPageVisible()) hideFailure(reason)
+      if (thisCall === latestCall) showError(reason)
     } finally {
-      if (thisCall === latestCall) silentRun = undefined
+      if (thisCall === latestCall) isCatchingUp = false
     }
+  }
+
+  function showError(reason: unknown) {
+    console.warn('load failed', reason)
+    error.value = reason as Partial<ApiError>
+    if (status.value === 'loading') status.value = 'failed'
+    else if (!isPageVisible()) hideFailure(reason)
+  }
+
+  function showReloaded(next: Row[], isWhole: boolean, changes: typeof userChanges, mayBeLate: boolean) {
+    const before = rows.value
+    const kept = findKeptRows(next, changes)
+    if (kept.length) update(kept, next, isWhole)
+    else [rows.value, goneKeys.value, hasNews.value] = [next, new Set(), false]
+    if (!mayBeLate || !reloadIfUnchanged(before, rows.value)) shownChanges = changes
+  }
+
+  /** After the user has changed something, missing rows disappear at once. After the user has added a record, the list starts anew. */
+  function findKeptRows(next: Row[], { made, added }: typeof userChanges) {
+    if (!pages || added > shownChanges.added || rows.value.every(row => idOf(row) === undefined)) return []
+    if (made === shownChanges.made) return rows.value
+    const listed = new Set(next.map(keyOf))
+    return rows.value.filter(row => listed.has(keyOf(row)))
   }
 
   /**
    * Updates the shown rows without moving them, because the user may be about to tap one. New rows at the top only set `hasNews`, and
-   * deleted rows stay visible.
+   * rows that others have deleted stay visible.
    */
-  function update(next: Row[], isWhole: boolean) {
+  function update(shown: Row[], next: Row[], isWhole: boolean) {
     const nextByKey = new Map(next.map(row => [keyOf(row), row]))
-    const known = new Set(rows.value.map(keyOf))
+    const known = new Set(shown.map(keyOf))
     const isNew = (row: Row) => !known.has(keyOf(row))
     const lastKnown = next.findLastIndex(row => !isNew(row))
-    const lastRemaining = rows.value.findLastIndex(row => nextByKey.has(keyOf(row)))
-    const gone = rows.value.filter((row, index) => !nextByKey.has(keyOf(row)) && (isWhole || index < lastRemaining))
+    const lastRemaining = isRanked() ? 0 : shown.findLastIndex(row => nextByKey.has(keyOf(row)))
+    const gone = shown.filter((row, index) => !nextByKey.has(keyOf(row)) && (isWhole || index < lastRemaining))
     goneKeys.value = new Set(gone.map(keyOf))
     hasNews.value = next.slice(0, lastKnown < 0 ? undefined : lastKnown).some(isNew)
-    rows.value = [...rows.value.map(row => nextByKey.get(keyOf(row)) ?? row), ...lastKnown < 0 ? [] : next.slice(lastKnown + 1)]
+    rows.value = [...shown.map(row => nextByKey.get(keyOf(row)) ?? row), ...lastKnown < 0 ? [] : next.slice(lastKnown + 1)]
   }
 
   /** Loads the first pages of the list again, in as few calls as possible. */
-  function reloadPages(count: number, { before = [], ...how }: RunOptions & { before?: Row[] } = {}) {
+  function reloadPages(count: number, { before = [], ...how }: Omit<RunOptions, 'times'> & { before?: Row[] } = {}) {
     const calls = Math.ceil(count / (Math.floor(manyRows / pageSize) || 1)) || 1
     return run(Array.from({ length: calls }, (_, index) => index + 1), before, { times: Math.ceil(count / calls) || 1, ...how })
   }
@@ -120,15 +142,19 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     isDeleted: (row: Row) => goneKeys.value.has(keyOf(row)),
     hasBegun: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
     /** Loads the next page and reloads the page before, because rows may have moved between them. */
-    loadMore: () => silentRun || !pages ? reloadPages(pages + 1, silentRun) : run([pages, pages + 1], rows.value, { isNextPage: true }),
+    loadMore: () => isCatchingUp || !pages ? reloadPages(pages + 1) : run([pages, pages + 1], rows.value, { isNextPage: true }),
     retry: () => retry(),
     reload: () => {
       pages = 0
       return run([1], [])
     },
     /** Loads the shown rows again in the background. Call this after the user has changed one of them. */
-    refresh,
-    /** Reloads the shown rows in the background. The rows keep their places, unless the user has changed something. */
-    catchUp: () => reloadPages(pages, { silently: true, keepsPlaces: userChanges.made === changesBeforeLoading }),
+    refresh: () => {
+      // What the user has just sent belongs to a row of this list, so the new rows are from others.
+      shownChanges.added = userChanges.added
+      return catchUp()
+    },
+    /** Loads the shown rows again in the background. */
+    catchUp,
   }
 }

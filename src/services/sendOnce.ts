@@ -1,6 +1,7 @@
 import { lateArrivalTime } from '@/api/changesInTurn'
 import {
-  forThisUser, isCancelledCall, isServerReachable, isUnanswered, leaveFailureToCaller, quietly, showFailure, type PageRequest,
+  countNewRecord, forThisUser, isCancelledCall, isServerReachable, isUnanswered, leaveFailureToCaller, quietly, showFailure,
+  type PageRequest,
 } from '@/api/request'
 import { modal } from '@/platform/dialogs'
 import { blockRestart } from '@/platform/lifecycle'
@@ -72,6 +73,7 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
       return (earlier && await settleEarlier(earlier, sent, search, whole, title)) ?? sendNew(sent, send, search, whole, title)
     }))
     .then((result) => {
+      if (result) countNewRecord()
       if (result && findLatest() === own) storeUnanswered(name)
       return result
     })

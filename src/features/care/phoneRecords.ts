@@ -1,4 +1,4 @@
-import { countUserChange, type PageRequest } from '@/api/request'
+import { countNewRecord, countUserChange, type PageRequest } from '@/api/request'
 import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 import { getStorage, setStorageOrThrow, setStorage } from '@/platform/storage'
@@ -59,6 +59,7 @@ export function phoneRecords<Row extends PhoneRecord>(key: string, prefix: strin
         ...deepClone(form), id: prefix + dayjs().valueOf(), status: 'pending', createTime: momentNow(), userId: store.userInfo.userId,
       } as Row
       storeRecords([record, ...listAll()], '提交')
+      countNewRecord()
       return record
     },
 

@@ -1,4 +1,4 @@
-import { countUserChange } from '@/api/request'
+import { countNewRecord, countUserChange } from '@/api/request'
 import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
 import {
   back, formatAddress, pageStack, preloadPage, push, queueModal, redirect, refreshTopPage, relaunch, topPage,
@@ -63,6 +63,7 @@ async function announce(payment: Payment, definition: PaymentDefinition, { stays
   const { id, number = '', doubled } = payment
   // Data that the app has loaded before the payment may be outdated now.
   countUserChange()
+  countNewRecord()
   // After a reload, the browser may go back to one of these pages, where the app must not report the success again.
   const from = [location.hash, ...[topPage()!, pageStack[0]].map(page => `#${formatAddress(page)}`)]
   const paid = { ...payment, outTradeNo: number }
