@@ -68,6 +68,10 @@ export interface ServiceOrder {
   createTime?: string
 }
 
+/** An order is over as soon as a refund has begun. */
+export const isServiceOrderOver = ({ appointmentStatus = '' }: Pick<ServiceOrder, 'appointmentStatus'>) =>
+  ['0', '9', '10'].includes(appointmentStatus)
+
 /** An amount that the user pays in addition to the price of an order. */
 export interface PriceAdjustment {
   id: string

@@ -13,7 +13,7 @@ export const earliestTime = '2025-01-01 08:00'
 const colors: Record<string, string> = { [PROPERTY_CANCELLED]: 'red', [CANCELLED]: 'red', [COMPLETED]: 'green' }
 export const colorOf = ({ status }: BorrowRecord) => colors[status] ?? 'blue'
 /** Returns whether a borrowing is completed or cancelled. */
-export const isOver = ({ status }: BorrowRecord) => status in colors
+export const isBorrowingOver = ({ status }: BorrowRecord) => status in colors
 export const isCalledOff = ({ status }: BorrowRecord) => status === PROPERTY_CANCELLED || status === CANCELLED
 
 /** The page for each type and status of a borrowing. */

@@ -1,10 +1,9 @@
 import { formatServiceAddress, type UserAddress } from '@/api/address'
-import type { ServiceOrder } from '@/api/serviceOrder'
+import { isServiceOrderOver, type ServiceOrder } from '@/api/serviceOrder'
 import type { AppointmentTimeChoice } from '@/components/service/visit-times/VisitTimes.vue'
 import type { LostRecordSearch } from '@/services/sendOnce'
 import { store } from '@/store'
 import { listUserOrders } from './api/serviceOrder'
-import { isOver as isEnded } from './serviceOrders'
 
 export interface CardBookingInfo {
   /** The service's name. */
@@ -38,6 +37,6 @@ export const toBooking = ({ info, address, visit, remark }: Choices) => ({
 export const lostVisitSearch = ({ packageOrderId }: CardBookingInfo): LostRecordSearch<ReturnType<typeof toBooking>, ServiceOrder> => ({
   name: `card-visit:${packageOrderId}`,
   list: page => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' }),
-  isEnded,
+  isEnded: isServiceOrderOver,
   identifyBy: ['specificationId', 'appointmentTime', 'address', 'contactPhone', 'remark'],
 })

@@ -1,5 +1,5 @@
 import { findRow } from '@/api/findRow'
-import type { ServiceOrder } from '@/api/serviceOrder'
+import { isServiceOrderOver, type ServiceOrder } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
 import { push, createPageCheck } from '@/platform/pages'
 import { store } from '@/store'
@@ -17,14 +17,11 @@ export const serviceOrderStatus = statusTable({
 /** The states of a paid visit before the worker has come. */
 export const statesBeforeVisit = ['2', '3', '6']
 
-/** An order is over as soon as a refund has begun. */
-export const isOver = ({ appointmentStatus = '' }: Pick<ServiceOrder, 'appointmentStatus'>) => ['0', '9', '10'].includes(appointmentStatus)
-
 export const serviceOrders = timedOrders<ServiceOrder>({
   payment: 'service-order',
   get: getUserOrder,
   isWaiting: ({ appointmentStatus }) => appointmentStatus === '1',
-  isPaid: order => isBooked(order) && !isOver(order),
+  isPaid: order => isBooked(order) && !isServiceOrderOver(order),
   cancel: cancelUserOrder,
   expire: cancelUserOrderByZero,
   expired: '订单已超时',

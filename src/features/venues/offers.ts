@@ -53,7 +53,7 @@ export function pickDefaultPackage(packages: VenuePackage[], chosenId: VenuePack
 }
 
 /** Without a start and an end, a booking is over when the day ends. */
-export const isOver = (date: string, { startTime = '', endTime = '' } = {}, now = currentTime()) =>
+export const areHoursOver = (date: string, { startTime = '', endTime = '' } = {}, now = currentTime()) =>
   dayjs(date).add(toEndMinutes(startTime, endTime), 'minute').valueOf() <= now
 
 /** A package without fixed hours lasts as long as the venue is open. */
@@ -63,4 +63,4 @@ export function bookedRange(venue: Venue, offer: VenuePackage = {}) {
 }
 
 export const packagesLeft = (venue: Venue, packages: unknown, kind: DayKind, date: string, now?: number) =>
-  packagesOn(packages, kind).filter(offer => !isOver(date, bookedRange(venue, offer), now))
+  packagesOn(packages, kind).filter(offer => !areHoursOver(date, bookedRange(venue, offer), now))

@@ -3,7 +3,7 @@ import dayjs from '@/platform/dayjs'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 import type { RentedVenue } from './api/venueRent'
-import { isOver } from './offers'
+import { areHoursOver } from './offers'
 import { passOf } from './passes'
 import { clockOf } from './reservations'
 import { payableUntil } from './timeToPay'
@@ -60,7 +60,7 @@ function lastDayOf({ consumeType, reservationDate }: Pick<RentOrder, 'consumeTyp
   return pass?.months ? dayjs(reservationDate).add(pass.days, 'day') : undefined
 }
 
-export const isRentPast = (order: RentOrder) => isOver(
+export const isRentPast = (order: RentOrder) => areHoursOver(
   (lastDayOf(order) ?? dayjs(order.reservationDate)).format('YYYY-MM-DD'),
   { startTime: clockOf(order.startTime), endTime: clockOf(order.endTime) },
 )

@@ -4,7 +4,7 @@ import { getOriginal } from '@/utils/answer'
 import { toClockText } from '@/utils/clock'
 import { firstGiven } from '@/utils/shapes'
 import { kindOf, type VenueReservation } from './api/venue'
-import { isOver } from './offers'
+import { areHoursOver } from './offers'
 
 const states = ['待支付', '待使用', '使用中', '已取消', '已完成', '已退款']
 
@@ -66,7 +66,7 @@ export function isPast(record: Partial<VenueReservation>) {
   const { reservationDate, realStartTime, startTime, realEndTime, endTime } = record
   const lastDay = lastDayOf(record)
   const hours = { startTime: clockOf(realStartTime || startTime), endTime: clockOf(realEndTime || endTime) }
-  return lastDay ? isOver(lastDay) : isOver(dayOf(reservationDate), hours)
+  return lastDay ? areHoursOver(lastDay) : areHoursOver(dayOf(reservationDate), hours)
 }
 
 /** Two kinds of venues may use the same `orderId`. Only old links have no `reservationType`. */

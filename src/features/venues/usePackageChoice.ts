@@ -3,7 +3,7 @@ import { useMinute } from '@/composables/useMinute'
 import { toast } from '@/platform/dialogs'
 import type { DayKind, Venue, VenuePackage } from './api/venue'
 import {
-  bookedRange, isOver, packageHours, packagesLeft, packageTakenState, pickDefaultPackage, type TakenSlots,
+  bookedRange, areHoursOver, packageHours, packagesLeft, packageTakenState, pickDefaultPackage, type TakenSlots,
 } from './offers'
 
 export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: Readonly<Ref<string>>, day: () => {
@@ -26,7 +26,7 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
 
   return {
     packages, isTaken, chosen, range,
-    isDayOver: computed(() => isOver(date.value, range.value, now())),
+    isDayOver: computed(() => areHoursOver(date.value, range.value, now())),
     choose: (offer: VenuePackage) => isTaken(offer) ? toast('该预约类型已被预约') : void (chosenId.value = offer.id),
     problem() {
       if (!chosen.value) return '请选择预约类型'

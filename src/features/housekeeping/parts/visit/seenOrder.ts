@@ -1,4 +1,5 @@
 import type { Ref } from 'vue'
+import { isServiceOrderOver } from '@/api/serviceOrder'
 import { useDecision, type DecisiveFields } from '@/composables/useDecision'
 import { getWorkOrder, type WorkOrder } from '@/features/housekeeping/api/workOrder'
 
@@ -7,14 +8,11 @@ export interface ListedOrder extends WorkOrder {
   takeBefore?: number
 }
 
-/** Returns whether the order is cancelled, or its price is being refunded. */
-export const isOver = ({ appointmentStatus = '' }: WorkOrder) => ['0', '9', '10'].includes(appointmentStatus)
-
 const decisiveFields: DecisiveFields<ListedOrder> = {
   title: true, chargesKey: true, address: true, addressLatitude: true, addressLongitude: true, appointmentTime: true, contactPerson: true,
   contactPhone: true, remark: true,
   id: false, workOrderId: false, dispatchId: false, countdown: false, takeBefore: false, url: false, workOrderRemark: false,
-  customerServiceLink: false, enterpriseId: false, receiveStatus: false, rejectReason: false, appointmentStatus: isOver,
+  customerServiceLink: false, enterpriseId: false, receiveStatus: false, rejectReason: false, appointmentStatus: isServiceOrderOver,
   checkLogList: false, priceAdjustmentsList: false, ratingStars: false, commentContent: false, commentTime: false, commentTags: false,
   commentShow: false,
 }
@@ -24,5 +22,5 @@ export const useSeenOrder = (order: Ref<ListedOrder | undefined>, ownEntries?: (
   decisiveFields,
   ownEntries,
   reload: async ({ dispatchId, takeBefore }) => ({ ...await getWorkOrder(dispatchId), takeBefore }),
-  describeChange: order => isOver(order) ? '客户已取消订单，无需上门' : '客户刚修改了订单，请核对后再操作',
+  describeChange: order => isServiceOrderOver(order) ? '客户已取消订单，无需上门' : '客户刚修改了订单，请核对后再操作',
 })

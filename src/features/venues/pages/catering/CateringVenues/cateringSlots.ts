@@ -1,6 +1,6 @@
 import type { DayKind, Venue } from '@/features/venues/api/venue'
 import type { HourMark } from '@/features/venues/api/venueRent'
-import { isOver, normalizeSlotLabel, packagesLeft, packagesOn, packageTakenState, takenSlots } from '@/features/venues/offers'
+import { areHoursOver, normalizeSlotLabel, packagesLeft, packagesOn, packageTakenState, takenSlots } from '@/features/venues/offers'
 import { asList } from '@/utils/shapes'
 
 function isOn(label: string, day: DayKind) {
@@ -11,7 +11,7 @@ function isOn(label: string, day: DayKind) {
 /** A label without a time, such as "包厢A-1", is over when the day ends. */
 function isLabelOver(label: string, date: string) {
   const [, startTime, endTime] = /^(?:节?假日|工作日|调休日?)?(\d{1,2}:\d\d|\d\d)-(\d{1,2}:\d\d|\d\d)$/.exec(label) ?? []
-  return isOver(date, { startTime, endTime })
+  return areHoursOver(date, { startTime, endTime })
 }
 
 export function cateringSlots(venue: Venue, day: DayKind, date: string) {

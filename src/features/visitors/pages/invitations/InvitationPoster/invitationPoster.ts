@@ -70,13 +70,13 @@ function drawTear(pen: CanvasRenderingContext2D, y: number) {
   }
 }
 
-export const isOver = ({ visitorDate }: VisitInvitation) => dayjs(visitorDate).isBefore(dayjs(), 'day')
+export const isInvitationOver = ({ visitorDate }: VisitInvitation) => dayjs(visitorDate).isBefore(dayjs(), 'day')
 
 const endOf = ({ visitorDate }: VisitInvitation) => `${formatDateTime(visitorDate, 'YYYY年MM月DD日')} 23:59`
 
 export function describeInvitation(invitation: VisitInvitation) {
   const { communityName, doorNumber, visitorName } = invitation
-  const title = isOver(invitation) ? '已过期的访客邀请码' : '访客邀请码'
+  const title = isInvitationOver(invitation) ? '已过期的访客邀请码' : '访客邀请码'
   return [title, visitorName, [communityName, doorNumber].join(''), `有效期至${endOf(invitation)}`].filter(Boolean).join('，')
 }
 
@@ -95,7 +95,7 @@ export function drawInvitation(invitation: VisitInvitation, inviter: string, tex
   const facts = [['来访人数', ifGiven`${visitorCount}人`], ['来访事由', visitorReason], ['有效期至', end], ['车牌号码', licensePlate]]
     .filter(([, value]) => value)
     .map(([label, value]) => ({ label, lines: breakLines(pen, [[value]], 28 * textScale, (right - left) * 0.7) }))
-  const { color, code, texts } = notices[isOver(invitation) ? 'over' : 'open']
+  const { color, code, texts } = notices[isInvitationOver(invitation) ? 'over' : 'open']
   const notice = texts.flatMap(text => breakLines(pen, [[text, 700]], 26 * textScale, right - left))
 
   const codeTop = left + heading.length * 60 * textScale + 32
