@@ -107,16 +107,14 @@ async function confirmRow<Sent extends object, Row extends { id?: string }>(
 /** The time in ms within which an equal record counts as another try to send the first one. */
 const retryTime = 10 * 60 * 1000
 
-/** Returns nothing if the app should send the new record, otherwise the result for `sendOnce`. */
-async function settleEarlier<Sent extends object, Row extends { id?: string }>(
-  earlier: Unanswered, sent: Sent, search: LostRecordSearch<Sent, Row>, whole: number, title: string,
-): Promise<Row | false | undefined> {
-  const { identifyBy, isUnique, change, draft } = search
-  const findEarlier = async () => findSentRow(earlier, await listCurrent(search))
+/** Returns nothing if the earlier record hasn't arrived, and false if nobody knows and the user doesn't want to send another one. */
+async function findEarlier<Sent extends object, Row extends { id?: string }>(
+  earlier: Unanswered, search: LostRecordSearch<Sent, Row>, title: string,
+) {
+  const findRow = async () => findSentRow(earlier, await listCurrent(search))
   const mayStillArrive = now() - earlier.time < lateArrivalTime
-  let found
   try {
-    found = await quietly(findEarlier) ?? (mayStillArrive ? await awaitArrival(findEarlier) : undefined)
+    return await quietly(findRow) ?? (mayStillArrive ? await awaitArrival(findRow) : undefined)
   } catch (error) {
     if (isCancelledCall(error) || (isUnanswered(error) && !await isServerReachable())) {
       showFailure(error)
@@ -125,9 +123,17 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
     const text = '上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？'
     return await chooseWithUser(title, text, [againText, noText]) === againText ? undefined : false
   }
+}
+
+/** Returns nothing if the app should send the new record, otherwise the result for `sendOnce`. */
+async function settleEarlier<Sent extends object, Row extends { id?: string }>(
+  earlier: Unanswered, sent: Sent, search: LostRecordSearch<Sent, Row>, whole: number, title: string,
+): Promise<Row | false | undefined> {
+  const found = await findEarlier(earlier, search, title)
   const row = found && await confirmRow(found, search, title)
   if (!row) return row
 
+  const { identifyBy, isUnique, change, draft } = search
   const isSame = earlier.whole === whole
   const isRecent = now() - earlier.time < retryTime
   const correct = async () => await change!({ ...sent, id: row.id! }, row) === false ? false : row

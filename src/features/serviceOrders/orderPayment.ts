@@ -30,7 +30,7 @@ interface Named { subject: string }
 export const useServicePayment = defineOrderPayment<Named>('service-order', {
   scene: 'order',
   webviewTitle: '订单支付',
-  answersOrder: true,
+  returnsOrder: true,
   pay: ({ orderId }, way, code) => payUserOrder({ orderId, ...way }, code),
   async queryOrder({ outTradeNo }) {
     const order = await getUserOrder(outTradeNo, { quiet: true })
@@ -63,7 +63,7 @@ export async function listServiceMethods(serviceId?: string) {
 export const useCardPayment = defineOrderPayment<Named>('card-order', {
   scene: 'card',
   webviewTitle: '购卡支付',
-  answersOrder: true,
+  returnsOrder: true,
   pay: ({ orderId }, way, code) => payServicePackageOrder({ orderId, ...way, code }),
   async queryOrder({ outTradeNo }) {
     const order = await getServicePackageOrder(outTradeNo, { quiet: true })
@@ -91,7 +91,7 @@ const readExtra = ({ visit, adjustment, targetOrder, showsChange }: Record<strin
 export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment', {
   scene: 'order',
   webviewTitle: '订单支付',
-  answersOrder: true,
+  returnsOrder: true,
   pay: ({ orderId }, way, code) => payServicePriceAdjustment({ priceAdjustmentsId: orderId, ...way, code }),
   async queryOrder({ outTradeNo }) {
     const record = await getServicePriceAdjustment(outTradeNo, { quiet: true })

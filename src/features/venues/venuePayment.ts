@@ -44,7 +44,7 @@ const usePayment = defineOrderPayment<ReservationKey>('venue', {
   webviewTitle: venueKinds.A.payment,
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
-  answersOrder: true,
+  returnsOrder: true,
   pay: ({ orderId, reservationType }, { payChannel = 1, channelCode = 'BALANCE' }, code) => refusedReservations.recordResult(
     subjectOf({ orderId, reservationType }), payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code)),
   queryOrder: payment => queryVenueReservationPayState(reservedBy(payment)),

@@ -105,8 +105,8 @@ test.each([
   [{ id: '7', status: '2' }, true, true],
   [{ id: '7', status: '2' }, false, false],
   [{ id: '7', status: '2', payUrl: '{"reqsn":"T1"}' }, true, false],
-])('the answer %j (is it the order\'s record? %s) settles a payment from the balance: %s', (data, holdsOrder, isPaid) => {
-  expect(isSettled({ data, holdsOrder }, true)).toBe(isPaid)
+])('the answer %j (is it the order\'s record? %s) settles a payment from the balance: %s', (data, returnsOrder, isPaid) => {
+  expect(isSettled({ data, returnsOrder }, true)).toBe(isPaid)
 })
 
 test('the payment provider gets its parameters unchanged, since it has signed them', () => {

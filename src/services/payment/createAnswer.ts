@@ -41,7 +41,7 @@ export interface CreateAnswer {
   data?: unknown
   number?: string
   /** `data` is the order's record, which may say "unpaid" for a moment after a successful payment from the balance. */
-  holdsOrder?: boolean
+  returnsOrder?: boolean
 }
 
 export function readPayment(answer: CreateAnswer) {
@@ -63,7 +63,7 @@ export function isSettled(answer: CreateAnswer, fromBalance: boolean) {
   const { wxPayParams, url, params } = readPayment(answer)
   // If the answer contains a way to pay, the user still has to pay, even if another field says "paid".
   if (wxPayParams || url || params) return false
-  if (!(fromBalance && answer.holdsOrder) && readProviderState(answer)?.status === 'failed') return false
+  if (!(fromBalance && answer.returnsOrder) && readProviderState(answer)?.status === 'failed') return false
   const route = isRecord(answer.data) ? firstText(answer.data.payRoute).toUpperCase() : ''
   // "ZERO" means that there was nothing to pay. Without a `payRoute`, a payment from the balance has succeeded, because the server takes
   // that money before it answers.

@@ -9,7 +9,7 @@ import { useResumedPayment } from './useResumedPayment'
 import { isOrderAnnounced, paymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
-import { canCancel, isOpen } from './rules'
+import { canCancel, isResultUnknown } from './rules'
 import { openSuccessPage, announceOtherPayment, announcePayment, type SuccessDisplay, type PaymentDefinition } from './announcePayment'
 import type { PaymentOutcome, PaymentPopupRef, PaymentRequest } from './types'
 import { fetchWalletBalance, unifiedPay } from './unifiedPay'
@@ -88,7 +88,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
           paid = isHere() ? findPaid() : undefined
         }
         if (paid) isAnnounced = await announcePayment(paid, definition, displayFor())
-        const reason = ends.map(({ payment, closed, reason }) => isOther(payment) ? '' : closed || reason).find(Boolean)
+        const reason = ends.map(({ payment, closedReason, reason }) => isOther(payment) ? '' : closedReason || reason).find(Boolean)
         if (reason && !paid) toast(reason)
         if (ends.length) refreshTopPage()
         resolve(Boolean(paid || reason))
@@ -118,7 +118,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     resumable,
     /** Returns true if the app has reported the payment, even if the page shows the order as unpaid. */
     isReportedPaid: (orderId: string) => isOrderAnnounced(thingOf(), orderId),
-    openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isOpen).flatMap(({ number }) => number ?? []),
+    openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isResultUnknown).flatMap(({ number }) => number ?? []),
 
     /** Returns false if an earlier payment may have succeeded and the user doesn't choose to pay again. */
     mayOrder: (subject: string) => prepareOrder(subject)(),
@@ -151,7 +151,7 @@ interface OrderPaymentDefinition<Order> extends PaymentDefinition {
   subtitle?: string
   fetchBalance?: PaymentRequest['fetchBalance']
   /** True if the server answers `pay` with the order's record. */
-  answersOrder?: boolean
+  returnsOrder?: boolean
   pay: (order: Order & { orderId: string }, way: PayWay, code?: string) => Promise<CreateAnswer>
   resultActions: (orderId: string, extra: Record<string, unknown>) => ResultActions
 }
@@ -169,7 +169,7 @@ export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | '
 
 export function defineOrderPayment<Order extends object = object>(kind: string, definition: OrderPaymentDefinition<Order>) {
   const {
-    scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, answersOrder: holdsOrder, ...others
+    scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, returnsOrder, ...others
   } = definition
   const usePayment = definePayment(kind, others)
   function actionsOf(orderId: string, extra: Record<string, unknown>) {
@@ -195,7 +195,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
           ...(subtitle && { subtitle }),
           webviewTitle: options.webviewTitle ?? definition.webviewTitle,
           fetchBalance,
-          payBalance: async ({ payChannel }) => ({ ...await pay(options, { payChannel }), holdsOrder }),
+          payBalance: async ({ payChannel }) => ({ ...await pay(options, { payChannel }), returnsOrder }),
           createOrder: ({ payChannelCode, code }) => pay(options, { channelCode: payChannelCode }, code),
           ...actionsOf(orderId, extra),
           extra,

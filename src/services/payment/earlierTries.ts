@@ -21,21 +21,21 @@ export function describeOpenPayment(payments: Payment[], next: NextPayment = { w
 }
 
 interface SearchOptions {
-  orderId?: string
+  number?: string
   isDone?: () => boolean
   onFailures?: (ends: FailedTry[]) => void
   cancelsOpen?: boolean
 }
 
 export function findEarlierTries(
-  thing: string, definition: PaymentDefinition, { orderId, isDone = () => false, onFailures = () => {}, cancelsOpen }: SearchOptions = {},
+  thing: string, definition: PaymentDefinition, { number, isDone = () => false, onFailures = () => {}, cancelsOpen }: SearchOptions = {},
 ) {
   const payments = computed(() => paymentsFor(thing))
-  const nextPayment = (way: Try['way'] = 'app'): NextPayment => ({ way, number: orderId })
+  const nextPayment = (way: Try['way'] = 'app'): NextPayment => ({ way, number })
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
   const before = countAnnounced(thing)
   /** Another tab may have reported the payment in the meantime. */
-  const isPaid = () => Boolean(paid.value) || countAnnounced(thing) > before || isOrderAnnounced(thing, orderId)
+  const isPaid = () => Boolean(paid.value) || countAnnounced(thing) > before || isOrderAnnounced(thing, number)
   const isSameUser = createUserCheck()
   const isOver = () => isDone() || isPaid() || !isSameUser()
 

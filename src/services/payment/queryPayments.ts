@@ -5,7 +5,7 @@ import { wait, rejectAfter } from '@/platform/timers'
 import { failureText, open, saysPaid, type PaymentState } from './answers'
 import { endAbandonedCalls, findPayment, recordEvidence, type Payment } from './ledger'
 import type { SettledPayment } from './results'
-import { canCancel, findOrder, isAnswerCurrent, isOpen, type ListedOrder } from './rules'
+import { canCancel, findOrder, isAnswerCurrent, isResultUnknown, type ListedOrder } from './rules'
 
 type AskedPayment = Partial<SettledPayment>
 
@@ -20,8 +20,8 @@ export interface PaymentQueries {
 
 export interface FailedTry {
   payment: Payment
-  /** The reason why the order can't be paid any more by any method. */
-  closed: string
+  /** Why nobody can pay this order any more. */
+  closedReason: string
   reason: string
   isRefusal?: boolean
 }
@@ -42,30 +42,41 @@ interface QueryOptions {
   reportedFailure?: string
 }
 
+async function cancelOrder(order: SettledPayment, { onCancelOrder }: PaymentQueries) {
+  const answer = await onCancelOrder!(order).catch((error: ApiError) => error)
+  if (answer && answer.code === 200) return 'cancelled'
+  // The server refuses to cancel a payment that the user has just made, even if the order doesn't show the payment yet.
+  return saysPaid(failureText(answer, '')) ? 'paid' : 'refused'
+}
+
+function describeFailure({ reportedFailure = '', ...payment }: Payment & QueryOptions, state: PaymentState): FailedTry {
+  const { reason = reportedFailure } = payment
+  if (state.status === 'closed') return { payment, closedReason: state.reason, reason: '' }
+  if (reason) return { payment, closedReason: '', reason, isRefusal: true }
+  return { payment, closedReason: '', reason: state.status === 'failed' ? state.reason : '' }
+}
+
+/** Returns nothing if the payment has succeeded, or if its result is still unknown. */
 async function queryPayment(
   payment: Payment, queries: PaymentQueries, { cancelsOpen, reportedFailure }: QueryOptions,
 ): Promise<FailedTry | undefined> {
-  const { id, reason = reportedFailure ?? '' } = payment
+  const { id, stage, way } = payment
   const isCurrent = (isPaid?: boolean) => isAnswerCurrent(findPayment(id), payment, isPaid)
   try {
     // The server may have taken the money although it refused the payment, so the app waits before it asks for the result.
-    if (payment.stage === 'refused' && payment.way === 'balance') await wait(settlingTime)
+    if (stage === 'refused' && way === 'balance') await wait(settlingTime)
     const { state = open, order } = await queryState(payment, queries)
     const shouldCancel = state.status === 'open' && cancelsOpen && order && queries.onCancelOrder && canCancel(payment)
-    const answer = shouldCancel && await queries.onCancelOrder!(order).catch((error: ApiError) => error)
-    const isCancelled = answer && answer.code === 200
-    if (shouldCancel && !isCancelled) {
-      // The server refuses to cancel a payment that the user has just made, even if the order doesn't show the payment yet.
-      const taken = saysPaid(failureText(answer, '')) && isCurrent() && recordEvidence(id, 'taken')
-      return await queryPayment(taken || payment, queries, taken ? {} : { reportedFailure })
+    const cancellation = shouldCancel ? await cancelOrder(order, queries) : undefined
+    if (cancellation === 'paid' && isCurrent()) {
+      const taken = recordEvidence(id, 'taken')
+      if (taken) return await queryPayment(taken, queries, {})
     }
+    if (cancellation && cancellation !== 'cancelled') return await queryPayment(payment, queries, { reportedFailure })
     if (!isCurrent(state.status === 'paid')) return
     if (state.status === 'paid') return void recordEvidence(id, 'paid', { number: state.number || order?.outTradeNo, paidAt: state.paidAt })
-    const isOver = isCancelled || reportedFailure !== undefined || state.status !== 'open'
-    if (recordEvidence(id, isOver ? 'closed' : 'nothing')) return
-    if (state.status === 'closed') return { payment, closed: state.reason, reason: '' }
-    if (reason) return { payment, closed: '', reason, isRefusal: true }
-    return { payment, closed: '', reason: state.status === 'failed' ? state.reason : '' }
+    const isEnded = cancellation || reportedFailure !== undefined || state.status !== 'open'
+    if (!recordEvidence(id, isEnded ? 'closed' : 'nothing')) return describeFailure({ ...payment, reportedFailure }, state)
   } catch (error) {
     console.warn('查单失败', failureText(error))
     if (isCurrent()) recordEvidence(id, 'silence')
@@ -75,7 +86,7 @@ async function queryPayment(
 export async function queryPayments(payments: Payment[], queries: PaymentQueries, options: QueryOptions = {}) {
   await endAbandonedCalls(payments)
   const latest = payments.flatMap(({ id }) => findPayment(id) ?? [])
-  const ends = await Promise.all(latest.filter(isOpen).map(payment => queryPayment(payment, queries, options)))
+  const ends = await Promise.all(latest.filter(isResultUnknown).map(payment => queryPayment(payment, queries, options)))
   return ends.filter(end => end !== undefined)
 }
 

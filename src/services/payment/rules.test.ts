@@ -3,16 +3,25 @@ import { expect, test } from 'vitest'
 import * as appRules from './rules'
 import type { Evidence, Try } from './rules'
 
-const { isOpen, updateTry } = appRules
+const { isResultUnknown, updateTry } = appRules
+/** The app's rules, and the limits of the search. A test replaces one of them to see whether the search finds the fault. */
 interface Rules extends Omit<typeof appRules, 'addTry' | 'isTryOfUser'> {
   addTry: (tries: Try[], details: Omit<Try, 'stage' | 'patience'>) => Try[]
   isTryOfUser: (known: Try, user: string) => boolean
+  /** How many taps on "pay" the app handles at the same time. */
   tapsAtOnce: number
+  /** How many tries the search makes at most. */
   tries: number
+  /** A tap still counts after the user has read that an earlier try has succeeded. */
   isTapKept?: boolean
   /** The server cancels payments without closing them at the provider, so the user can still pay there. */
   isProviderLeftOut?: boolean
+  /** Only events without trouble happen, so nothing may hold the user up. */
   isCalm?: boolean
+  /**
+   * The user pays from the balance, and the server acts on a lost call before the app has made all its queries. Then nobody is charged
+   * twice, even if they choose to pay again.
+   */
   isPrompt?: boolean
 }
 const addTry: Rules['addTry'] = (tries, facts) => appRules.addTry(tries, facts, 1)
@@ -20,7 +29,12 @@ const applyEvidence: Rules['applyEvidence'] = (...news) =>
   appRules.applyEvidence(...news).map(({ doubled: _, ...known }) => known as typeof news[0][0])
 const rules: Rules = { ...appRules, addTry, applyEvidence, tapsAtOnce: 1, tries: 2 }
 
-interface Kind { ordered?: 'once' | 'anew', isCancellable?: true }
+interface Kind {
+  /** "once": the order exists before the first try. "anew": each try first makes an order. Missing: the payment itself makes the order. */
+  ordered?: 'once' | 'anew'
+  /** The server can cancel an order that nobody has paid. */
+  isCancellable?: true
+}
 const kinds: Record<string, Kind> = {
   'an order that exists before its payment': { ordered: 'once' },
   'an order that exists before its payment, which can be cancelled': { ordered: 'once', isCancellable: true },
@@ -33,25 +47,41 @@ interface Order {
   number: string
   isPaid: boolean
   isClosed: boolean
+  /** How often the payment app shows this order, ready to be paid. */
   sheets: number
+  /** The user has paid in the payment app, and the server doesn't know this yet. */
   isTaken: boolean
+  /** The server has deleted the order. */
   isForgotten?: true
+  /** The user has read that the order is paid. */
   isTold?: true
 }
+/** What the server knew when a query reached it, and the tries that the app asked about. */
 interface Query { orders: Order[], asked: Pick<Try, 'id' | 'stage'>[] }
 interface World {
+  /** "A" or "B", who share the phone. Only A's payments are followed. */
   user: string
+  /** Whether the page with the payment is open. */
   isShown: boolean
+  /** The taps on "pay" that the app hasn't handled yet. */
   taps: { way: Try['way'], question: Query }[]
+  /** The page's own query, which has no answer yet. */
   question?: Query
+  /** What `mayPay` decided last. */
   verdict: string
+  /** The user has read of a success. Another tap then means that they want a second thing. */
   isContent: boolean
+  /** How many tries there have been. */
   count: number
+  /** How often the user's money was taken, and how often they agreed to that. */
   charges: number
   allowed: number
+  /** What the phone has stored. */
   tries: Try[]
+  /** The calls that may still reach the server. After the connection has broken, `isAlive` is false. */
   calls: { id: string, way: Try['way'], isAlive: boolean, number?: string }[]
   orders: Order[]
+  /** The app has reported an unpaid order as paid, or the same order twice. */
   isWrong?: boolean
 }
 const newOrder = (number: number): Order => ({ number: String(number), isPaid: false, isClosed: false, sheets: 0, isTaken: false })
@@ -75,7 +105,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   const createQuery = (): Query => ({
     // The server shows users only their own orders.
     orders: user === 'A' ? orders.filter(({ isForgotten }) => !isForgotten) : [],
-    asked: listOwn(state).filter(isOpen).map(({ id, stage }) => ({ id, stage })),
+    asked: listOwn(state).filter(isResultUnknown).map(({ id, stage }) => ({ id, stage })),
   })
 
   /** Before a new payment (`isPaying`) the app tries to cancel the earlier payment. */
@@ -306,7 +336,7 @@ test.each<[string, Kind, Partial<Rules>]>([
   ['the earliest try takes the first new order in the list', byPaying, { addTry: (tries, facts) => [...tries, ...addTry([], facts)] }],
   ['two taps on "pay" are handled at the same time', byPaying, { tapsAtOnce: 2 }],
   ['a tap still counts after the user has read of a success', byPaying, { isTapKept: true }],
-  ['an answer counts although the try has changed since the query', byPaying, { isAnswerCurrent: known => isOpen(known as Try) }],
+  ['an answer counts although the try has changed since the query', byPaying, { isAnswerCurrent: known => isResultUnknown(known as Try) }],
   ['the app also queries the tries of other users', byPaying, { isTryOfUser: () => true }],
   ['queries without an answer aren\'t counted', byPaying, {
     updateTry: (known, is, number) => is === 'silence' ? known : updateTry(known, is, number),

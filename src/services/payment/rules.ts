@@ -1,5 +1,7 @@
-/** One attempt to pay. The answer "unpaid" doesn't end it, because the payment may succeed days later. */
-
+/**
+ * A try is one attempt to pay. The app stores each try until its result is known and the user has read it. Evidence changes the stage of a
+ * try. The answer "unpaid" doesn't end it, because the payment may succeed days later.
+ */
 export interface Try {
   id: string
   /** Other users of the phone don't see the try. */
@@ -12,7 +14,7 @@ export interface Try {
   number?: string
   /** The numbers of the orders that existed before the payment, if the payment creates its own order. */
   before?: string[]
-  stage: 'calling' | 'unanswered' | 'refused' | 'opened' | 'paid'
+  stage: Stage
   /** The app makes this many further queries. If they have no result, the user may decide to pay again. */
   patience: number
   /** The user has chosen to pay again although the result is unknown. */
@@ -21,20 +23,39 @@ export interface Try {
   doubled?: boolean
 }
 
-export type Evidence =
+type Stage =
+  /** The app waits for the server's answer to this payment. */
+  | 'calling'
+  /** The answer got lost, or the user has paid and the order doesn't show it yet. */
+  | 'unanswered'
+  /** The server has refused the payment, but may have taken the money. */
+  | 'refused'
+  /** The payment app has opened, where the user may pay at any time. */
+  | 'opened'
+  /** The payment has succeeded, and the user hasn't read this yet. */
   | 'paid'
-  /** The order is closed, or the server has cancelled the payment. */
+
+/** What the app has learned about a try. */
+export type Evidence =
+  /** The server says that the order is paid. */
+  | 'paid'
+  /** Nobody can pay any more: the order is closed, or the server has cancelled the payment. */
   | 'closed'
-  /** From now on the user may pay in the payment app at any time. */
+  /** The payment app opens. */
   | 'opening'
   /** The payment app or the server says that the user has paid, but the order may not show the payment yet. */
   | 'taken'
+  /** The call that should pay has ended without an answer. */
   | 'unanswered'
-  /** The server may have taken the money before it refused. */
+  /** The server has refused to pay. */
   | 'refused'
+  /** The app has queried the result, and the order isn't paid. */
   | 'nothing'
+  /** The app has queried the result and got no answer. */
   | 'silence'
+  /** The user wants to pay again although the result is unknown. */
   | 'accepted'
+  /** The user has read that this payment has succeeded. */
   | 'told'
 
 export const addTry = <Kept extends Try>(tries: Kept[], details: Omit<Kept, 'stage' | 'patience'>, patience = 15) =>
@@ -84,11 +105,10 @@ export const findOrder = ({ before = [] }: Pick<Try, 'before'>, orders: ListedOr
 
 export const isTryOfUser = ({ user }: Try, userId?: string) => user === userId
 
-/** A try is open if its call has ended and its result is unknown. */
-export const isOpen = ({ stage }: Pick<Try, 'stage'>) => !['calling', 'paid'].includes(stage)
+export const isResultUnknown = ({ stage }: Pick<Try, 'stage'>) => !['calling', 'paid'].includes(stage)
 /** The answer "paid" counts even if the try has changed since the query. */
 export const isAnswerCurrent = (now?: Pick<Try, 'stage'>, asked?: Pick<Try, 'stage'>, isPaid = false) =>
-  Boolean(asked && now && isOpen(now) && (isPaid || now.stage === asked.stage))
+  Boolean(asked && now && isResultUnknown(now) && (isPaid || now.stage === asked.stage))
 
 export const isReportedPaid = ({ stage, way }: Pick<Try, 'stage' | 'way'>) => stage === 'paid' || (stage === 'unanswered' && way === 'app')
 
@@ -106,13 +126,24 @@ export const findDoubtfulTries = <Kept extends Try>(tries: Kept[], wanted: NextP
 
 /** The app tells the user about the latest of these tries until its result is known, even after they have agreed to pay again. */
 export const findTriesToTell = <Kept extends Try>(tries: Kept[], wanted: NextPayment) =>
-  tries.filter(payment => isOpen(payment) && !(payment.accepted && payment.doubled) && !isSafe(payment, wanted))
+  tries.filter(payment => isResultUnknown(payment) && !(payment.accepted && payment.doubled) && !isSafe(payment, wanted))
 
-/** Query the earlier tries for the same thing before you call this function. */
-export function mayPay(tries: Try[], wanted: NextPayment) {
+type Verdict =
+  | 'pay'
+  /** An earlier try has succeeded. The app tells the user, and takes no more money. */
+  | 'tell'
+  /** The call of an earlier try is still running. */
+  | 'busy'
+  /** The app first makes more queries about an earlier try. */
+  | 'wait'
+  /** The app asks whether the user wants to pay again, although they might pay twice. */
+  | 'ask'
+
+/** Decides what a tap on "pay" does. Query the earlier tries for the same thing before you call this function. */
+export function mayPay(tries: Try[], wanted: NextPayment): Verdict {
   if (tries.some(({ stage }) => stage === 'paid')) return 'tell'
   if (tries.some(({ stage }) => stage === 'calling')) return 'busy'
-  const open = findDoubtfulTries(tries, wanted)
-  if (open.some(({ stage, patience }) => stage !== 'opened' && patience)) return 'wait'
-  return open.length ? 'ask' : 'pay'
+  const doubtful = findDoubtfulTries(tries, wanted)
+  if (doubtful.some(({ stage, patience }) => stage !== 'opened' && patience)) return 'wait'
+  return doubtful.length ? 'ask' : 'pay'
 }

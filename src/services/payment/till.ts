@@ -1,4 +1,3 @@
-/** A till does the work after a tap on "pay": it queries the earlier tries, calls the server, and opens the payment app. */
 import { reactive, ref } from 'vue'
 import { forThisUser, isUnanswered, type ApiError } from '@/api/request'
 import { toast } from '@/platform/dialogs'
@@ -14,7 +13,7 @@ import { findWayToPay, type WayToPay } from './wayToPay'
 import { beginPayment, nameOfCall, findPayment, recordEvidence } from './ledger'
 import type { PaymentChannel } from './paymentChannels'
 import type { PaymentDetails } from './results'
-import { canCancel, isOpen } from './rules'
+import { canCancel, isResultUnknown, type Try } from './rules'
 import { closePaymentPage, preloadSuccessPage, type PaymentDefinition } from './announcePayment'
 import { getLoginCode } from './weixin'
 
@@ -29,7 +28,7 @@ export interface Purchase extends PaymentDetails {
   thing: string
   amount: number
   /** The order's number, if the order exists before its payment. */
-  orderId?: string
+  number?: string
   payBalance?: (way: { payChannel: number, channelCode: string }) => Promise<CreateAnswer>
   /** The reason why the user can't pay from the balance. */
   balanceRefusal?: string
@@ -44,37 +43,40 @@ type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
 const reasonOf = (error: unknown) => (error as Partial<ApiError>).code === 401 ? '' : failureText(error)
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
-/** Does the work after a tap on "pay": queries earlier payments, calls the server, and opens the payment app. */
+/**
+ * A till takes the money for one thing. After a tap on "pay", it finds out what became of the earlier tries, and `rules.ts` decides whether
+ * the user may pay again. Then it makes the order and opens the payment app.
+ */
 export function openTill(
   {
-    thing, amount, orderId: givenOrderId, payBalance, balanceRefusal, createOrder, webviewTitle, staysOpen, afterPaymentText, ...more
+    thing, amount, number, payBalance, balanceRefusal, createOrder, webviewTitle, staysOpen, afterPaymentText, ...more
   }: Purchase,
   definition: PaymentDefinition,
 ) {
   const { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage } = more
-  const orderId = givenOrderId || undefined
   const details: PaymentDetails = { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage }
   const step = ref<'looking' | 'paying' | 'opening'>()
   const failure = ref('')
-  const closed = ref('')
-  let isClosed = false
-  /** Choosing another method raises this number, so that the app ignores the running call. */
-  let latest = 0
+  /** Why nobody can pay this order any more. */
+  const closedReason = ref('')
+  let hasLeft = false
+  /** A tap on "pay" and the choice of another method each begin a new run. The app then ignores the calls of the earlier runs. */
+  let latestRun = 0
   let latestTryId: string | undefined
   const { payments, paid, isPaid, isSameUser, isOver, queryAll, mayPayNow, mustWait, hint, explainWait } =
     findEarlierTries(thing, definition, {
-      orderId, isDone: () => isClosed || Boolean(closed.value), onFailures: handleFailures, cancelsOpen: !orderId,
+      number, isDone: () => hasLeft || Boolean(closedReason.value), onFailures: handleFailures, cancelsOpen: !number,
     })
 
   function handleFailures(ends: FailedTry[]) {
-    for (const end of ends.filter(({ payment }) => orderId === undefined || payment.number === orderId)) {
-      closed.value ||= end.closed
+    for (const end of ends.filter(({ payment }) => number === undefined || payment.number === number)) {
+      closedReason.value ||= end.closedReason
       if (!end.reason) continue
       showReason(end.reason, end.isRefusal)
-      if (isClosed && failure.value && !isPaid()) toast(failure.value)
+      if (hasLeft && failure.value && !isPaid()) toast(failure.value)
     }
   }
-  /** The text "no money was taken" is added only if no other try is open. */
+  /** The text "no money was taken" is added only if no other try has an unknown result. */
   function showReason(reason: string, isRefusal = true) {
     if (!reason) return
     if (payments.value.some(({ stage }) => stage !== 'paid')) toast(reason)
@@ -88,7 +90,7 @@ export function openTill(
       : { platform: 'app', payChannelCode: channelCode })
   }
 
-  const listOrders = async () => orderId ? undefined : definition.listOrders?.(details)
+  const listOrders = async () => number ? undefined : definition.listOrders?.(details)
   /** The orders that existed before a call without an answer. Newer unpaid orders are cancelled, because they may reserve a coupon. */
   let ordersBeforeLostCall: string[] | undefined
   async function cancelLostOrders() {
@@ -99,38 +101,51 @@ export function openTill(
     await Promise.all(unpaid.map(({ number }) => definition.onCancelOrder!({ ...details, outTradeNo: number })))
   }
 
+  /** Without this list, the app couldn't recognise a new order whose number got lost with the answer. */
+  async function listNumbersBefore(way: Try['way']) {
+    await cancelLostOrders().catch(() => {})
+    const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
+    return orders?.map(({ number }) => number)
+  }
+
   async function createAndPay(method: PayMethod, isCurrent: () => boolean) {
     const page = topPage()
     const way = wayOf(method)
     const payment = { ...details, payChannel: method.channelCode }
     if (!staysOpen) await preloadSuccessPage(definition, payment)
     if (isOver()) return
-    await cancelLostOrders().catch(() => {})
-    const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
-    const before = orders?.map(({ number }) => number)
+    const before = await listNumbersBefore(way)
     if (isOver() || !isCurrent()) return
     failure.value = ''
-    const id = latestTryId = beginPayment({ ...payment, thing, amount, way, number: orderId, ...(way === 'balance' && { before }) })
+    const id = latestTryId = beginPayment({ ...payment, thing, amount, way, number, ...(way === 'balance' && { before }) })
     try {
       const answer = await callServer(method)
       const created = readPayment(answer)
-      const number = orderId || created.number || undefined
-      if (isSettled(answer, way === 'balance')) return void recordEvidence(id, 'paid', { number, paidAt: readPaidAt(answer.data) })
+      const order = { number: number || created.number || undefined }
+      if (isSettled(answer, way === 'balance')) return void recordEvidence(id, 'paid', { ...order, paidAt: readPaidAt(answer.data) })
       if (way === 'balance') throw { msg: readReason(answer.data, '余额支付失败') }
-      const pay = findWayToPay(created, method.type, webviewTitle) ?? (() => checkWithoutWay(answer))
+      const payInApp = findWayToPay(created, method.type, webviewTitle) ?? (() => checkWithoutWay(answer))
       // An earlier try may have succeeded while the server prepared this one.
-      if (payments.value.some(isOpen)) await queryAll()
-      const mayOpen = !isOver() && topPage() === page && isCurrent() && recordEvidence(id, 'opening', { number })?.stage === 'opened'
-      if (mayOpen) return await payOutside(id, pay)
-      // The new order is cancelled, because the user has paid, left or chosen another method during the call.
+      if (payments.value.some(isResultUnknown)) await queryAll()
+      const isStillWanted = !isOver() && topPage() === page && isCurrent()
+      if (isStillWanted && recordEvidence(id, 'opening', order)?.stage === 'opened') return await payOutside(id, payInApp)
       recordEvidence(id, 'unanswered')
-      if (!orderId && number && isSameUser()) await definition.onCancelOrder?.({ ...payment, outTradeNo: number }).catch(() => {})
+      if (!number) await cancelNewOrder(payment, order.number)
     } catch (error) {
-      const reason = reasonOf(error)
-      if (way === 'app' && isUnanswered(error)) ordersBeforeLostCall = before
-      if (isClosed && isSameUser()) void cancelLostOrders().catch(() => {})
-      if (!recordEvidence(id, isUnanswered(error) ? 'unanswered' : 'refused', { reason })) showReason(reason)
+      handleFailedCall(id, error, way === 'app' ? before : undefined)
     }
+  }
+
+  async function cancelNewOrder(payment: PaymentDetails, outTradeNo?: string) {
+    if (outTradeNo && isSameUser()) await definition.onCancelOrder?.({ ...payment, outTradeNo }).catch(() => {})
+  }
+
+  /** `before` holds the numbers of the orders that existed before the call. */
+  function handleFailedCall(id: string, error: unknown, before?: string[]) {
+    const reason = reasonOf(error)
+    if (before && isUnanswered(error)) ordersBeforeLostCall = before
+    if (hasLeft && isSameUser()) void cancelLostOrders().catch(() => {})
+    if (!recordEvidence(id, isUnanswered(error) ? 'unanswered' : 'refused', { reason })) showReason(reason)
   }
 
   async function checkWithoutWay(answer: CreateAnswer) {
@@ -148,7 +163,7 @@ export function openTill(
     await closePaymentPage()
     const payment = findPayment(id)
     if (refusal && payment) {
-      const options = { reportedFailure: refusal, cancelsOpen: !orderId || isWeixinMiniProgram }
+      const options = { reportedFailure: refusal, cancelsOpen: !number || isWeixinMiniProgram }
       handleFailures(await queryPayments([payment], definition, options))
     }
     if (refusal && !findPayment(id) && !isPaid()) showReason(refusal)
@@ -159,8 +174,8 @@ export function openTill(
     if (step.value || isOver()) return
     const way = wayOf(method)
     if (way === 'balance' && balanceRefusal) return void (failure.value = balanceRefusal)
-    const number = ++latest
-    const isCurrent = () => number === latest
+    const run = ++latestRun
+    const isCurrent = () => run === latestRun
     step.value = 'looking'
     try {
       if (!await mayPayNow(way, hasHint)) return
@@ -180,7 +195,7 @@ export function openTill(
   /** Works only before the payment app has opened, so the user can't have paid. */
   function stopWaiting() {
     if (step.value !== 'opening') return
-    latest++
+    latestRun++
     step.value = undefined
     stopCalls()
   }
@@ -188,8 +203,8 @@ export function openTill(
 
   /** An unpaid order is cancelled if possible, so that its coupon is available for the next order. */
   async function leave() {
-    if (isClosed) return
-    isClosed = true
+    if (hasLeft) return
+    hasLeft = true
     if (!isSameUser()) return
     stopCalls()
     void cancelLostOrders().catch(() => {})
@@ -198,12 +213,12 @@ export function openTill(
 
   function watch() {
     let isWanted = true
-    void repeatQuery(queryAll, () => isWanted && !isOver() && payments.value.some(isOpen))
+    void repeatQuery(queryAll, () => isWanted && !isOver() && payments.value.some(isResultUnknown))
     return () => void (isWanted = false)
   }
 
   return reactive({
-    payments, step, failure, closed, paid, pay, stopWaiting, leave, isPaid, isOver, watch, explainWait,
+    payments, step, failure, closedReason, paid, pay, stopWaiting, leave, isPaid, isOver, watch, explainWait,
     mustWait: (method?: PayMethod) => mustWait(method && wayOf(method)),
     hint: (method?: PayMethod) => (payments.value.some(canCancel) && afterPaymentText) || hint(method && wayOf(method)),
   })

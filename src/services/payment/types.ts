@@ -32,7 +32,10 @@ export interface PaymentPopup {
 
 export type PaymentPopupRef = { value?: PaymentPopup | null } | PaymentPopup | null | undefined
 
-export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly' | 'amount'>, Omit<Purchase, 'scene'>, SuccessDisplay {
+export interface PaymentRequest
+  extends Omit<PaymentPopupOptions, 'passwordOnly' | 'amount'>, Omit<Purchase, 'scene' | 'number'>, SuccessDisplay {
+  /** The order's number, if the order exists before its payment. */
+  orderId?: string
   scene?: PaymentScene
   /** If this channel is given, neither the cashier nor the popup opens. */
   chosenChannelCode?: string

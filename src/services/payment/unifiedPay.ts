@@ -11,7 +11,7 @@ import {
   ALLINPAY_METHODS, getPaymentChannel, PAYMENT_SCENES, RECHARGE_ALLINPAY_METHODS, type PaymentScenePreset,
 } from './paymentChannels'
 import { buildPaymentResultUrl } from './results'
-import { isOpen } from './rules'
+import { isResultUnknown } from './rules'
 import { showPaidToast, announcePayment, type PaymentDefinition } from './announcePayment'
 import { openTill, type Till } from './till'
 import { cancelledText } from './weixin'
@@ -46,44 +46,50 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, definition: Pa
   const isSameUser = createUserCheck()
   // Each payment is stored with its user, so the account must be loaded.
   if (!store.userInfo.userId) await store.ensureAccount()
-  const request = withPreset(given)
-  const { amount, payNothing, scene } = request
-  const isFree = payNothing && amount <= 0
+  const { orderId: number, scene, payNothing, left } = given
   const till = openTill({
-    ...given, scene: scene === 'recharge' ? scene : 'order', ...(isFree && { payBalance: payNothing }),
+    ...given, number: number || undefined, scene: scene === 'recharge' ? scene : 'order', ...(isFree(given) && { payBalance: payNothing }),
   }, definition)
-  given.left?.addEventListener('abort', () => void till.leave())
+  left?.addEventListener('abort', () => void till.leave())
   try {
-    if (till.isPaid()) {
-      // The order is already paid. The page may still show it as unpaid.
-    } else if (isFree) {
-      const isConfirmed = request.skipChannelSelect || await confirmNothing(popup, { ...request, subtitle: given.subtitle })
-      if (isConfirmed) await till.pay(getPaymentChannel('balance'))
-    } else if (request.chosenChannelCode) {
-      const channelCode = request.chosenChannelCode
-      await till.pay({ type: channelCode.toLowerCase(), channelCode, payChannel: 1 }, { hasHint: request.hasHint })
-    } else if (isWeixinMiniProgram) await payInPopup(popup, request, till)
-    else await payInCashier(request, till)
+    // The page may still show a paid order as unpaid.
+    if (!till.isPaid()) await takePayment(popup, given, till)
   } catch (error) {
     if (isSameUser()) toast(failureText(error))
     return { status: 'fail' }
   }
+  return isSameUser() ? await reportOutcome(till, topPage() === page, given, definition) : { status: 'cancel' }
+}
 
-  if (!isSameUser()) return { status: 'cancel' }
+const isFree = ({ payNothing, amount }: PaymentRequest) => Boolean(payNothing) && amount <= 0
 
-  const isHere = topPage() === page
+async function takePayment(popup: PaymentPopupRef, given: PaymentRequest, till: Till) {
+  const request = withPreset(given)
+  const { chosenChannelCode: channelCode, skipChannelSelect, hasHint } = request
+  if (isFree(given)) {
+    const isConfirmed = skipChannelSelect || await confirmNothing(popup, { ...request, subtitle: given.subtitle })
+    if (isConfirmed) await till.pay(getPaymentChannel('balance'))
+  } else if (channelCode) await till.pay({ type: channelCode.toLowerCase(), channelCode, payChannel: 1 }, { hasHint })
+  else if (isWeixinMiniProgram) await payInPopup(popup, request, till)
+  else await payInCashier(request, till)
+}
+
+/** `isHere` is false if the user has gone to another page meanwhile, which shows its own messages. */
+async function reportOutcome(
+  till: Till, isHere: boolean, given: PaymentRequest, definition: PaymentDefinition,
+): Promise<PaymentOutcome> {
   if (till.isPaid()) {
     const { paid } = till
     if (isHere) await (paid ? announcePayment(paid, definition, given) : showPaidToast())
     return { status: paid && given.isOther?.(paid) ? 'cancel' : 'success' }
   }
-  if (till.closed || till.failure) {
-    toast(till.closed || till.failure)
+  if (till.closedReason || till.failure) {
+    toast(till.closedReason || till.failure)
     refreshTopPage()
     return { status: 'fail' }
   }
   if (till.payments.length) {
-    if (isHere && !till.payments.some(isOpen)) toast(till.explainWait()!)
+    if (isHere && !till.payments.some(isResultUnknown)) toast(till.explainWait()!)
     return { status: 'pending' }
   }
   if (isHere) toast('已取消支付')
