@@ -1,4 +1,5 @@
 import type { Ref } from 'vue'
+import { toast } from '@/platform/dialogs'
 import { runToggle } from './runOnce'
 
 export function useFavorite<Offer extends { favorite?: boolean }>(
@@ -8,5 +9,6 @@ export function useFavorite<Offer extends { favorite?: boolean }>(
     const favorite = !offer.value!.favorite
     await (favorite ? add() : remove())
     offer.value = { ...offer.value!, favorite }
+    toast(favorite ? '收藏成功' : '取消收藏成功')
   })
 }

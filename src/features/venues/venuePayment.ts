@@ -2,7 +2,7 @@ import type { MaybeRefOrGetter } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
-import { defineOrderPayment, type PaymentPageOptions, type OrderPaymentOptions } from '@/services/payment/definePayment'
+import { defineOrderPayment, showPaidToast, type PaymentPageOptions, type OrderPaymentOptions } from '@/services/payment/definePayment'
 import { endPayments, isOrderAnnounced } from '@/services/payment/ledger'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { homeAddress, type SettledPayment } from '@/services/payment/results'
@@ -49,6 +49,7 @@ const usePayment = defineOrderPayment<ReservationKey>('venue', {
     subjectOf({ orderId, reservationType }), payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code)),
   queryOrder: payment => queryVenueReservationPayState(reservedBy(payment)),
   successPage: payment => paidResultUrl(reservedBy(payment)),
+  onPaid: showPaidToast,
   resultActions: (orderId, extra) => ({ primaryAction: buildReservationResultUrl({ orderId, ...extra }), secondaryAction: homeAddress }),
 })
 

@@ -7,6 +7,7 @@ import { toYuan } from '@/utils/money'
 import type { PaymentQueries } from './queryPayments'
 import { recordEvidence, storeAnnounced, type Payment } from './ledger'
 import { buildPaymentResultUrl, paymentPage, type SettledPayment } from './results'
+import type { PaymentOutcome } from './types'
 
 export interface PaymentDefinition extends PaymentQueries {
   successPage?: (payment: SettledPayment) => string
@@ -15,6 +16,11 @@ export interface PaymentDefinition extends PaymentQueries {
 }
 
 export const showPaidToast = () => toast({ text: '支付成功', icon: 'success' })
+
+/** Payment apps have a message of their own. */
+export function showBalanceToast(outcome?: PaymentOutcome) {
+  if (outcome?.isFromBalance) showPaidToast()
+}
 
 const addressOf = ({ successPage }: PaymentDefinition, payment: SettledPayment) =>
   successPage?.(payment) || buildPaymentResultUrl({ ...payment, status: 'success' })

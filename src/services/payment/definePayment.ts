@@ -14,7 +14,7 @@ import { openSuccessPage, announceOtherPayment, announcePayment, type SuccessDis
 import type { PaymentOutcome, PaymentPopupRef, PaymentRequest } from './types'
 import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
-export { showPaidToast } from './announcePayment'
+export { showBalanceToast, showPaidToast } from './announcePayment'
 
 export interface PaymentPageOptions extends Pick<SuccessDisplay, 'staysOpen'> {
   /** What the user pays for. */

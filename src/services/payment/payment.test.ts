@@ -338,7 +338,7 @@ test('if the answer to a payment from the balance gets lost, the app warns befor
   await tap('再付一次', dialogs)
   answer = async () => order(true) as never
   await enter('135790')
-  expect(await outcome).toEqual({ status: 'success' })
+  expect(await outcome).toEqual({ status: 'success', isFromBalance: true })
   expect(calls).toEqual(['orders K1'])
   await shows(resultPage)
 
@@ -372,7 +372,7 @@ test('if the server takes the money but answers with an error, the app finds the
   isTaken = true
   await confirm()
   await enter('135790')
-  expect(await outcome).toEqual({ status: 'success' })
+  expect(await outcome).toEqual({ status: 'success', isFromBalance: true })
   expect(calls).toEqual(['orders K1'])
 })
 
@@ -420,7 +420,7 @@ test('if the success page doesn\'t load, a message reports the success, the user
   await confirm()
   await enter('135790')
   await tap('知道了', dialogs)
-  expect(await outcome).toEqual({ status: 'success' })
+  expect(await outcome).toEqual({ status: 'success', isFromBalance: true })
   const again = buy()
   await tap('知道了', dialogs)
   await again
@@ -471,7 +471,7 @@ test.each([false, true])('a payment from the balance opens one success page (ref
   await tap('余额支付')
   await confirm()
   await enter('135790')
-  expect(await outcome).toEqual({ status: 'success' })
+  expect(await outcome).toEqual({ status: 'success', isFromBalance: true })
   await shows(resultPage)
   page().getByText('余额支付')
   await wait(500)
@@ -520,6 +520,6 @@ test('the user can pay again after closing the keypad, and enters the new passwo
   await tap('确认重置')
   await shows(cashier)
   await enter('135790')
-  expect(await outcome).toEqual({ status: 'success' })
+  expect(await outcome).toEqual({ status: 'success', isFromBalance: true })
   await shows(resultPage)
 })

@@ -52,4 +52,5 @@ export interface PaymentRequest
 export interface PaymentOutcome {
   /** "pending": the payment may still finish outside the app. */
   status: 'success' | 'fail' | 'cancel' | 'pending'
+  isFromBalance?: boolean
 }

@@ -81,7 +81,8 @@ async function reportOutcome(
   if (till.isPaid()) {
     const { paid } = till
     if (isHere) await (paid ? announcePayment(paid, definition, given) : showPaidToast())
-    return { status: paid && given.isOther?.(paid) ? 'cancel' : 'success' }
+    if (paid && given.isOther?.(paid)) return { status: 'cancel' }
+    return { status: 'success', isFromBalance: paid?.way === 'balance' || undefined }
   }
   if (till.closedReason || till.failure) {
     toast(till.closedReason || till.failure)

@@ -280,6 +280,7 @@ export function useConversation() {
     endTurn()
     stopped.answer.addText('...对话已停止！')
     stopped.answer.close()
+    toast({ text: '对话已停止', duration: 1500 })
   }
 
   onScopeDispose(leaveConversation)

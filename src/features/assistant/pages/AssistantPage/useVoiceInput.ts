@@ -98,7 +98,10 @@ export function useVoiceInput() {
 
   return {
     language, state, isCancelled, clock, press, move, release, cancel,
-    switchLanguage: () => void (language.value = language.value === 'common' ? 'mny' : 'common'),
+    switchLanguage() {
+      language.value = language.value === 'common' ? 'mny' : 'common'
+      toast(language.value === 'mny' ? '已切换为闽南语模式' : '已切换为普通话模式')
+    },
   }
 }
 export type VoiceInput = ReturnType<typeof useVoiceInput>

@@ -30,6 +30,7 @@ import WashCarOrderItem from '@/features/washCar/parts/WashCarOrderItem.vue'
 import { useWashPayment } from '@/features/washCar/washPayment'
 import { toast } from '@/platform/dialogs'
 import { createPageCheck } from '@/platform/pages'
+import { showBalanceToast } from '@/services/payment/definePayment'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { store } from '@/store'
 import ShopOrderItem from './ShopOrderItem.vue'
@@ -79,7 +80,7 @@ const services: OrderModule<ServiceOrder> = {
     return async (popup, order) => {
       const isOnTop = createPageCheck()
       const paymentMethods = await listServiceMethods(order.serviceId)
-      if (isOnTop()) return pay(popup, { ...toServicePayment(order), replaceCurrentPage: false, paymentMethods })
+      if (isOnTop()) showBalanceToast(await pay(popup, { ...toServicePayment(order), replaceCurrentPage: false, paymentMethods }))
     }
   },
 }
