@@ -36,7 +36,7 @@ test('a user who has left the cashier can choose another day and more hours; the
 
   await page.goto('/#/pagesProperty/venueRent/venueRentApply?venueId=1')
   async function chooseHours(extraHours = 0) {
-    await top.getByText(/^请选择预约时间$|日 \d\d:\d\d-/).click()
+    await top.getByText('时间选择').click()
     for (let hour = 0; hour < extraHours; hour++) await top.getByRole('button', { name: '延长一小时' }).click()
     await top.getByRole('dialog').getByRole('button', { name: '立即预约' }).click()
   }

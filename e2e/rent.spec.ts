@@ -31,7 +31,7 @@ test('a user finds a court, confirms an hour while its wheel still spins, pays, 
   await expect(start).not.toHaveText(/08:00$/)
   const [chosen] = /\d\d:00/.exec(await start.innerText())!
   await top.getByRole('dialog').getByRole('button', { name: '立即预约' }).click()
-  await expect(top.getByText(`日 ${chosen}-`)).toBeVisible()
+  await expect(top.locator('.hours-card').getByText(`日 ${chosen}-`)).toBeVisible()
 
   await top.getByRole('button', { name: '立即预约' }).last().dblclick()
   await top.getByRole('button', { name: '确认支付 ¥40.00' }).click()

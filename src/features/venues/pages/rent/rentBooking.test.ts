@@ -43,10 +43,10 @@ async function book(amount: string) {
 }
 
 async function chooseHours(more = 0) {
-  await tap(/请选择预约时间|\d日 \d\d:00-/)
+  await tap('时间选择')
   for (let hour = 0; hour < more; hour++) await tap('延长一小时')
   fireEvent.click(page().getAllByRole('button', { name: '立即预约', hidden: true })[0])
-  await page().findByText(/\d日 \d\d:00-/)
+  await page().findByText(/\d日 \d\d:00-/, { selector: '.hours-card *' })
 }
 
 beforeAll(async () => {
@@ -94,7 +94,7 @@ test('if somebody else was faster, the user reads so, sees the taken hours and k
   await book('80.00')
   await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
   await waitFor(() => expect(page().getAllByText('09')[0].closest('li')!.className).toContain('used'))
-  expect(page().getByText(/\d日 08:00-10:00/)).toBeTruthy()
+  expect(page().getByText(/\d日 08:00-10:00/, { selector: '.hours-card *' })).toBeTruthy()
   expect(page().getByPlaceholderText<HTMLInputElement>('请输入用途').value).toBe('陪孩子练球')
   expect([newBookings().length, topPath()]).toEqual([before, 'pagesProperty/venueRent/venueRentApply'])
 })
