@@ -207,7 +207,7 @@ test('in a locked table, unlocked columns can be changed until a rule locks them
   expect(rowsShown()).toEqual(['第 1 项 !', '第 2 项 灯管'])
 
   await type('word', 'lock')
-  await waitFor(() => expect(fieldOf('rows').textContent).toContain('rowsgoods灯管'))
+  await waitFor(() => expect(fieldOf('rows').textContent).toContain('rows第 1 项第 2 项goods灯管'))
   await tap('提交流程')
   await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
 })

@@ -1,5 +1,6 @@
 import { computed, shallowReactive, shallowRef, toRaw, triggerRef, watch, type Ref } from 'vue'
 import { useFieldFiles } from '@/components/form/uploads'
+import { useIsOnTop } from '@/composables/useIsOnTop'
 import { uploadWflowResource, type WflowResource } from '@/features/workflow/api/wflowResource'
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
@@ -31,6 +32,7 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
     value.value = ownValue as WflowResource[]
   }
 
+  const isOnTop = useIsOnTop()
   async function send(entry: ResourceEntry) {
     Object.assign(entry, { status: 'uploading', progress: 0 })
     triggerRef(entries)
@@ -39,7 +41,10 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
       const answer = await uploadWflowResource(file, { isImg, onProgress: progress => void (entry.progress = progress) })
       Object.assign(entry, { status: 'done', progress: 100, record: { ...answer, name: answer.name || entry.name } })
       // The user may have removed the file during its upload.
-      if (entries.value.includes(entry)) writeValue()
+      if (entries.value.includes(entry)) {
+        writeValue()
+        toast({ text: isImg ? '上传图片成功' : '上传成功', lowPriority: true, isStillNeeded: isOnTop })
+      }
     } catch (error) {
       entry.status = 'failed'
       toast(error instanceof Error && error.message ? error.message : '上传失败，请检查网络')
