@@ -130,7 +130,7 @@ test('a user with two tasks decides on the opened one, and a task that is over c
 
   await open(process, 'store')
   await tap('拒绝')
-  await waitFor(() => page().getByText('处理节点'))
+  await waitFor(() => page().getByText('处理节点：'))
   expect(page().getByText('库存确认', { selector: '.action-form *' }).closest('[aria-pressed]')?.getAttribute('aria-pressed')).toBe('true')
   const task = process.tasks.find(({ nodeId }) => nodeId === 'store')!
   task.finishTime = '2026-12-24 00:00:00'

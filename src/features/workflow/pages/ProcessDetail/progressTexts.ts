@@ -17,7 +17,9 @@ export function describeProgressStep({ records, nodeType, approvalMode }: Progre
   if (records.length === 1) return lineOfOne(records[0])
   const count = `${records.length}人`
   if (nodeType === 'CC') return `抄送 ${count}`
-  return nodeType === 'APPROVAL' && approvalMode && modes[approvalMode] ? `${count}（${modes[approvalMode]}）` : count
+  if (nodeType !== 'APPROVAL') return count
+  const mode = modes[approvalMode ?? '']
+  return mode ? `${count}（${mode}）` : ''
 }
 
 const badges: Record<string, string> = {
