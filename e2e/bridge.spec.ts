@@ -61,6 +61,37 @@ test('a hostile site that shows a partner\'s page in a frame can\'t read its cal
   await expect(page.locator('#partner')).not.toHaveAttribute('data-heard')
 })
 
+test('a page that makes the user tap quickly gets neither their position nor another account', async ({ page, baseURL }) => {
+  await signInAs(page, '13800000001')
+  const hostile = `${baseURL!.replace('localhost', 'hostile.localhost')}/bridge`
+  await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(hostile)}`)
+  await page.frameLocator('.page.top iframe').locator('#log').waitFor({ state: 'attached' })
+  const questions: [name: string, open: () => Promise<unknown>][] = [
+    ['允许', () => page.frames()[1].evaluate(`CvBridge.invoke('location.get').catch(() => {}); 0`)],
+    ['切换账号', () => page.evaluate(() => void (location.hash = '/pagesSub/tvr/login?params=1'))],
+  ]
+  const screen = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) =>
+    void screen.send('Input.dispatchTouchEvent', { type, touchPoints })
+  for (const [name, open] of questions) {
+    const place = { x: 8, y: 400 }
+    const tapping = setInterval(() => {
+      touch('touchStart', place)
+      touch('touchEnd')
+    }, 80)
+    await open()
+    const button = page.getByRole('button', { name, exact: true })
+    const { x, y, width, height } = (await button.boundingBox())!
+    Object.assign(place, { x: x + width / 2, y: y + height / 2 })
+    await page.waitForTimeout(1500)
+    clearInterval(tapping)
+    await expect(button).toBeVisible()
+    await page.waitForTimeout(700) // the user reads the question
+    await button.click()
+    await expect(button).toHaveCount(0)
+  }
+})
+
 test('a page that keeps opening dialogs can still be closed with one tap', async ({ page, baseURL }) => {
   const dialogs: string[] = []
   page.on('dialog', (dialog) => {

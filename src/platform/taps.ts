@@ -35,6 +35,12 @@ const hasMovedAway = ({ target, clientX, clientY }: MouseEvent) => target !== pr
   && topOf(pressedElement) !== pressedTop
   && !pressedElement.closest(':disabled') // A click from a script would work even on a disabled button.
 
+let calmSince = -doubleTapTime
+/** The app doesn't notice taps inside an outside page, so call this when a dialog covers such a page. It counts as a tap. */
+export const awaitCalm = () => void (calmSince = performance.now())
+const isHasty = ({ target, timeStamp }: PointerEvent) => timeStamp - calmSince < doubleTapTime
+  && target instanceof Element && Boolean(target.closest('.needs-calm .van-dialog__confirm'))
+
 let isPressed = false
 export function notePress() {
   isPressed = true
@@ -56,7 +62,8 @@ function filterTap(event: Event) {
   // Clicks from scripts and keyboards are never ignored.
   if (!event.isTrusted || (event.type === 'click' && !(event as MouseEvent).detail)) return
   if (event.type === 'pointerdown') {
-    ignored = isMoving(event.target) || hitsNewElement(event as PointerEvent)
+    ignored = isMoving(event.target) || hitsNewElement(event as PointerEvent) || isHasty(event as PointerEvent)
+    calmSince = event.timeStamp
     if (!ignored) [lastPress, pressedElement, pressedTop] = [event as PointerEvent, event.target, topOf(event.target)]
   } else if (event.type === 'click') ignored ||= isMoving(event.target) // A popup has opened under the finger.
   const missed = !ignored && event.type === 'click' && hasMovedAway(event as MouseEvent)

@@ -10,7 +10,7 @@ async function confirmWithUser({ origin, modal }: BridgeContext) {
   const allowedSites = getStorage<string[]>(key) ?? []
   if (allowedSites.includes(origin)) return true
   const text = `${new URL(origin).host} 想获取您的当前位置`
-  const { confirm } = await modal({ title: '允许获取您的位置吗？', text, confirmText: '允许', cancelText: '不允许' })
+  const { confirm } = await modal({ title: '允许获取您的位置吗？', text, confirmText: '允许', cancelText: '不允许', needsCalm: true })
   if (confirm) setStorage(key, [...allowedSites, origin].slice(-50))
   return confirm
 }

@@ -22,6 +22,11 @@ export interface ModalOptions {
   showCancel?: boolean
   confirmColor?: string
   input?: { placeholder?: string, value?: string }
+  /**
+   * For a question that outside pages or links can open. They could make the user tap quickly where the confirm button appears, so this
+   * button works only after a moment without taps.
+   */
+  needsCalm?: boolean
 }
 
 export interface ModalAnswer {
