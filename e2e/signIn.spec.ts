@@ -106,6 +106,33 @@ test('two tabs of a browser share one session', async ({ page: one, context }) =
   await expect(topPage(one).getByText('马上登录')).toBeVisible()
 })
 
+test('if the user signs in again in one tab, a form in the other tab stays, and signing out hides it at once', async ({ page, context }) => {
+  const other = await context.newPage()
+  for (const opened of [page, other]) {
+    await signInAs(opened, '13800000001')
+    await withoutReminder(opened, '1')
+  }
+  await other.goto('/#/pagespropertyServices/repairRequest/repairRequest')
+  const text = topPage(other).getByPlaceholder(/请输入问题详情/)
+  await text.fill('厨房窗户关不上')
+  await page.goto('/#/pagesSub/login/login')
+  await topPage(page).getByPlaceholder('请输入手机号').fill('13800000001')
+  await topPage(page).locator('.van-checkbox__icon').click()
+  await topPage(page).getByRole('button', { name: '发送验证码' }).click()
+  const followed = other.waitForResponse('**/getInfo')
+  await topPage(page).getByLabel('验证码').fill('1234')
+  await followed
+  await expectPage(page, 'pages/home/home')
+  await expect(other.locator('.start-screen')).toHaveCount(0)
+  await expect(text).toHaveValue('厨房窗户关不上')
+
+  await other.route(/localhost:\d+\/(\?.*)?$/, () => {}) // the app can't load again
+  await page.goto('/#/pagesSub/mime/setting')
+  await topPage(page).getByRole('button', { name: '退出登录' }).click()
+  await page.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
+  await expect(other.locator('.start-screen')).toBeVisible()
+})
+
 test('a user who was signed in by a link sees whose account it is, and can sign out', async ({ page }) => {
   await withoutReminder(page, '2')
   await page.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
@@ -117,6 +144,89 @@ test('a user who was signed in by a link sees whose account it is, and can sign 
   await page.goto('/#/pages/home/home')
   await expect(topPage(page).getByText('马上登录')).toBeVisible()
   await expect(topPage(page).getByText('不是我')).toHaveCount(0)
+})
+
+const cityLink = '/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D'
+
+/** Opens the link of the city's app. The account that it signs in to doesn't load until `answer` runs. */
+async function openLinkAfterExpiry(page: Page, phone: string) {
+  await signInAs(page, phone)
+  for (const id of ['1', '2']) await withoutReminder(page, id)
+  await page.goto('/#/pages/mime/mime')
+  await expect(topPage(page).getByText(phone.slice(-4))).toBeVisible()
+  const renew = await expireSession(page)
+  let answer = () => {}
+  const held = new Promise<void>(resolve => (answer = resolve))
+  let noteLoad = () => {}
+  const isLoading = new Promise<void>(resolve => (noteLoad = resolve))
+  await page.route('**/tvrLogin', async (route) => {
+    renew()
+    await page.route('**/getInfo', async (route) => {
+      noteLoad()
+      await held
+      await route.continue().catch(() => {}) // the page may be closed
+    })
+    await route.fallback()
+  })
+  await page.evaluate(link => void (location.hash = link), cityLink)
+  await isLoading
+  return answer
+}
+
+test('if the app restarts while a link signs in, the user still sees whose account it is', async ({ page }) => {
+  const answer = await openLinkAfterExpiry(page, '13800000001')
+  const card = topPage(page).getByText('已登录 138****0002')
+  await page.reload({ waitUntil: 'commit' })
+  answer()
+  await expect(card).toBeVisible()
+  await page.goto('/?again')
+  await expect(card).toBeVisible()
+  await topPage(page).getByRole('button', { name: '知道了' }).click()
+  await page.reload()
+  await expect(topPage(page).getByText('商城', { exact: true })).toBeVisible()
+  await expect(card).toHaveCount(0)
+})
+
+test('a link that signs in to the user\'s own account leads back without a question', async ({ page }) => {
+  const answer = await openLinkAfterExpiry(page, '13800000002')
+  answer()
+  await expectPage(page, 'pages/mime/mime')
+  await tab(page, '首页').click()
+  await expect(topPage(page).getByText('商城', { exact: true })).toBeVisible()
+  await expect(topPage(page).getByText('不是我')).toHaveCount(0)
+})
+
+async function declineLink(page: Page) {
+  await topPage(page).getByRole('button', { name: '返回首页' }).click()
+  await expectPage(page, 'pages/home/home')
+}
+
+test('a guest who leaves while a link signs in isn\'t signed in by the late answer', async ({ page }) => {
+  let answer = () => {}
+  const held = new Promise<void>(resolve => (answer = resolve))
+  await page.route('**/tvrLogin', async (route) => {
+    await held
+    await route.continue()
+  })
+  await page.goto(`/#${cityLink}`)
+  await declineLink(page)
+  await topPage(page).getByText('日常保洁').first().click()
+  await expectPage(page, 'pagesSub/service/service-list/detail')
+  const answered = page.waitForResponse('**/tvrLogin')
+  answer()
+  await answered
+  await page.waitForTimeout(1000) // gives the app time to sign in by mistake
+  await expectPage(page, 'pagesSub/service/service-list/detail')
+  expect(await page.evaluate(() => localStorage['App-Token'])).toBeUndefined()
+})
+
+test('a user who leaves before the account of a link has loaded stays in their own account', async ({ page }) => {
+  const answer = await openLinkAfterExpiry(page, '13800000001')
+  await declineLink(page)
+  answer()
+  await page.reload()
+  await tab(page, '我的').click()
+  await expect(topPage(page).getByText('138****0001')).toBeVisible()
 })
 
 test('the app asks before a link signs in to another account', async ({ page }) => {

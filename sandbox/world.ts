@@ -1,4 +1,4 @@
-import { createHmac } from 'node:crypto'
+import { createHmac, randomUUID } from 'node:crypto'
 import type { UserInfo } from '../src/api/account.ts'
 import type { Community, UserHouseInfo } from '../src/api/house.ts'
 import { settings } from './settings.ts'
@@ -75,7 +75,7 @@ export function createWorld() {
   /** A new account must not get the records of a cancelled account with the same phone number. */
   const cancelledAccounts = new Map<string, number>()
   const cancelledCountOf = (phone: string) => cancelledAccounts.get(phone) ?? 0
-  const tokenFor = (phone: string) => tokenOf(phone, cancelledCountOf(phone))
+  const createToken = (phone: string) => tokenOf(phone, cancelledCountOf(phone), randomUUID())
 
   function userOfPhone(phone: string) {
     return users.find(({ phonenumber }) => phonenumber === phone)
@@ -95,11 +95,11 @@ export function createWorld() {
 
   /** The token contains the phone number, so that users stay signed in when the sandbox restarts. */
   function userOfToken(token = '') {
-    const [phone] = Buffer.from(token.split('.')[0], 'base64url').toString().split('/')
-    return phone && token === tokenFor(phone) ? userOfPhone(phone) ?? addUser(phone) : undefined
+    const [phone, , signInId] = Buffer.from(token.split('.')[0], 'base64url').toString().split('/')
+    return phone && token === tokenOf(phone, cancelledCountOf(phone), signInId) ? userOfPhone(phone) ?? addUser(phone) : undefined
   }
 
-  return { communities, users, houses, house, userOfPhone, addUser, removeUser, userOfToken, tokenFor }
+  return { communities, users, houses, house, userOfPhone, addUser, removeUser, userOfToken, createToken }
 }
 
 export type World = ReturnType<typeof createWorld>
@@ -113,7 +113,8 @@ export function perWorld<Records>(create: (world: World) => Records) {
   }
 }
 
-export function tokenOf(phone: string, cancelledCount = 0) {
-  const name = Buffer.from(cancelledCount ? `${phone}/${cancelledCount}` : phone).toString('base64url')
+/** Each sign-in has its own `signInId`. A token without it is valid too. */
+export function tokenOf(phone: string, cancelledCount = 0, signInId = '') {
+  const name = Buffer.from([phone, cancelledCount || '', signInId].join('/').replace(/\/+$/, '')).toString('base64url')
   return `${name}.${createHmac('sha256', settings.SANDBOX_TOKEN_KEY).update(name).digest('base64url')}`
 }

@@ -27,7 +27,7 @@ export function account({ world, get, post }: Sandbox) {
   })
   /** The keys are the users' ids at Apple. */
   const appleUsers = new Map<string, User>()
-  const login = (user: User) => ({ token: world.tokenFor(user.phonenumber) })
+  const login = (user: User) => ({ token: world.createToken(user.phonenumber) })
 
   function readPhone(value: unknown) {
     const phone = decryptField(value)

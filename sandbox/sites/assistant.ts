@@ -59,7 +59,7 @@ async function talk(
     const reply = await fetch(`${origin}/app-api${path}${query}`, {
       method,
       headers: {
-        'content-type': 'application/json', 'authorization': `Bearer ${world.tokenFor(user.phonenumber)}`, 'x-partner': 'assistant',
+        'content-type': 'application/json', 'authorization': `Bearer ${world.createToken(user.phonenumber)}`, 'x-partner': 'assistant',
       },
       body: method === 'POST' ? JSON.stringify(data) : undefined,
     })

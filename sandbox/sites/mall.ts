@@ -52,7 +52,7 @@ export function mall({ world, get, site }: Sandbox) {
     }
     const page = pages[pathname.replace(/^\/mall|\/$/g, '')]
     if (!page) return sendPage(response, '商城', errorCard('页面不存在'), 404)
-    response.setHeader('Set-Cookie', `mall=${user ? world.tokenFor(user.phonenumber) : ''}; Path=/; HttpOnly`)
+    response.setHeader('Set-Cookie', `mall=${user ? world.createToken(user.phonenumber) : ''}; Path=/; HttpOnly`)
     const welcome = user ? headerCard(`${user.nickName}，欢迎光临`, '会员价已生效') : headerCard('欢迎光临', '登录后下单享会员价')
     sendPage(response, '臻选商城', (problem ? errorCard(problem) : welcome) + page())
   }

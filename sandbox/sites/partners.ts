@@ -85,7 +85,7 @@ export function partners({ world, get, site }: Sandbox) {
     tickets.delete(ticket)
     const [, cookieToken] = /partner=([^;]+)/.exec(headers.cookie ?? '') ?? []
     const user = signedIn?.client === id ? signedIn.user : world.userOfToken(cookieToken)
-    if (user) response.setHeader('Set-Cookie', `partner=${world.tokenFor(user.phonenumber)}; Path=/partner/; HttpOnly`)
+    if (user) response.setHeader('Set-Cookie', `partner=${world.createToken(user.phonenumber)}; Path=/partner/; HttpOnly`)
     const head = user
       ? headerCard(`${user.nickName}，您好`, '已通过 Welmo 单点登录')
       : errorCard(ticket ? '登录凭证已失效，请从 Welmo 重新进入' : '未登录，请从 Welmo 进入')

@@ -20,4 +20,11 @@ export function setLocalToken(token: string) {
   if (token) setStorage(key, encryptRecord(token))
   else removeStorage(key)
 }
-export const isTokenOfAnotherTab = () => getLocalToken() !== latestToken
+
+/** Returns the token once after another browser tab has changed it. The token is empty if the user has signed out there. */
+export function takeTokenOfAnotherTab() {
+  const token = getLocalToken()
+  if (token === latestToken) return undefined
+  latestToken = token
+  return token
+}

@@ -243,7 +243,7 @@ test('a guest is sent to the login page, and the page that they wanted opens aft
   await waitFor(() => expect(top()).toBe('/pagesSub/login/login'))
   await signInBySms('13800000001')
   await waitFor(() => expect(pageStack.map(({ path }) => path)).toEqual(['pages/home/home', 'pagesSub/mime/setting']))
-  expect(store.token).toBe(two)
+  expect(store.userInfo.phonenumber).toBe('13800000001')
 })
 
 test.each([

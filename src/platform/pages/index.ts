@@ -1,8 +1,8 @@
 export { formatAddress, homePath, parseAddress, type Address, type Query, type QueryValues } from './address'
 export { NavigationError, pageStack, createPageCheck, topPage, type Page } from './openPages'
 export {
-  addNavigationGuard, back, goBackInSite, goForwardInSite, isInView, navigateAfter, openAddress, openFirstPage, preloadPage, pressBack,
-  push, redirect, relaunch, reopenPages, switchTab, type NavigationGuard, type OpenedPage,
+  addNavigationGuard, arePagesHidden, back, goBackInSite, goForwardInSite, isInView, navigateAfter, openAddress, openFirstPage, preloadPage,
+  pressBack, push, redirect, relaunch, reopenPages, switchTab, type NavigationGuard, type OpenedPage,
 } from './stack'
 export {
   closeOnBack, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,

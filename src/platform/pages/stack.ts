@@ -108,6 +108,8 @@ function showNavigationError(error: unknown) {
 
 let lastNavigation: Promise<unknown> = Promise.resolve()
 export const isNavigationSlow = ref(false)
+/** The pages stay open, but the start screen covers them. */
+export const arePagesHidden = ref(false)
 
 /** If a navigation fails, the user gets a message, so callers needn't show one. */
 function queueNavigation<Result>(navigate: () => Promise<Result>) {

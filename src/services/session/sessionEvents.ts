@@ -1,13 +1,12 @@
-import { isTokenOfAnotherTab } from '@/api/localToken'
 import { endCalls, quietly } from '@/api/request'
 import { appEvents } from '@/platform/appEvents'
-import { lifecycle, restart } from '@/platform/lifecycle'
-import { queueModal, clearPopupQueue, push, redirect, relaunch, topPage, type Page } from '@/platform/pages'
+import { lifecycle } from '@/platform/lifecycle'
+import { queueModal, clearPopupQueue, push, redirect, topPage, type Page } from '@/platform/pages'
 import { onStorageChange } from '@/platform/storage'
 import { onPageTap } from '@/platform/taps'
 import { store } from '@/store'
 import { refreshHouses } from './houses'
-import { closeAllPages, forgetWantedPages, isSigningIn, rememberWantedPages } from './wantedPage'
+import { closeAllPages, followOtherTab, forgetWantedPages, isSigningIn, rememberWantedPages } from './wantedPage'
 
 let openQuestion: { page?: Page } | undefined
 
@@ -50,19 +49,13 @@ async function offerRegistration() {
 
 const findCommunity = async () => (await import('./communityDistance')).matchNearestCommunity()
 
-async function restartForNewSession() {
-  if (!isTokenOfAnotherTab()) return
-  await relaunch('/pages/home/home').catch(() => {})
-  restart()
-}
-
 /** The user may have lost a house in the meantime, and the server refuses calls for such a house. */
 const reloadHouses = () => void (store.token && store.isAccountLoaded() && quietly(refreshHouses).catch(() => {}))
 
 export function listenToSession() {
-  onStorageChange('App-Token', restartForNewSession)
+  onStorageChange('App-Token', followOtherTab)
   // A browser tab in the background may miss the change of the token, so the app checks the session when the tab shows.
-  lifecycle.on('show', restartForNewSession)
+  lifecycle.on('show', followOtherTab)
   lifecycle.on('show', reloadHouses)
   appEvents.on('userReturned', () => (answeredToken = undefined))
   appEvents.on('userChanged', () => {

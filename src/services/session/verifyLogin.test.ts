@@ -3,7 +3,6 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { carrierLogin, type CarrierFailure } from '@/platform/carrierLogin'
 import { shownToast } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
-import { tokenOf } from '../../../sandbox/world'
 import { sandbox } from '../../../test/sandbox'
 import { showOneClickLoginError, startOneClickLogin } from './verifyLogin'
 
@@ -23,7 +22,7 @@ beforeEach(() => {
 test('the user signs in with the number of the SIM card, and later sign-ins skip the pre-login unless it is forced', async () => {
   const log = vi.spyOn(console, 'info')
   const session = await startOneClickLogin({ cid: 'phone' })
-  expect(session).toEqual({ token: tokenOf('13800000001') })
+  expect(sandbox.world.userOfToken(session.token)?.phonenumber).toBe('13800000001')
   expect(JSON.stringify(log.mock.calls)).not.toContain(session.token)
   await startOneClickLogin()
   expect(carrier.preLogin).toHaveBeenCalledOnce()

@@ -1,10 +1,13 @@
 import { getInfo } from '@/api/account'
-import { setLocalToken } from '@/api/localToken'
+import { getLocalToken, setLocalToken, takeTokenOfAnotherTab } from '@/api/localToken'
+import type { ApiError } from '@/api/request'
 import { dismissDialogs, modal } from '@/platform/dialogs'
-import { blockRestart } from '@/platform/lifecycle'
-import { clearPopupQueue, findRoute, formatAddress, navigateAfter, pageStack, relaunch, reopenPages, topPage } from '@/platform/pages'
+import { blockRestart, restart } from '@/platform/lifecycle'
+import {
+  arePagesHidden, clearPopupQueue, findRoute, formatAddress, navigateAfter, NavigationError, pageStack, relaunch, reopenPages, topPage,
+} from '@/platform/pages'
 import { store } from '@/store'
-import { setSignedInByLink } from './signedInByLink'
+import { sessionLink, setSessionLink, storeSessionLink } from './sessionLink'
 
 const homeAddress = '/pages/home/home'
 type Place = Parameters<typeof reopenPages>[0][number]
@@ -22,10 +25,12 @@ function endQuestions() {
   dismissDialogs()
 }
 
-async function findAccount(token: string) {
+const logFailure = (error: ApiError) => console.warn('登录后加载失败', error.code)
+
+async function findAccount(token: string, declined?: AbortSignal) {
   for (;;) {
     const account = await getInfo(token).catch(() => undefined)
-    if (account?.user) return account
+    if (account?.user || declined?.aborted) return account
     const text = '网络不稳定，暂时无法恢复登录前打开的页面'
     const { confirm, isDismissed } = await modal({ title: '提示', text, cancelText: '全部关闭', confirmText: '重试' })
     if (!confirm && !isDismissed) return undefined
@@ -37,25 +42,44 @@ function findCovered() {
   return place < 0 ? topPage() : pageStack[place - 1]
 }
 
+interface SessionStart {
+  /** The visit to the page whose link signs in. Anybody can make a link, so the account may be a stranger's. */
+  link?: string
+  /** Nobody is signed in if this happens before the account has loaded. */
+  declined?: AbortSignal
+}
+
+const untilAborted = (signal?: AbortSignal) =>
+  new Promise<undefined>(resolve => signal?.addEventListener('abort', () => resolve(undefined)))
+
 /** If another user has signed in, all open pages close, so that nobody sees the previous user's data. */
-export async function startSession(token: string, { isByLink = false } = {}) {
+export async function startSession(token: string, { link = '', declined }: SessionStart = {}) {
   const { userId } = store.userInfo
   const pages = wantedPages
   forgetWantedPages()
   const tab = pages.find(({ path }) => findRoute(path)?.tab)
-  // The new token is stored first, because the app may restart before the account has loaded.
+  // Both are stored before the account loads, because the app may restart meanwhile.
+  storeSessionLink(link)
   if (userId) setLocalToken(token)
+  const accountLoad = userId ? findAccount(token, declined) : undefined
+  // A navigation would block the button to leave.
+  if (declined) await Promise.race([accountLoad, untilAborted(declined)])
   let isSameUser = false
   let loaded: Promise<unknown> = Promise.resolve()
 
   await blockRestart(navigateAfter(async () => {
-    const account = userId ? await findAccount(token) : undefined
+    if (declined?.aborted) {
+      storeSessionLink(sessionLink.value)
+      if (userId) setLocalToken(store.token)
+      throw new NavigationError('left', 'the user left before the sign-in was complete')
+    }
+    const account = await accountLoad
     isSameUser = Boolean(account) && account!.user!.userId === userId
     endQuestions()
     loaded = isSameUser ? store.RenewLogin(token, account!) : store.StartLogin(token, account)
-    loaded.catch(error => console.warn('登录后加载失败', error.code))
-    setSignedInByLink(isByLink && !isSameUser)
-    const place = isSameUser ? findCovered() : userId || isSigningIn() ? undefined : topPage()
+    loaded.catch(logFailure)
+    setSessionLink(isSameUser && !sessionLink.value ? '' : link)
+    const place = isSameUser ? findCovered() : userId || link || isSigningIn() ? undefined : topPage()
     return place ?? (tab ? formatAddress(tab) : homeAddress)
   })).catch(() => {})
   const pagesToReopen = pages.filter(page => page !== tab && !pageStack.some(({ visit }) => visit === page.visit))
@@ -63,9 +87,27 @@ export async function startSession(token: string, { isByLink = false } = {}) {
   return { loaded }
 }
 
+/** Another browser tab has signed in or out. The open pages stay only if the same user has signed in. */
+export async function followOtherTab() {
+  const token = takeTokenOfAnotherTab()
+  if (token === undefined) return
+  arePagesHidden.value = true
+  endQuestions()
+  const { userId } = store.userInfo
+  const account = token && userId ? await findAccount(token) : undefined
+  if (!account || account.user!.userId !== userId || getLocalToken() !== token) {
+    await relaunch(homeAddress).catch(() => {})
+    return restart()
+  }
+  endQuestions()
+  store.RenewLogin(token, account).catch(logFailure)
+  if (pageStack.some(page => isSigningIn(page))) await navigateAfter(async () => findCovered() ?? homeAddress).catch(() => {})
+  arePagesHidden.value = false
+}
+
 /** The next user must not see any data of the previous one. */
 export async function closeAllPages() {
-  setSignedInByLink(false)
+  setSessionLink('')
   forgetWantedPages()
   endQuestions()
   // Without a network the login page may not load. The home page always does.
