@@ -41,28 +41,43 @@ export type QuietOption = Pick<RequestOptions, 'quiet'>
 /** Hides the error message of a failed call. Call this at the beginning of the `catch` block. */
 export const hideFailure = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
 
-let hiddenNow: 'nothing' | 'words' | 'failures' = 'nothing'
-function runHiding<Answer>(what: typeof hiddenNow, call: () => Answer) {
-  const before = hiddenNow
-  hiddenNow = what
+let isQuietNow = false
+/** If a call fails, the user gets no message and isn't asked to sign in. */
+export function quietly<Answer>(call: () => Answer) {
+  const before = isQuietNow
+  isQuietNow = true
   try {
-    return call()
+    const answer = call()
+    if (answer instanceof Promise) answer.catch(hideFailure)
+    return answer
   } finally {
-    hiddenNow = before
+    isQuietNow = before
   }
 }
 
-/** If a call fails, the user gets no message and isn't asked to sign in. */
-export function quietly<Answer>(call: () => Answer) {
-  const answer = runHiding('failures', call)
-  if (answer instanceof Promise) answer.catch(hideFailure)
-  return answer
+/** If one of the calls in `run` fails, its error message doesn't show until the caller uses `showFailure`. */
+export async function leaveFailureToCaller<Answer>(run: () => Promise<Answer>) {
+  try {
+    return await run()
+  } catch (error) {
+    hideFailure(error)
+    throw error
+  }
 }
+
+let mustBeChange = false
 /**
- * Runs a call whose error message doesn't show until the caller uses `showFailure`. Only calls before the first `await` in `ask` are
- * covered.
+ * In development, this fails if `send` begins by loading something. If such a load failed, the app would look on the server for a change
+ * that it has never sent.
  */
-export const leaveFailureToCaller = <Answer>(call: () => Answer) => runHiding('words', call)
+export function startWithChange<Answer>(send: () => Answer) {
+  mustBeChange = import.meta.env.DEV
+  try {
+    return send()
+  } finally {
+    mustBeChange = false
+  }
+}
 
 const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
 /** `made` counts the user's changes, `added` counts their new records, and `at` is the time of the latest change in ms. */
@@ -108,8 +123,8 @@ export class ApiError extends Error {
   code: number | string
   msg: string
   data?: unknown
-  /** The caller can show this message with `showFailure`. */
-  hiddenText?: string
+  /** The message for the user. If it was hidden, the caller can show it with `showFailure`. */
+  text?: string
   isQuiet?: boolean
 
   constructor({ code, msg, data }: Pick<ApiError, 'code' | 'msg' | 'data'>, options?: ErrorOptions) {
@@ -120,14 +135,25 @@ export class ApiError extends Error {
   }
 }
 
+/** The message shows a moment later, unless a caller hides the failure. */
+function reportFailure(error: ApiError, text: string, lowPriority = false) {
+  toast({ text, lowPriority, isStillNeeded: () => !error.isQuiet })
+  return Object.assign(error, { text })
+}
+
+/** Call this before a change if its record can't be changed any more. */
+export function refuseChange(text: string): never {
+  throw reportFailure(new ApiError({ code: 'CHANGED', msg: text }), text)
+}
+
 const lossText = '网络异常，请检查网络'
 /** If no answer has come, the app can't know whether the server has made the change. */
 export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
 
 export const isCancelledCall = (error: unknown) => (error as Partial<ApiError>).code === 'REQUEST_ABORT'
 export function showFailure(error: unknown) {
-  const { hiddenText } = error as Partial<ApiError>
-  if (hiddenText) toast(hiddenText)
+  const { isQuiet, text } = error as Partial<ApiError>
+  if (isQuiet && text) toast(text)
 }
 
 const noRecord = 'NO_RECORD'
@@ -212,14 +238,12 @@ export async function requestAccepted(options: RequestOptions) {
 
 /** If the call fails, this function rejects with an `ApiError` and usually shows a message. */
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
+  if (mustBeChange && options.isReadOnly) throw new Error(`"${options.url}" must be loaded in \`check\`, not in \`send\``)
+  mustBeChange = false
   const token = currentToken.value
-  const quiet = options.quiet || hiddenNow === 'failures'
-  const isHidden = quiet || hiddenNow === 'words'
-  const showError: ShowError = (error, text = error.msg) => {
-    if (isHidden) error.hiddenText = text
-    else toast({ text, lowPriority: options.isReadOnly, isStillNeeded: () => !error.isQuiet })
-    return error
-  }
+  const quiet = options.quiet || isQuietNow
+  const showError: ShowError = (error, text = error.msg) =>
+    quiet ? Object.assign(error, { text, isQuiet: true }) : reportFailure(error, text, options.isReadOnly)
   const run = forThisUser(() => sendAndRead<Data>(options, token, quiet, showError))
   const answer = /put/i.test(options.method ?? '') ? sendInTurn(options, run, () => quiet || toast('上一次修改还在处理，请稍候')) : run()
   const count = () => countUserChange(options.url)

@@ -23,6 +23,7 @@ test('while a success message shows, the error of a list waits, but the error of
   expect(toasts).toEqual(['转赠成功'])
   await waitFor(() => expect(toasts).toEqual(['转赠成功', '列表暂时不可用']))
   await request({ url: '/test/change', method: 'post' }).catch(() => {})
+  await wait(0)
   expect(toasts.at(-1)).toBe('余额不足')
 })
 

@@ -8,6 +8,7 @@ export function useRemoval(
   successToast: string | ToastOptions = { text: '删除成功', icon: 'success' },
   /** Returns true if the server refuses a repeated call because the first call has removed the record. */
   isAlreadyDone: (refusal: ApiError, id: string) => unknown = isRecordGone,
+  check?: (id: string) => Promise<unknown>,
 ) {
   const removed = new Set<string>()
   return useSend({
@@ -16,6 +17,7 @@ export function useRemoval(
       toast('列表正在更新，请稍候')
     },
     question: () => question,
+    check: async sent => check?.(sent!.id),
     send: ({ id }) => remove(id),
     ifAnswerLost: 'sendAgain',
     isAlreadyDone: (refusal, { id }) => isAlreadyDone(refusal, id),

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { ApiError } from '@/api/request'
+import { ApiError, requestRecord } from '@/api/request'
 import { shownToast } from '@/platform/dialogs'
 import { dialogs, inPage, openApp, tap } from '../../test/app'
 import { useSend, type IfAnswerLost } from './useSend'
@@ -45,6 +45,25 @@ test('a refusal counts as success only if an earlier try got no answer', async (
 
   answers.push(refusal)
   await expect(inPage(() => useSend({ ...options, isAlreadyDone: () => true }))()).rejects.toBe(refusal)
+  expect(onSaved).toHaveBeenCalledOnce()
+})
+
+test('what a change needs must be loaded in `check`; if this fails after a lost answer, the app doesn\'t forget that answer', async () => {
+  const load = () => requestRecord({ url: '/test/record' })
+  await expect(inPage(() => useSend({ getEntries: () => ({}), send: load, ifAnswerLost: 'sendAgain' }))()).rejects.toThrow('`check`')
+
+  const answers = [undefined, createLostAnswer()]
+  const check = vi.fn(async () => {
+    const failure = answers.shift()
+    if (failure) throw failure
+  })
+  const results = [createLostAnswer()]
+  const send = vi.fn(async () => {
+    const failure = results.shift()
+    if (failure) throw failure
+  })
+  await inPage(() => useSend({ getEntries: () => ({}), check, send, ifAnswerLost: 'sendAgain', onSaved }))()
+  expect([check.mock.calls.length, send.mock.calls.length]).toEqual([3, 2])
   expect(onSaved).toHaveBeenCalledOnce()
 })
 

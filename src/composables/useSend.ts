@@ -1,4 +1,4 @@
-import { isUnanswered, leaveFailureToCaller, type ApiError } from '@/api/request'
+import { isUnanswered, startWithChange, type ApiError } from '@/api/request'
 import { createUserCheck } from '@/api/token'
 import { modal, showLoading, toast, type ModalOptions, type ToastOptions } from '@/platform/dialogs'
 import { useFailureReport } from '@/platform/pages'
@@ -20,11 +20,16 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
   /** If an entry is missing, this function tells the user and returns nothing. */
   getEntries: (...given: Given) => Sent | undefined | void | Promise<Sent | undefined | void>
   question?: (sent: Sent) => string | ModalOptions | undefined
-  /** Rejects if the record has changed since the user saw it. */
+  /** Loads what `send` needs. Rejects if the record has changed since the user saw it, for example by `refuseChange`. */
   check?: (sending?: Sent) => Promise<Checked>
-  /** Sends the change. Return false if nothing was sent. */
+  /** Sends the change. It can't load anything first. Return false if nothing was sent. */
   send: (sent: Sent, checked: Checked) => Promise<unknown>
   ifAnswerLost: IfAnswerLost<Sent, Row>
+  /**
+   * Returns whether the server has already saved the change. This runs before another try, because `check` could take the user's own
+   * change for somebody else's. Only 'sendAgain' uses this.
+   */
+  isSaved?: (sent: Sent) => Promise<boolean>
   /** Returns whether the server refuses a repeated call because the first call was saved. Only 'sendAgain' uses this. */
   isAlreadyDone?: (refusal: ApiError, sent: Sent) => unknown
   loading?: string
@@ -43,7 +48,7 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
  * If the answer gets lost, `ifAnswerLost` says how the app finds out whether the change was saved.
  */
 export function useSend<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>({
-  getEntries, question, check, send, ifAnswerLost, isAlreadyDone, loading, draft, successToast, onSaved, afterSending,
+  getEntries, question, check, send, ifAnswerLost, isSaved, isAlreadyDone, loading, draft, successToast, onSaved, afterSending,
   leave: go, leaveDelay,
 }: Sending<Given, Sent, Row, Checked>) {
   const reportFailure = useFailureReport()
@@ -51,20 +56,26 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
   const sendChecked = typeof ifAnswerLost === 'function' ? createCheckedSender(ifAnswerLost) : undefined
   if (draft && typeof ifAnswerLost === 'object') useDraftCleanup({ ...ifAnswerLost, draft })
 
+  /** True if an earlier try got no answer. The server may have saved the change. */
+  let mayBeSaved = false
+
   const checkRecord = (sent: Sent) => Promise.resolve(check?.(ifAnswerLost === 'sendAgain' ? sent : undefined)).catch((error: ApiError) => {
-    // If the check fails, the change hasn't been sent, so the app needn't look for it on the server.
-    if (error.code === 'REQUEST_FAIL') error.code = 'NOT_SENT'
+    // If the first check fails, the change hasn't been sent, so the app needn't look for it on the server.
+    if (error.code === 'REQUEST_FAIL' && !mayBeSaved) error.code = 'NOT_SENT'
     throw error
   }) as Promise<Checked>
 
   async function sendNow(sent: Sent) {
+    if (mayBeSaved && ifAnswerLost === 'sendAgain' && await isSaved?.(sent)) return
     const checked = await checkRecord(sent)
     draft?.markSent()
     try {
-      const answer = await leaveFailureToCaller(() => send(sent, checked))
+      const answer = await startWithChange(() => send(sent, checked))
+      mayBeSaved = false
       if (answer === false) draft?.markNotSent()
       return answer
     } catch (error) {
+      mayBeSaved ||= isUnanswered(error)
       if (!isUnanswered(error)) draft?.markNotSent()
       throw error
     }

@@ -6,7 +6,8 @@ import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 import { awaitArrival } from './awaitArrival'
 
-const wasNotSent = ({ code }: ApiError) => ['CHANGED', 'NOT_SENT'].includes(String(code))
+/** True if the app had to stop before it sent the change. */
+export const wasNotSent = ({ code }: ApiError) => ['CHANGED', 'NOT_SENT'].includes(String(code))
 
 /** If sending fails, `hasArrived` checks whether the server has saved the change, because perhaps only the answer got lost. */
 export async function sendChange(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>) {

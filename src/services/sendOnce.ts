@@ -1,7 +1,7 @@
 import { lateArrivalTime } from '@/api/changesInTurn'
 import {
   countNewRecord, forThisUser, isCancelledCall, isServerReachable, isUnanswered, leaveFailureToCaller, quietly, showFailure,
-  type PageRequest,
+  type ApiError, type PageRequest,
 } from '@/api/request'
 import { modal } from '@/platform/dialogs'
 import { blockRestart } from '@/platform/lifecycle'
@@ -9,6 +9,7 @@ import { now } from '@/platform/now'
 import { topPage } from '@/platform/pages'
 import { userKey } from '@/store/userKey'
 import { awaitArrival } from './awaitArrival'
+import { wasNotSent } from './sendChange'
 import { findSentRow, compareWithSent, hashFields, hashRecord, storeUnanswered, readUnanswered, type Unanswered } from './unanswered'
 
 export interface LostRecordSearch<Sent extends object, Row extends { id?: string }> {
@@ -168,7 +169,7 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, search: LostRecordSearch<Sent, Row>, whole: number, title: string,
 ): Promise<Row | boolean> {
   const { name, identifyBy, draft } = search
-  const hadEarlier = Boolean(readUnanswered()[name])
+  const earlier = readUnanswered()[name]
   const before = search.listFirst ? await listIds(search) : undefined
   const begun = now()
   const describeSent = (): Unanswered =>
@@ -181,11 +182,11 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
     return true
   } catch (error) {
     const isLost = isUnanswered(error)
-    storeUnanswered(name, isLost ? describeSent() : undefined, notesKey)
+    storeUnanswered(name, isLost ? describeSent() : wasNotSent(error as ApiError) ? earlier : undefined, notesKey)
     if (isCancelledCall(error)) throw error
     const findSent = async () => findSentRow(describeSent(), await listCurrent(search))
     // The server may refuse this record because an earlier try has arrived after all.
-    const found = isLost ? await awaitArrival(findSent) : hadEarlier && await quietly(findSent).catch(() => undefined)
+    const found = isLost ? await awaitArrival(findSent) : earlier && await quietly(findSent).catch(() => undefined)
     const row = found && await confirmRow(found, search, title)
     if (row) return row
     showFailure(error)

@@ -37,5 +37,8 @@ export function compareFields<Meaning>(sent: Meaning[], listed: Meaning[]) {
 export const fieldsToCompare = (record: object, fields: readonly string[]) =>
   fields.map(field => toComparable((record as Record<string, unknown>)[field]))
 
+/** Returns whether the record has all these values. It may have other fields as well. */
+export const hasValues = (record: object, values: object) => compareRecords(values, record, Object.keys(values)) === 'same'
+
 export const compareRecords = (sent: object, listed: object, fields: readonly string[]) =>
   compareFields(fieldsToCompare(sent, fields), fieldsToCompare(listed, fields))

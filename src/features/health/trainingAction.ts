@@ -1,6 +1,6 @@
 import { findRow } from '@/api/findRow'
+import { refuseChange } from '@/api/request'
 import { useSend } from '@/composables/useSend'
-import { toast } from '@/platform/dialogs'
 import { statusTable } from '@/utils/statusTable'
 import { cancelTrainingRegister, listMyTrainingRegisters } from './api/firstAid'
 
@@ -29,13 +29,12 @@ export const useTrainingCancellation = (onSaved: () => unknown) => useSend({
   getEntries: ({ trainingName, trainingId, id }: Cancellation) => ({ trainingName, trainingId, id }),
   question: ({ trainingName }) =>
     ({ title: '确认取消', text: `确定取消「${trainingName}」的报名吗？`, confirmColor: 'var(--tavo-color-red)' }),
-  async send(cancellation) {
+  async check(cancellation) {
     // Keeps the id for a second try, because the first try may have removed the registration from the list.
-    cancellation.id ??= await findRegistrationId(cancellation.trainingId)
-    if (cancellation.id) return cancelTrainingRegister(cancellation.id)
-    toast('未找到报名记录')
-    return false
+    cancellation!.id ??= await findRegistrationId(cancellation!.trainingId)
+    if (!cancellation!.id) refuseChange('未找到报名记录')
   },
+  send: ({ id }) => cancelTrainingRegister(id!),
   ifAnswerLost: 'sendAgain',
   isAlreadyDone: async (_refusal, { id }) => !await findRow(listMyTrainingRegisters, registration => registration.id === id),
   onSaved,

@@ -9,7 +9,7 @@ import { store } from '@/store'
 import { feedbackOf, propertyFeedback } from '../../../sandbox/features/repairs/propertyFeedback'
 import { dictionary } from '../../../sandbox/ground/dictionaries'
 import { Refusal } from '../../../sandbox/http'
-import { dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap, type } from '../../../test/app'
+import { dialogs, awaitNetworkError, ageLostAnswer, collectToasts, openApp, page, signIn, tap, type } from '../../../test/app'
 import { goOfflineAfter, loseAnswers, refusalPattern, sandbox } from '../../../test/sandbox'
 
 const records = feedbackOf(sandbox.world)
@@ -127,6 +127,25 @@ test('if the server\'s reply got lost, staff can go on writing, and the form kee
   await tap('提交')
   await dialogs().findByText('上一次修改还在处理，请稍候')
   page().getByDisplayValue('师傅明早到，请留人')
+  await signIn()
+})
+
+test('staff complete a repair once, even if the answer gets lost, and they aren\'t told that a colleague has changed it', async () => {
+  const repair = { ...find('2'), id: '20', repairProgress: '0', isComplete: '0', repairFeedback: '' }
+  records.push(repair)
+  const complete = vi.fn(({ body }) => void Object.assign(repair, body, { repairProgress: '2' }))
+  sandbox.put('/app/userCommunityFeedback', complete)
+  await signIn('13800000005')
+  await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=20')
+  await type('请填写维修反馈', '已更换灯管')
+  fireEvent.click(page().getAllByText('是').at(-1)!)
+  const toasts = collectToasts()
+  loseAnswers('/app/userCommunityFeedback', 1)
+  await tap('提交')
+  await waitFor(() => expect(toasts).toContain('提交成功'))
+  expect(toasts.filter(text => /同事|网络/.test(text))).toEqual([])
+  expect(complete).toHaveBeenCalledOnce()
+  propertyFeedback(sandbox)
   await signIn()
 })
 

@@ -1,4 +1,4 @@
-import { ApiError } from '@/api/request'
+import { refuseChange } from '@/api/request'
 import { useSend } from '@/composables/useSend'
 import { toast } from '@/platform/dialogs'
 import { exportNewVenueReservation } from './api/venueRent'
@@ -11,10 +11,7 @@ export function useRentActions(order: () => Partial<RentOrder>, afterwards: () =
 
   async function checkPayment() {
     const latest = order().status === '0' && await findBooking(order().id!).catch(() => undefined)
-    if (!latest || !isRentPaid(latest)) return
-    const msg = '预约状态有变化，请核对后再操作'
-    toast(msg)
-    throw new ApiError({ code: 'CHANGED', msg })
+    if (latest && isRentPaid(latest)) refuseChange('预约状态有变化，请核对后再操作')
   }
 
   const cancel = useSend({

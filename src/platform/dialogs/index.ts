@@ -9,6 +9,7 @@ export interface ToastOptions {
   /** The user can't tap the page during `duration`. */
   mask?: boolean
   lowPriority?: boolean
+  /** Asked just before the message shows, because the caller of a failed call may hide its message. */
   isStillNeeded?: () => boolean
 }
 
@@ -72,17 +73,20 @@ function readingTime(text: string) {
 
 let readUntil = 0
 let latest = 0
+let latestImportant = 0
 
 export function toast(options: string | ToastOptions): void {
   const message = { duration: 2000, ...(typeof options === 'string' ? { text: options } : options), id: ++count }
-  latest = message.id
+  const { id, lowPriority, isStillNeeded } = message
   const now = performance.now()
-  if (message.lowPriority) {
-    const show = () => latest === message.id && message.isStillNeeded?.() !== false && displayToast(message)
-    return void setTimeout(show, Math.max(0, readUntil - now))
+  const waitingTime = lowPriority ? Math.max(0, readUntil - now) : 0
+  latest = id
+  if (!lowPriority) {
+    latestImportant = id
+    readUntil = now + message.duration
   }
-  readUntil = now + message.duration
-  displayToast(message)
+  if (!isStillNeeded) return displayToast(message)
+  setTimeout(() => id === (lowPriority ? latest : latestImportant) && isStillNeeded() && displayToast(message), waitingTime)
 }
 
 function displayToast(toast: NonNullable<typeof shownToast.value> & { duration: number }) {

@@ -6,8 +6,8 @@ import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { handleRenovation, renovations, renovationsOf } from '../../../../sandbox/features/renovation/renovations'
 import { pageOfUserRecords, Refusal } from '../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, refusalPattern, sandbox } from '../../../../test/sandbox'
+import { collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { goOfflineAfter, loseAnswers, refusalPattern, sandbox } from '../../../../test/sandbox'
 import { updateRenovationStatus } from '../api/renovation'
 import { entriesOf } from './FilingPage/entries'
 
@@ -169,6 +169,19 @@ test('if a filing got no answer and the user doesn\'t want to send it again, the
   await tap('提交')
   await waitFor(() => expect(topPage()!.path).not.toContain('form'))
   expect(filings).toHaveLength(before + 1)
+})
+
+test('a filing that is corrected after an inspection is sent once, even if the answer gets lost', async () => {
+  const filing = Object.assign(find('5'), { status: '8' })
+  await openApp(`${folder}/form?id=5`)
+  await type('请输入内容', '补刷踢脚线')
+  const toasts = collectToasts()
+  loseAnswers('/app/decorationRegistration', 1)
+  await tap('提交')
+  await waitFor(() => expect(topPage()!.path).not.toContain('form'))
+  expect(filing).toMatchObject({ status: '6', contractor: { decorationContent: '补刷踢脚线' } })
+  expect(toasts.filter(text => /变化|网络/.test(text))).toEqual([])
+  filing.status = '2'
 })
 
 test('the form shows the property office\'s objection, and the user can correct the filing until the office agrees to it', async () => {

@@ -6,7 +6,7 @@ import { store } from '@/store'
 import { isIdCardNumber } from '@/utils/idCard'
 import { chargingPilesOf } from '../../../../../sandbox/features/cars/chargingPiles'
 import { Refusal } from '../../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const list = '/pagesProperty/charging-pile/charging-pile'
@@ -89,8 +89,11 @@ test('the user corrects a rejected application and sends it again; if it can\'t 
   await openApp(list)
   await tap('修改')
   await waitFor(() => page().getByDisplayValue('远行'))
+  const toasts = collectToasts()
+  loseAnswers('/communityChargePileApply', 1)
   await tap('提交')
   await at(list)
+  expect(toasts.filter(text => /变化|网络/.test(text))).toEqual([])
   expect(rejected).toMatchObject({ id: '2', status: '0', chargeBrand: '远行' })
   houses.pop()
 })

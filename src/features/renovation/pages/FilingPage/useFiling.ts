@@ -1,6 +1,6 @@
 import { getCurrentScope, reactive } from 'vue'
 import { findRow } from '@/api/findRow'
-import type { PageRequest } from '@/api/request'
+import { refuseChange, type PageRequest } from '@/api/request'
 import { useDraft } from '@/composables/useDraft'
 import { useLeave } from '@/composables/useLeave'
 import { useSend } from '@/composables/useSend'
@@ -10,6 +10,7 @@ import {
 import { isCorrectable } from '@/features/renovation/states'
 import { toast } from '@/platform/dialogs'
 import { houseIn } from '@/services/session/houses'
+import { hasValues } from '@/utils/sameValue'
 import { entriesOf, toRecord } from './entries'
 
 /** The new status of a submitted filing, by its old status. "0" waits for a check, and "6" waits for a second inspection. */
@@ -40,14 +41,19 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
   }
 
   /** The property office may have agreed to the filing since the user opened it. */
-  async function sendChanges(id: string, isDraft: boolean) {
-    stored = await getRenovationFiling(id)
-    if (isCorrectable(stored as RenovationFiling)) {
-      const status = stored.status || ''
-      return sendFiling(isDraft, { ...toFiling(), status: isDraft ? status : nextStatus[status] ?? status })
-    }
-    toast('备案状态有变化，请核对后再操作')
-    return false
+  async function loadLatest(id: string) {
+    const latest = await getRenovationFiling(id)
+    if (!isCorrectable(latest)) refuseChange('备案状态有变化，请核对后再操作')
+    stored = latest
+  }
+  function statusAfter(isDraft: boolean) {
+    const status = stored.status || ''
+    return isDraft ? status : nextStatus[status] ?? status
+  }
+  const sendChanges = (isDraft: boolean) => sendFiling(isDraft, { ...toFiling(), status: statusAfter(isDraft) })
+  async function isSaved({ isDraft }: { isDraft: boolean }) {
+    const latest = await getRenovationFiling(stored.id!)
+    return hasValues({ ...entriesOf(latest), status: latest.status }, { ...entries, status: statusAfter(isDraft) })
   }
 
   const leave = useLeave()
@@ -77,14 +83,19 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
     },
     ifAnswerLost: {
       name: `renovation:${home?.houseId}`, list: listByTime, identifyBy: ['communityName', 'doorNumber'], isUnique: true,
-      change: ({ isDraft }, { id }) => sendChanges(id, isDraft),
+      async change({ isDraft }, { id }) {
+        await loadLatest(id)
+        return sendChanges(isDraft)
+      },
     },
     onSaved: finish,
   })
   const sendSaved = useSend({
     getEntries: (isDraft: boolean) => ({ isDraft }),
-    send: ({ isDraft }) => sendChanges(stored.id!, isDraft),
+    check: () => loadLatest(stored.id!),
+    send: ({ isDraft }) => sendChanges(isDraft),
     ifAnswerLost: 'sendAgain',
+    isSaved,
     onSaved: finish,
   })
 

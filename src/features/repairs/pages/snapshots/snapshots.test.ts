@@ -1,10 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, topPage } from '@/platform/pages'
-import { handleSnapshot, snapshots, snapshotsOf } from '../../../../../sandbox/features/repairs/snapshots'
-import { FullAnswer } from '../../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { handleSnapshot, snapshotsOf } from '../../../../../sandbox/features/repairs/snapshots'
+import { collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const reports = snapshotsOf(sandbox.world)
 const find = (id: string) => reports.find(report => report.id === id)!
@@ -29,14 +28,10 @@ test('a report needs a picture and three characters; then the user sees it in th
   await waitFor(() => dialogs().getByText('问题描述不能少于3个字'))
   expect(reports).toHaveLength(before)
 
-  snapshots({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
-    handler(call)
-    return new FullAnswer({ toJSON: () => null })
-  }) })
+  loseAnswers('/app/userCommunitySnapshot', 1)
   await type('请输入问题描述', '3 幢门口的路灯坏了')
   await tap('提交')
   await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/snap/reportRecord'))
-  snapshots(sandbox)
   expect(reports).toHaveLength(before + 1)
   expect(reports[0]).toMatchObject({ description: '3 幢门口的路灯坏了', communityId: '101', status: '0' })
 
@@ -57,8 +52,12 @@ test('residents can change their own report until the property office begins to 
   await openApp('/pagesProperty/snap/reportRecord')
   await tap(/路灯不亮/)
   await type('请输入问题描述', '5 幢两盏路灯都不亮')
+  const toasts = collectToasts()
+  loseAnswers('/app/userCommunitySnapshot', 1)
   await tap('修改')
   await waitFor(() => page().getByText('5 幢两盏路灯都不亮'))
+  expect(toasts).toContain('修改成功')
+  expect(toasts).not.toContain('网络异常，请检查网络')
   expect(ownReport.communityId).toBe('102')
 
   await tap('5 幢两盏路灯都不亮')
