@@ -330,7 +330,7 @@ test('the user sees no message if a call fails that the app made by itself, but 
   await fetchNavigationConfig()
   expect(dialogs().queryByText('系统繁忙')).toBeNull()
   await expect(request({ url: '/app/navigation/config' })).rejects.toMatchObject({ msg: '系统繁忙' })
-  expect(dialogs().getByText('系统繁忙')).toBeTruthy()
+  expect(await dialogs().findByText('系统繁忙')).toBeTruthy()
 })
 
 test('each user finds their own community again, also after a restart', async () => {

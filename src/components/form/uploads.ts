@@ -1,8 +1,10 @@
 import { CUSTOM_FIELD_INJECTION_KEY } from '@vant/use'
-import { computed, inject, onScopeDispose, provide, shallowReactive, shallowRef, watch, type InjectionKey, type Ref } from 'vue'
-import { createUserCheck } from '@/api/token'
+import { computed, inject, onBeforeMount, onScopeDispose, provide, ref, shallowReactive, watch, type InjectionKey, type Ref } from 'vue'
+import { userNumber } from '@/api/token'
 import { modal } from '@/platform/dialogs'
-import { usePage, type Page } from '@/platform/pages'
+import { continueInBackground, queueModal, usePage, type Page } from '@/platform/pages'
+import { store } from '@/store'
+import { isFilled } from '@/utils/rules'
 
 interface FieldFiles {
   uploading: Readonly<Ref<boolean>>
@@ -25,42 +27,77 @@ export function useFieldFiles(files: FieldFiles) {
   onScopeDispose(() => fields.delete(files))
   const field = inject(CUSTOM_FIELD_INJECTION_KEY, undefined)
   watch(files.uploading, isUploading => isUploading && field?.resetValidation())
+  // A required field isn't empty if its file is still uploading.
+  onBeforeMount(() => {
+    const readValue = field?.customValue.value
+    if (readValue) field.customValue.value = () => files.uploading.value && !isFilled(readValue()) ? '上传中' : readValue()
+  })
 }
 
-export function useUploadGuard() {
+/**
+ * Sends a form after its files have uploaded, even if the user has left the page meanwhile. `isShown` returns false if the user has closed
+ * the form, but not its page.
+ */
+export function useUploadGuard(isShown = () => true) {
   const inForm = shallowReactive(new Set<FieldFiles>())
   provide(formKey, inForm)
-  const onPage = fieldsOfPage(usePage())
+  const page = usePage()
+  const onPage = fieldsOfPage(page)
   const fields = () => [...onPage, ...inForm]
   const isUploading = () => fields().some(({ uploading }) => uploading.value)
 
-  const afterUploads = shallowRef<() => unknown>()
-  const cancelSending = () => void (afterUploads.value = undefined)
+  const progress = ref<'none' | 'waiting' | 'sending'>('none')
+  const hasLeftPage = continueInBackground(() => progress.value !== 'none')
+  const placeNow = () => `${store.communityId} ${store.currentHouse.houseId ?? ''}`
+  let sendAgain: () => unknown
+  let placeAtTap = ''
+
+  function sayNotSent() {
+    const text = '图片没有上传成功，或内容需要核对，所以没有提交。已填写的内容仍保留，请重新打开后再提交。'
+    void queueModal(modal => modal({ title: `${page.title}未提交`, text, showCancel: false, confirmText: '知道了' }))
+  }
+  /** Call this if the form can't be sent after all. */
+  function stop() {
+    if (progress.value !== 'none' && (hasLeftPage() || !isShown())) sayNotSent()
+    progress.value = 'none'
+  }
+  onScopeDispose(() => progress.value === 'waiting' && sayNotSent())
+  watch(userNumber, () => void (progress.value = 'none'), { flush: 'sync' })
   watch(isUploading, (stillUploading) => {
-    const goOn = afterUploads.value
-    if (stillUploading || !goOn) return
-    cancelSending()
-    goOn()
+    if (stillUploading || progress.value !== 'waiting') return
+    progress.value = 'sending'
+    // The form may use the chosen community or house, so it isn't sent after the user has chosen another one.
+    if (placeNow() === placeAtTap) sendAgain()
+    else stop()
   }, { flush: 'post' })
 
-  /** Returns true if files are uploading. Then `goOn` runs after the uploads. */
-  function waitForUploads(goOn: () => unknown) {
+  function retryFailed() {
     for (const { failedCount, retry } of fields()) if (failedCount?.value) void retry?.()
-    if (!isUploading()) return false
-    const isSameUser = createUserCheck()
-    afterUploads.value = () => isSameUser() && goOn()
-    return true
   }
-  async function confirmAndSend(send: () => unknown) {
+
+  async function confirmFailures() {
     const failed = fields().reduce((sum, { failedCount }) => sum + (failedCount?.value ?? 0), 0)
-    if (failed) {
-      const text = `有${failed}个文件上传失败。可返回点击文件重新上传；继续提交将不包含这些文件。`
-      const { confirm } = await modal({ title: '提示', text, confirmText: '继续提交', cancelText: '返回查看' })
-      if (!confirm) return
-    }
-    for (const { onSent } of fields()) onSent?.()
-    await send()
+    if (!failed) return true
+    if (hasLeftPage() || !isShown()) return false
+    const text = `有${failed}个文件上传失败。可返回点击文件重新上传；继续提交将不包含这些文件。`
+    return (await modal({ title: '提示', text, confirmText: '继续提交', cancelText: '返回查看' })).confirm
   }
-  const sendWithFiles = (send: () => unknown) => waitForUploads(() => confirmAndSend(send)) || confirmAndSend(send)
-  return { isWaiting: computed(() => Boolean(afterUploads.value)), cancelSending, waitForUploads, confirmAndSend, sendWithFiles }
+
+  /** If files are uploading, `afterUploads` runs when they have uploaded or the user has removed them. */
+  async function sendWithFiles(send: () => unknown, afterUploads: () => unknown = () => sendWithFiles(send)) {
+    if (isUploading()) {
+      sendAgain = afterUploads
+      placeAtTap = placeNow()
+      progress.value = 'waiting'
+      return
+    }
+    if (!await confirmFailures()) return stop()
+    for (const { onSent } of fields()) onSent?.()
+    try {
+      await send()
+    } finally {
+      progress.value = 'none'
+    }
+  }
+  return { isWaiting: computed(() => progress.value === 'waiting'), retryFailed, sendWithFiles, stop }
 }

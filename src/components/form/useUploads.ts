@@ -28,6 +28,7 @@ const failureText = (error: unknown) => {
 export function useUploads(changed: (ids: string) => void) {
   const uploads = shallowRef<Upload[]>([])
   const removed = new WeakSet<Upload>()
+  let stopUpload = () => {}
   const runningUploads = ref(0)
   let latestLoad = 0
 
@@ -66,11 +67,15 @@ export function useUploads(changed: (ids: string) => void) {
       triggerRef(uploads)
       try {
         if (!upload.file) throw new Error()
-        const { ossId, url } = await store(await compressImage(upload.file), { showFailToast: false })
+        const picture = await compressImage(upload.file)
+        if (removed.has(upload)) continue
+        const storing = store(picture, { showFailToast: false })
+        await Promise.race([storing, new Promise<void>(resolve => (stopUpload = resolve))])
         if (removed.has(upload)) {
-          void quietly(() => deleteOss(ossId)).catch(() => {})
+          storing.then(({ ossId }) => quietly(() => deleteOss(ossId))).catch(() => {})
           continue
         }
+        const { ossId, url } = await storing
         Object.assign(upload, { ossId, url, status: 'done', message: '' })
         if (!uploads.value.includes(upload)) uploads.value = [...uploads.value, upload]
         reportIds()
@@ -95,6 +100,7 @@ export function useUploads(changed: (ids: string) => void) {
   async function remove(upload: Upload) {
     if (upload.ossId && upload.isNew && !await deleteOss(upload.ossId).then(() => true, isRecordGone)) return false
     removed.add(upload)
+    if (upload.status === 'uploading') stopUpload()
     uploads.value = uploads.value.filter(other => other !== upload)
     reportIds()
     return false

@@ -3,7 +3,7 @@ import { rememberFocus } from '../focus'
 import { network } from '../network'
 import { noteClosedByItself } from '../taps'
 import type { Query } from './address'
-import { topPage, type Page, type PageEvents } from './openPages'
+import { leftPages, topPage, type Page, type PageEvents } from './openPages'
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
 
@@ -43,6 +43,14 @@ const findPage = () => hasInjectionContext() ? inject(pageKey, undefined) : unde
 export function useIsPageVisible() {
   const page = findPage()
   return () => !page || (page.shown && ![...page.popups].some(isOpen => isOpen()))
+}
+
+/** If the user leaves the page while `isRunning` returns true, the page goes on in the background. Returns whether they have left it. */
+export function continueInBackground(isRunning: () => boolean) {
+  const page = usePage()
+  page.tasks.add(isRunning)
+  onScopeDispose(() => page.tasks.delete(isRunning))
+  return () => leftPages.includes(page)
 }
 
 export const refreshTopPage = () => void topPage()?.events.emit('actionFailed')

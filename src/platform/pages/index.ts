@@ -5,8 +5,8 @@ export {
   pressBack, push, redirect, relaunch, reopenPages, switchTab, type NavigationGuard, type OpenedPage,
 } from './stack'
 export {
-  closeOnBack, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,
-  refreshTopPage, useFailureReport, useIsPageVisible, usePage, usePageQuery, useRetry, useErrorNotice,
+  closeOnBack, continueInBackground, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom,
+  onTabItemTap, refreshTopPage, useFailureReport, useIsPageVisible, usePage, usePageQuery, useRetry, useErrorNotice,
 } from './hooks'
 export { couldReadFooterNotes, useFooterNote } from './footerNotes'
 export { findRoute, setRoutes, type PageAddress, type PagePath, type FeatureRoutes } from './routes'

@@ -1,6 +1,6 @@
 import { shallowReactive, type Component } from 'vue'
 import { createChannel, createEvents, type Channel } from '../events'
-import type { Address } from './address'
+import { formatAddress, type Address } from './address'
 import type { HistoryPage } from './history'
 import { forbiddenPath } from './links'
 import { findRoute, type Route } from './routes'
@@ -35,6 +35,8 @@ export interface Page extends Address {
   slidesOut: boolean
   /** The page shows an outside site with its own entries in the browser's history. */
   siteUsesHistory?: boolean
+  /** Each function returns whether a part of the page still has to finish something after the user has left the page. */
+  readonly tasks: Set<() => boolean>
   showsSite?: boolean
   untrustedSite?: string
   openInBrowser?: () => void
@@ -61,6 +63,9 @@ export class NavigationError extends Error {
 /** All open pages, and also the tabs that aren't visible now. */
 export const openPages = shallowReactive<Page[]>([])
 export const pageStack = shallowReactive<Page[]>([])
+/** Pages that the user has left, but which still have to finish something. */
+export const leftPages = shallowReactive<Page[]>([])
+export const isBusy = ({ tasks }: Page) => [...tasks].some(isRunning => isRunning())
 
 export const topPage = () => pageStack.at(-1)
 export function createPageCheck() {
@@ -70,7 +75,11 @@ export function createPageCheck() {
 
 let pageCount = 0
 
-export function createPage({ path, query, visit }: HistoryPage): Page {
+/** If the page still does something in the background, the user comes back to it. */
+export const createPage = (place: HistoryPage) =>
+  leftPages.find(page => isBusy(page) && formatAddress(page) === formatAddress(place)) ?? createNewPage(place)
+
+function createNewPage({ path, query, visit }: HistoryPage): Page {
   const route = findRoute(path)
   if (!route) throw new NavigationError(path === forbiddenPath ? 'closed' : 'unknown', `no page at "${path}"`)
   const [openerChannel, channelForOpener] = createChannel()
@@ -79,6 +88,7 @@ export function createPage({ path, query, visit }: HistoryPage): Page {
     path: route.path, query, id: ++pageCount, visit: visit || Math.random().toString(36).slice(2, 10), route, events,
     openerChannel, channelForOpener,
     backHandlers: shallowReactive(new Set()), popups: shallowReactive(new Set()), loadErrors: shallowReactive(new Set()),
+    tasks: shallowReactive(new Set()),
     footerNotes: shallowReactive(new Set()),
     title: route.title, slidesIn: false, slidesOut: false, footerHeight: 0, showsFooterNotes: false, shown: false,
   })

@@ -1,7 +1,7 @@
 import { effectScope, shallowReactive, shallowRef, watch } from 'vue'
 import { isDialogOpen, modal, shownLoading, closeModals } from '../dialogs'
 import { setIdleCheck } from '../release'
-import { openPages, topPage, type Page } from './openPages'
+import { isBusy, leftPages, openPages, topPage, type Page } from './openPages'
 
 export interface QueuedPopup {
   /** Missing if the popup may show on any page. */
@@ -13,7 +13,7 @@ export interface QueuedPopup {
 const waiting = shallowReactive(new Set<QueuedPopup>())
 
 export const isScreenFree = () => !shownLoading.value && !isDialogOpen() && ![...topPage()?.popups ?? []].some(isOpen => isOpen())
-setIdleCheck(() => isScreenFree() && openPages.every(page => page.route.tab))
+setIdleCheck(() => isScreenFree() && openPages.every(page => page.route.tab) && !leftPages.some(isBusy))
 
 const shownPopup = shallowRef<QueuedPopup>()
 watch(() => [...waiting].find(queued =>

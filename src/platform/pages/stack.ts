@@ -13,7 +13,7 @@ import {
   type HistoryPage,
 } from './history'
 import { sanitizeLink, type LinkSender } from './links'
-import { createPage, NavigationError, openPages, pageStack, topPage, type Page } from './openPages'
+import { createPage, isBusy, leftPages, NavigationError, openPages, pageStack, topPage, type Page } from './openPages'
 import { findRoute, type PageAddress } from './routes'
 import { loadScreen } from './screens'
 import {
@@ -91,6 +91,7 @@ async function updateStack(next: Page[], closed: Page[]) {
   pageStack.splice(0, pageStack.length, ...next)
   const kept = openPages.filter(page => !closed.includes(page))
   openPages.splice(0, openPages.length, ...kept, ...next.filter(page => !kept.includes(page)))
+  leftPages.splice(0, leftPages.length, ...[...leftPages, ...closed].filter(page => isBusy(page) && !openPages.includes(page)))
   await nextTick()
   if (isInForeground()) setShown(top, true)
 }

@@ -1,0 +1,68 @@
+import type { Page } from '@playwright/test'
+import { feedbackOf } from '../sandbox/features/repairs/propertyFeedback.ts'
+import { expect, photo, signInAs, test, topPage } from './app.ts'
+
+/** The returned function lets the pictures through. */
+async function holdUploads(page: Page) {
+  let letThrough = () => {}
+  const held = new Promise<void>(resolve => (letThrough = resolve))
+  await page.route('**/oss/upload', async (route) => {
+    await held
+    await route.continue().catch(() => {})
+  })
+  return letThrough
+}
+
+async function fillRepair(page: Page) {
+  const top = topPage(page)
+  await top.getByPlaceholder(/请输入问题详情/).fill('阳台漏水')
+  await top.locator('input[type=file]').setInputFiles(photo)
+  await expect(top.getByText('上传中')).toBeVisible()
+}
+async function chooseTypeAndTime(page: Page) {
+  const top = topPage(page)
+  await top.getByText('报修类型', { exact: true }).click()
+  await top.getByRole('button', { name: '确认' }).click()
+  await top.getByPlaceholder('请选择').last().click()
+  await top.getByRole('button', { name: '确认' }).click()
+}
+
+test.beforeEach(async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pages/mime/mime')
+  await topPage(page).getByRole('button', { name: '设置' }).waitFor()
+  await page.evaluate(() => (location.hash = '#/pagespropertyServices/repairRequest/repairRequest'))
+})
+
+test('a missing field shows at once while a picture uploads, and a picture that hangs can be removed, after which the form is sent', async ({
+  page, sandbox,
+}) => {
+  const top = topPage(page)
+  await holdUploads(page)
+  await fillRepair(page)
+  const button = top.locator('.bottom-bar').getByRole('button')
+  await button.click()
+  await expect(top.getByText('请选择报修类型')).toBeVisible({ timeout: 1000 })
+  await chooseTypeAndTime(page)
+  await button.click()
+  await expect(button).toHaveText('上传中')
+  await top.getByRole('button', { name: '取消上传' }).click()
+  await expect(page.locator('.dialog-host').getByText('提交成功')).toBeVisible()
+  expect(feedbackOf(sandbox.world)[0]).toMatchObject({ description: '阳台漏水', mediaFile: '' })
+})
+
+test('a form with a picture is sent after the user has left its page', async ({
+  page, sandbox,
+}) => {
+  const top = topPage(page)
+  const letThrough = await holdUploads(page)
+  await fillRepair(page)
+  await chooseTypeAndTime(page)
+  await top.getByRole('button', { name: '提交' }).click()
+  await page.goBack()
+  await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
+  letThrough()
+  await expect(page.locator('.dialog-host').getByText('提交成功')).toBeVisible()
+  expect(feedbackOf(sandbox.world)[0]).toMatchObject({ description: '阳台漏水', mediaFile: expect.stringMatching(/./) })
+  await expect(page.locator('[data-page$=repairRequest]')).toHaveCount(0)
+})
