@@ -1,3 +1,4 @@
+import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { rentBookingsOf } from '../sandbox/features/venues/venueRent.ts'
 import { venueReservationsOf } from '../sandbox/features/venues/venueReservations.ts'
 import { expect, topPage, signInAs, test } from './app.ts'
@@ -50,5 +51,49 @@ test('a user who has left the cashier can choose another day and more hours; the
   await top.getByRole('button', { name: '立即预约' }).last().click()
   await pay(page)
   await expect(top).toHaveAttribute('data-page', 'pages/car/order')
-  expect(rentBookingsOf(world).map(({ status, amount }) => [status, amount])).toEqual([['1', 80], ['4', 40]])
+  expect(rentBookingsOf(world).map(({ status, amount }) => [status, amount])).toEqual([['1', 80], ['0', 40]])
+})
+
+test('a user who decides on another day, or only looks at another price, loses no booking and gets no question', async ({ page, sandbox }) => {
+  const { world } = sandbox
+  await signInAs(page, '13800000001')
+  const top = topPage(page)
+  const cashier = top.getByRole('button', { name: /^确认支付 ¥/ })
+  async function bookTheatre(inDays: number) {
+    await top.getByRole('radio', { name: /^(今天|周)/ }).nth(inDays).click()
+    await top.getByRole('radio', { name: /小剧场/ }).click()
+    await top.getByRole('button', { name: '立即预约' }).click()
+    await expect(top.getByRole('heading', { name: '小剧场' })).toBeVisible()
+    await top.getByRole('button', { name: '立即预约' }).click()
+    await expect(cashier).toBeVisible()
+  }
+  await page.goto('/#/pagesProperty/venueRent/activityVenue/activityVenueList?type=gathering')
+  await bookTheatre(2)
+  await page.goBack()
+  await expect(top.getByRole('heading', { name: '小剧场' })).toBeVisible()
+  await page.goBack()
+  await bookTheatre(4)
+  expect(venueReservationsOf(world).slice(0, 2).map(({ status }) => status)).toEqual(['1', '1'])
+
+  await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+  await top.getByRole('radio', { name: '2小时' }).click()
+  await top.getByRole('button', { name: '立即预约' }).click()
+  await top.getByText('请选择上门时间').click()
+  await top.getByRole('tab', { name: '后天' }).click()
+  await top.getByRole('button', { name: '13:00-14:00' }).click()
+  await top.getByRole('button', { name: '确定' }).click()
+  await top.getByText('不使用优惠券').click()
+  await top.getByRole('radio', { name: '全场服务九折券' }).click()
+  await top.getByRole('button', { name: '去支付 ¥79.20' }).click()
+  await expect(cashier).toBeVisible()
+  await page.goBack()
+  await expect(top.getByRole('button', { name: '去支付 ¥79.20' })).toBeVisible()
+  await page.goBack()
+  await top.getByRole('radio', { name: '4小时' }).click()
+  await top.getByRole('button', { name: '立即预约' }).click()
+  await expect(top.getByRole('button', { name: '去支付 ¥151.20' })).toBeVisible()
+  await top.getByText('-¥16.80').click()
+  await expect(top.getByRole('radio', { name: '全场服务九折券' })).toBeChecked()
+  const [order] = serviceOrdersOf(world)
+  expect([order.specificationName, order.appointmentStatus]).toEqual(['2小时', '1'])
 })

@@ -1,4 +1,4 @@
-import type { AvailableCoupon, UserCoupon } from '@/api/coupon'
+import type { AvailableCoupon } from '@/api/coupon'
 import { toCents, toYuan } from '@/utils/money'
 
 type Value = Pick<AvailableCoupon, 'faceValue' | 'discountRate'>
@@ -21,7 +21,7 @@ function discountInCents({ faceValue, discountRate }: Value, amount: number) {
 }
 
 /** Use this function only if the server doesn't compute the discount. */
-export function calculateDiscount(coupon: UserCoupon, amount: number): AvailableCoupon {
+export function calculateDiscount(coupon: AvailableCoupon, amount: number): AvailableCoupon {
   const usable = !(amount < Number(coupon.minAmount ?? 0))
   return {
     ...coupon, usable, unusableReason: usable ? undefined : '当前金额未达到使用门槛',

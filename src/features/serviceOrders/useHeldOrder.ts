@@ -1,7 +1,7 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import { isRecordGone, leaveFailureToCaller, quietly, showFailure } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
-import { useMadeOrder } from '@/composables/useMadeOrder'
+import { useMadeOrder, type UnpaidOrder } from '@/composables/useMadeOrder'
 import { toast } from '@/platform/dialogs'
 import { awaitArrival } from '@/services/awaitArrival'
 import type { LostRecordSearch } from '@/services/sendOnce'
@@ -13,6 +13,9 @@ import { useSourcePage } from './useSourcePage'
 interface Numbered { id: string, payTimeOutCountDown?: number }
 type Payment = ReturnType<typeof useServicePayment>
 
+/** An order with the user's entries, because the server leaves out some fields, such as the coupon. */
+type Held<Order, Wanted> = Order & Partial<Wanted>
+
 /** `list` returns the user's unpaid orders. */
 export interface HeldOrders<Order extends Numbered, Wanted extends object>
   extends Pick<LostRecordSearch<Wanted, Order>, 'name' | 'list' | 'identifyBy' | 'filledByApp'> {
@@ -20,20 +23,26 @@ export interface HeldOrders<Order extends Numbered, Wanted extends object>
   /** The app finds an order's payments by this name. */
   nameOf: (wanted: Wanted) => string
   create: (wanted: Wanted) => Promise<string | undefined>
+  isSameDay: (wanted: Wanted, earlier: Held<Order, Wanted>) => boolean
+  /** Whether the new order needs something that the earlier one holds, such as its hour or its coupon. */
+  needs: (wanted: Wanted, earlier: Held<Order, Wanted>) => Promise<boolean>
   giveUp: (order: Order) => Promise<unknown>
   paidBy: (order: Order) => Parameters<Payment['showPaid']>[0]
 }
 
 /** The page remembers its unpaid order, so that the next try to pay makes no second one. */
 export function useHeldOrder<Order extends Numbered, Wanted extends object>(
-  { orders, nameOf, create, giveUp, paidBy, ...arrival }: HeldOrders<Order, Wanted>, payment: Payment, forget = () => {},
+  { orders, nameOf, create, isSameDay, needs, giveUp, paidBy, ...arrival }: HeldOrders<Order, Wanted>, payment: Payment, forget = () => {},
 ) {
   const isOnTop = useIsOnTop()
-  const made = useMadeOrder(create, arrival, undefined, useSourcePage())
-  const held = shallowRef<Order>()
-  /** Adds the user's entries, because the server leaves out some fields, such as the coupon. */
+  async function createWhenFree(wanted: Wanted, makeWay: () => Promise<unknown>) {
+    await makeWay()
+    return leaveFailureToCaller(() => create(wanted))
+  }
+  const made = useMadeOrder(createWhenFree, arrival, undefined, useSourcePage())
+  const held = shallowRef<Held<Order, Wanted>>()
   function holdOrder(order: Order, entries = made.wanted()) {
-    held.value = { ...order, ...entries }
+    held.value = { ...order, ...entries } as Held<Order, Wanted>
     return order
   }
   function releaseOrder() {
@@ -74,8 +83,17 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return earlier.find(order => order && orders.isPayable(order) && isSame(order))
   }
 
-  const giveUpOrder = (order: Order) =>
-    orders.isPayable(order) ? giveUp(order) : quietly(() => orders.expire(order.id)).catch(() => {})
+  function toUnpaidOrder(order: Order, wanted: Wanted): UnpaidOrder {
+    const earlier = { ...order, ...made.wanted() } as Held<Order, Wanted>
+    return {
+      isSameDay: isSameDay(wanted, earlier),
+      isInTheWay: () => needs(wanted, earlier),
+      async cancel() {
+        await giveUp(order)
+        if (made.find() === order.id) releaseOrder()
+      },
+    }
+  }
 
   async function orderFor(entries: Wanted) {
     // The app makes no new order until it knows whether the user has paid the earlier one.
@@ -92,25 +110,18 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     const same = isUsable ? pageOrder : await findEarlier(entries, made.wanted() && pageOrder?.id)
     if (same) return holdOrder(same, entries)
     for (const mayOrder of paymentChecks) if (!await mayOrder()) return
-    if (pageOrder && orders.isUnpaid(pageOrder) && !orders.isKnownPaid(pageOrder.id)) await giveUpOrder(pageOrder)
-    releaseOrder()
-    const id = await made.create(entries)
+    const unpaid = pageOrder && orders.isUnpaid(pageOrder) && !orders.isKnownPaid(pageOrder.id) ? pageOrder : undefined
+    const isPayable = unpaid && orders.isPayable(unpaid)
+    if (unpaid && !isPayable) await quietly(() => orders.expire(unpaid.id)).catch(() => {})
+    if (!isPayable) releaseOrder()
+    const id = await made.create(entries, isPayable ? [toUnpaidOrder(unpaid, entries)] : [])
     if (!id) return
+    held.value = undefined
     const order = await readOrder(id) ?? await awaitNewOrder(id)
     if (!order) return void toast('订单已提交，正在处理，请稍后再点支付')
     if (orders.isPayable(order)) return holdOrder(order, entries)
     releaseOrder()
     toast('订单已超时，请重新下单')
-  }
-
-  async function cancelUntriedOrder() {
-    const number = made.find()
-    if (!number) return true
-    const order = orders.mayBePaid(number) ? undefined : await readOrder(number)
-    if (!order || !orders.isUnpaid(order)) return false
-    await giveUpOrder(order)
-    releaseOrder()
-    return true
   }
 
   async function check() {
@@ -130,5 +141,5 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     await orders.expire(order.id)
   }
 
-  return { held, numberOf: () => made.find(), entriesOfOrder: made.wanted, orderFor, makeWay: cancelUntriedOrder, check, finish }
+  return { held, numberOf: () => made.find(), entriesOfOrder: made.wanted, orderFor, check, finish }
 }

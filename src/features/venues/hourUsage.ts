@@ -1,5 +1,6 @@
 import { toEndMinutes, toMinutes } from '@/utils/clock'
 import type { HourMark } from './api/venueRent'
+import { overlaps, type BookedTime } from './reservations'
 
 export function buildHourUsageBar(marks?: HourMark[] | null) {
   const hours = (marks ?? []).map(({ hour }) => Number(hour) || 0)
@@ -21,6 +22,12 @@ export function markOwnHoursFree(marks: HourMark[], { startTime, endTime }: { st
 export function takenHours(marks?: HourMark[] | null) {
   const { hours, segments } = buildHourUsageBar(marks)
   return hours.filter((_, index) => segments[index] === 'used')
+}
+
+/** The hours of the user's `own` booking don't count. */
+export function isTakenByOthers(marks: HourMark[], wanted: BookedTime, own: BookedTime) {
+  const taken = takenHours(overlaps(own, wanted) ? markOwnHoursFree(marks, own) : marks)
+  return overlapsTaken(taken, wanted.startTime ?? '', wanted.endTime ?? '')
 }
 
 export const overlapsTaken = (taken: number[], start: string, end: string) =>

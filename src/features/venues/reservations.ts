@@ -1,7 +1,8 @@
 /** For bookings of rented venues, see `rented.ts`. */
 import dayjs from '@/platform/dayjs'
 import { getOriginal } from '@/utils/answer'
-import { toClockText } from '@/utils/clock'
+import { toClockText, toEndMinutes, toMinutes } from '@/utils/clock'
+import { isSameValue } from '@/utils/sameValue'
 import { firstGiven } from '@/utils/shapes'
 import { kindOf, type VenueReservation } from './api/venue'
 import { areHoursOver } from './offers'
@@ -60,6 +61,25 @@ export function reservationTime(record: Partial<VenueReservation>) {
   if (lastDay && lastDay !== day) return `${day} 至 ${lastDay}`
   const [from, to] = [clockOf(realStartTime || startTime), clockOf(realEndTime || endTime)]
   return from || to ? `${day} ${from || '--:--'}-${to || '--:--'}` : day
+}
+
+export interface BookedTime {
+  reservationDate?: string
+  startTime?: string
+  endTime?: string
+  /** The room. The server may leave it out. */
+  detailId?: unknown
+}
+
+/** A booking without hours, such as a gym card, lasts all day. */
+export function overlaps(one: BookedTime, other: BookedTime) {
+  const isOtherRoom = one.detailId && other.detailId && one.detailId !== other.detailId
+  if (isOtherRoom || !isSameValue(one.reservationDate, other.reservationDate)) return false
+  const [[start, end], [otherStart, otherEnd]] = [one, other].map(({ startTime, endTime }) => {
+    const [from, to] = [clockOf(startTime), clockOf(endTime)]
+    return [toMinutes(from), toEndMinutes(from, to)]
+  })
+  return start < otherEnd && otherStart < end
 }
 
 export function isPast(record: Partial<VenueReservation>) {

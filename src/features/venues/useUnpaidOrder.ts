@@ -1,16 +1,16 @@
-import { shallowRef } from 'vue'
+import { computed, shallowReactive } from 'vue'
 import { ApiError, leaveFailureToCaller, quietly } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
-import { useMadeOrder } from '@/composables/useMadeOrder'
+import { useMadeOrder, type UnpaidOrder } from '@/composables/useMadeOrder'
 import { modal, showLoading } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'
 import type { defineOrderPayment } from '@/services/payment/definePayment'
-import type { refusedOrders } from '@/services/payment/refusedOrders'
 import type { LostRecordSearch } from '@/services/sendOnce'
 import { isSameValue } from '@/utils/sameValue'
+import { overlaps, type BookedTime } from './reservations'
 
-interface Place { newVenueName?: string, reservationDate?: string }
+interface Place extends BookedTime { newVenueName?: string, userCouponId?: string }
 /** After a new booking, the server may return any of these three numbers. */
 interface Numbered { id?: string, orderId?: string, orderNo?: string }
 
@@ -18,13 +18,15 @@ interface Orders<Wishes extends object, Order extends Numbered>
   extends Pick<LostRecordSearch<Wishes, Order>, 'name' | 'identifyBy' | 'filledByApp'> {
   list: (isMeant?: (order: Order) => boolean) => Promise<Order[]>
   isUnpaid: (order: Order) => boolean
-  /** The unpaid bookings that the server won't let the user pay. */
-  refused: ReturnType<typeof refusedOrders>
   /** Returns whether a booking is paid and still valid. */
   isBooked: (order: Order) => boolean
   numberOf: (order: Order) => string
   subjectOf: (number: string) => string
   add: (wishes: Wishes) => Promise<string>
+  /** Whether several users can book the same hours, as in a gym. */
+  isShared: (wishes: Wishes) => boolean
+  /** Whether somebody else has booked some of the hours. The hours of the user's `own` booking don't count. */
+  isTaken: (wishes: Wishes, own: Wishes) => Promise<boolean>
   cancel: (order: Order) => Promise<unknown>
   toPaidResult: (order: Order) => Parameters<Payment['showPaid']>[0]
   formatTime: (order: Order) => string
@@ -35,60 +37,77 @@ type Payment = ReturnType<ReturnType<typeof defineOrderPayment>>
 
 const isNumbered = ({ id, orderId, orderNo }: Numbered, number: string) => [orderId, orderNo, id].includes(number)
 
-/** If the user has an unpaid booking of this venue from another page or phone, they must first pay or cancel that booking. */
+/** If the user has an unpaid booking of the same hours from another page or phone, they must first pay or cancel that booking. */
 export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbered>(
   {
-    name, identifyBy, filledByApp, list, isUnpaid, refused, isBooked, numberOf, subjectOf, add, cancel, toPaidResult, formatTime, pageOf,
+    name, identifyBy, filledByApp, list, isUnpaid, isBooked, numberOf, subjectOf, add, isShared, isTaken, cancel, toPaidResult, formatTime,
+    pageOf,
   }: Orders<Wishes, Order>,
   payment: Pick<Payment, 'mayOrder' | 'showPaid' | 'isReportedPaid'>,
 ) {
   const isOnTop = useIsOnTop()
-  /** The server's list may show the cancelled booking as unpaid for a moment. */
-  let cancelled: string | undefined
+  /** The server's list may show a cancelled booking as unpaid for a moment. */
+  const cancelled = new Set<string>()
   let otherUnpaid: Order | undefined
-  const isUnpaidForVenue = (order: Order, { newVenueName, reservationDate }: Wishes) =>
-    isUnpaid(order) && order.newVenueName === newVenueName && numberOf(order) !== cancelled
-    && (isSameValue(order.reservationDate, reservationDate) || !refused.has(subjectOf(numberOf(order))))
+  const blocks = (order: Order, wanted: Wishes) =>
+    isUnpaid(order) && order.newVenueName === wanted.newVenueName && overlaps(order, wanted) && !cancelled.has(numberOf(order))
   /** `useMadeOrder` calls `create` only if an earlier try hasn't made a booking. */
-  async function create(wanted: Wishes) {
-    otherUnpaid = (await list()).find(order => isUnpaidForVenue(order, wanted))
+  async function create(wanted: Wishes, makeWay: () => Promise<unknown>) {
+    const blocking = (await list()).filter(order => blocks(order, wanted))
+    otherUnpaid = blocking.find(order => !findOwn(order))
+    if (!otherUnpaid) await makeWay().catch((error) => {
+      [otherUnpaid] = blocking
+      if (!otherUnpaid) throw error
+    })
     if (otherUnpaid) throw new ApiError({ code: 'UNPAID', msg: 'another booking waits for its payment' })
     return leaveFailureToCaller(() => add(wanted))
   }
   const made = useMadeOrder(create, { name, list: () => list(), identifyBy, filledByApp }, numberOf)
-  /** The user's unpaid booking. Its hours can be chosen, because a new booking replaces it. */
-  const held = shallowRef(made.wanted())
+  /** The unpaid bookings made on this page, by their numbers. A new booking for the same day replaces the earlier one. */
+  const own = shallowReactive(new Map<string, Wishes>())
+  if (made.wanted()) own.set(made.find()!, made.wanted()!)
+  const findOwn = (order: Order) => [...own].find(([number]) => isNumbered(order, number))
 
-  const findOrder = async (isMeant: (order: Order) => boolean) => (await list(isMeant)).find(isMeant)
-
-  function forgetBooking() {
-    made.forget()
-    held.value = undefined
+  function forgetBooking(number: string) {
+    own.delete(number)
+    if (made.find() === number) made.forget()
   }
 
-  /** If the server can't cancel the booking, `create` finds it later and makes no new one. */
-  async function cancelOwn(booking: Order) {
-    const isCancelled = await quietly(() => cancel(booking)).then(() => true, () => false)
-    if (!isCancelled) return
-    cancelled = numberOf(booking)
-    forgetBooking()
+  function toUnpaidOrder(order: Order, wanted: Wishes): UnpaidOrder {
+    const [number, wishes] = findOwn(order)!
+    return {
+      isSameDay: isSameValue(wishes.reservationDate, wanted.reservationDate),
+      async isInTheWay() {
+        const hasCoupon = Boolean(wanted.userCouponId) && wishes.userCouponId === wanted.userCouponId
+        if (isShared(wanted)) return hasCoupon
+        // If somebody else has the hours, the server refuses the new booking, and the user keeps this one.
+        return (hasCoupon || overlaps(wishes, wanted)) && !await isTaken(wanted, wishes)
+      },
+      async cancel() {
+        await quietly(() => cancel(order))
+        cancelled.add(numberOf(order))
+        forgetBooking(number)
+      },
+    }
   }
 
   async function findOrMake(wanted: Wishes) {
-    const number = made.find()
-    const earlier = number && await findOrder(order => isNumbered(order, number))
-    const isPaid = earlier && (isBooked(earlier) || payment.isReportedPaid(number))
-    if (earlier && made.find(wanted) && (isPaid || isUnpaid(earlier))) return { orderId: number, order: earlier }
+    const number = made.find() ?? ''
+    const [oldest] = own.keys()
+    const bookings = oldest ? (await list(order => isNumbered(order, oldest))).filter(findOwn) : []
+    const latest = bookings.find(order => isNumbered(order, number))
+    const isPaid = latest && (isBooked(latest) || payment.isReportedPaid(number))
+    if (latest && made.find(wanted) && (isPaid || isUnpaid(latest))) return { orderId: number, order: latest }
     if (isPaid) {
-      forgetBooking()
-      return void await payment.showPaid(toPaidResult(earlier), true)
+      forgetBooking(number)
+      return void await payment.showPaid(toPaidResult(latest), true)
     }
-    if (earlier && isUnpaid(earlier)) await cancelOwn(earlier)
-    const orderId = await made.create(wanted)
+    const orderId = await made.create(wanted, bookings.filter(isUnpaid).map(order => toUnpaidOrder(order, wanted)))
     if (!orderId) return
-    held.value = made.wanted()
+    own.set(orderId, wanted)
     // Only the list of bookings has the price. A new booking may appear there late, or with another number.
-    const find = () => findOrder(order => isNumbered(order, orderId) || isUnpaidForVenue(order, wanted))
+    const find = () => list(order => isNumbered(order, orderId)).then(rows =>
+      rows.find(order => isNumbered(order, orderId)) ?? rows.find(order => blocks(order, wanted) && !findOwn(order)))
     return { orderId, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }
 
@@ -107,5 +126,11 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     const { confirm } = await modal({ title: '提示', text, confirmText: '去处理', cancelText: '返回' })
     if (confirm) await push(pageOf(otherUnpaid))
   }
-  return { held, orderFor }
+  return {
+    /** The latest unpaid booking. A new booking can use its coupon. */
+    held: computed(() => [...own.values()].at(-1)),
+    /** Returns the unpaid booking for a day. Its hours can be chosen, because a new booking replaces it. */
+    heldOn: (date: string) => [...own.values()].find(({ reservationDate }) => reservationDate === date),
+    orderFor,
+  }
 }

@@ -1,10 +1,20 @@
 import {
-  addReservation, kindOf, listReservations, type ReservationKind, type ReservationOrder, type VenueReservation,
+  addReservation, getReservationTimeSlotsStatus, kindOf, listReservations,
+  type ReservationKind, type ReservationOrder, type VenueReservation,
 } from './api/venue'
 import { loadBookingsUntil } from './findReservation'
-import { isPast, keyOf, readVenueOrderStatus, reservationTime } from './reservations'
+import { isTakenByOthers } from './hourUsage'
+import { packageTakenState, takenSlots } from './offers'
+import { isPast, keyOf, overlaps, readVenueOrderStatus, reservationTime } from './reservations'
 import { useUnpaidOrder } from './useUnpaidOrder'
-import { buildReservationResultUrl, cancelBooking, dueOf, refusedReservations, subjectOf, type useVenuePayment } from './venuePayment'
+import { buildReservationResultUrl, cancelBooking, dueOf, subjectOf, type useVenuePayment } from './venuePayment'
+
+/** If the taken hours can't be loaded, the server decides when it gets the booking. */
+async function isTaken(kind: 'A' | 'B', wanted: ReservationOrder, own: ReservationOrder) {
+  const { newVenueId: venueId, reservationDate: date, detailId } = wanted
+  const marks = await getReservationTimeSlotsStatus(kind, { venueId, date, ...kind === 'A' && { detailId } }).catch(() => [])
+  return kind === 'A' ? isTakenByOthers(marks, wanted, own) : !overlaps(own, wanted) && packageTakenState(wanted, takenSlots(marks))
+}
 
 export const useVenueOrder = (
   kind: ReservationKind, payment: ReturnType<typeof useVenuePayment>,
@@ -17,7 +27,6 @@ export const useVenueOrder = (
     return rows.filter(row => isOfKind(row) && !['4', '6'].includes(readVenueOrderStatus(row)))
   },
   isUnpaid: row => readVenueOrderStatus(row) === '1' && dueOf(row) !== 0 && !isPast(row),
-  refused: refusedReservations,
   isBooked: row => ['2', '3'].includes(readVenueOrderStatus(row)),
   identifyBy: ['newVenueId', 'newVenueName', 'detailId', 'reservationDate', 'packageId', 'userCouponId',
     ...kind === 'C' ? ['reservationEndDate' as const] : ['startTime' as const, 'endTime' as const]],
@@ -25,6 +34,8 @@ export const useVenueOrder = (
   numberOf: row => keyOf(row).orderId,
   subjectOf: orderId => subjectOf({ orderId, reservationType: kind }),
   add: order => addReservation(kind, order),
+  isShared: () => kind === 'C',
+  isTaken: (wanted, own) => isTaken(kind as 'A' | 'B', wanted, own),
   cancel: row => cancelBooking(keyOf(row), '修改预约信息，重新预约'),
   toPaidResult: row => ({ orderId: keyOf(row).orderId, amount: dueOf(row), paidAt: row.payTime, extra: { reservationType: kind } }),
   formatTime: reservationTime,

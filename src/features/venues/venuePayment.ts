@@ -4,7 +4,6 @@ import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast, type PaymentPageOptions, type OrderPaymentOptions } from '@/services/payment/definePayment'
 import { endPayments, isOrderAnnounced } from '@/services/payment/ledger'
-import { refusedOrders } from '@/services/payment/refusedOrders'
 import { homeAddress, type SettledPayment } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { confirmNothing } from '@/services/payment/unifiedPay'
@@ -37,16 +36,14 @@ export async function cancelBooking(key: ReservationKey, refundReason: string) {
 const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
   ({ orderId: outTradeNo, reservationType: extra?.reservationType as string | undefined })
 
-export const refusedReservations = refusedOrders('venue')
-
 const usePayment = defineOrderPayment<ReservationKey>('venue', {
   scene: 'venue',
   webviewTitle: venueKinds.A.payment,
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
   returnsOrder: true,
-  pay: ({ orderId, reservationType }, { payChannel = 1, channelCode = 'BALANCE' }, code) => refusedReservations.recordResult(
-    subjectOf({ orderId, reservationType }), payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code)),
+  pay: ({ orderId, reservationType }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
+    payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code),
   queryOrder: payment => queryVenueReservationPayState(reservedBy(payment)),
   successPage: payment => paidResultUrl(reservedBy(payment)),
   onPaid: showPaidToast,

@@ -2,7 +2,6 @@ import { toast } from '@/platform/dialogs'
 import { closed, open, paid } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
 import { endPayments } from '@/services/payment/ledger'
-import { refusedOrders } from '@/services/payment/refusedOrders'
 import { firstGiven } from '@/utils/shapes'
 import { cancelNewVenueReservationOrder, getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVenue } from './api/venueRent'
 import { loadBookingsUntil } from './findReservation'
@@ -27,15 +26,13 @@ export const findRented = async (isMeant: (row: RentedVenue) => boolean) => (awa
 const myVenues = '/pages/car/order?moduleCode=3'
 export const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))
 
-export const refusedRents = refusedOrders('venue-rent')
-
 export const useRentPayment = defineOrderPayment('venue-rent', {
   scene: 'venue',
   webviewTitle: '场地预约支付',
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
   pay: ({ orderId }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
-    refusedRents.recordResult(orderId, payNewVenueReservation({ orderId, channelCode, payChannel, ...(code && { code }) })),
+    payNewVenueReservation({ orderId, channelCode, payChannel, ...(code && { code }) }),
   async queryOrder({ outTradeNo }) {
     const row = await findRented(row => rentOrderId(row) === outTradeNo)
     if (!row) return undefined

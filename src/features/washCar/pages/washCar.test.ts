@@ -47,7 +47,7 @@ test.each([
   [{ faceValue: 5, minAmount: 10 }, 8, 0],
 ])('a coupon with %o reduces the price %s by %s', (coupon, amount, off) => {
   expect(
-    calculateDiscount({ ...couponsOf(world)[0], faceValue: undefined, minAmount: 0, ...coupon, couponStatus: '0' }, amount).discountAmount,
+    calculateDiscount({ ...couponsOf(world)[0], faceValue: undefined, minAmount: 0, ...coupon }, amount).discountAmount,
   ).toBe(off)
 })
 

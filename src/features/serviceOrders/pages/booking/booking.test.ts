@@ -189,8 +189,6 @@ test('if a user hasn\'t paid the first order, they can use its coupon and its ho
   fireEvent.click(await page().findByRole('radio', { name: '2小时' }))
   fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
   await awaitPage('pagesOrder/pay/index')
-  fireEvent.click(await payButton('68.00'))
-  await dialogs().findByText(refusalPattern('还差 12.00 元可用'))
   fireEvent.click(await payButton('88.00'))
   await leaveCashier()
   recordEvidence(other, 'closed')
@@ -217,6 +215,9 @@ test('the user\'s choices stay if they choose another duration, and are deleted 
     await awaitPage('pagesOrder/pay/index')
   }
   await reserve('4小时')
+  await payButton('151.20')
+  await wait(500)
+  expect(serviceOrders[0].appointmentStatus).toBe('1') // The user may only want to know the price.
   fireEvent.click(await payButton('151.20'))
   await confirm('151.20')
   await awaitPage('pagesSub/pay/paymentResult')

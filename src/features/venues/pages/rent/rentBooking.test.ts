@@ -116,7 +116,7 @@ test('a user who has left the cashier can still pay the same booking; if they ch
   await awaitPage(cashier)
   expect(newBookings().slice(0, 2)).toMatchObject([{ status: '0', endTime: '11:00' }, { status: '4', endTime: '10:00' }])
 
-  await openApp(`/pagesProperty/venueRent/venueRentApply?venueId=3&date=${days[3].date}`)
+  await openApp(`/pagesProperty/venueRent/venueRentApply?venueId=3&date=${days[2].date}`)
   await chooseHours(1)
   await book('120.00')
   await dialogs().findByText(/^该场地还有一笔预约未支付：.* 09:00-11:00。/)
@@ -141,6 +141,42 @@ test('a user who has left the cashier can still pay the same booking; if they ch
   await tap('查看订单', dialogs)
   await awaitPage('pages/car/order')
   expect(newBookings()[0].status).toBe('1')
+})
+
+test('an unpaid booking is given up only for a new one that exists, or the user reads that it is cancelled', async () => {
+  const venue = await open('羽毛球馆 2号场')
+  await chooseHours()
+  await book('40.00')
+  await awaitPage(cashier)
+  await back()
+  await awaitPage(form)
+  const [first] = newBookings()
+  const neighbour = rented.find(({ userId, newVenueId }) => !userId && newVenueId === venue.id)!
+  Object.assign(neighbour, { status: '1', reservationDate: days[2].date, startTime: '09:00', endTime: '10:00' })
+  await chooseHours(1)
+  await book('80.00')
+  await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
+  expect([newBookings()[0], first.status]).toEqual([first, '0'])
+
+  await tap(days[3].day)
+  await chooseHours()
+  await wait(600) // until the sheet has closed
+  await book('80.00')
+  await awaitPage(cashier)
+  await back()
+  await awaitPage(form)
+  const [second] = newBookings()
+  expect([second.reservationDate, second.status, first.status]).toEqual([days[3].date, '0', '0'])
+
+  // The neighbour books just after the app has seen that the hours are free.
+  sandbox.post('/app/communityNewVenueReservation/getTimeSlot', () => [])
+  onTestFinished(() => venueRent(sandbox))
+  await tap(days[2].day)
+  await chooseHours()
+  await wait(600)
+  await book('80.00')
+  await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间（之前未支付的订单已取消）')
+  expect([first.status, second.status]).toEqual(['4', '0'])
 })
 
 test('if the server refuses to let the user pay or cancel a booking, they can still book another day', async () => {

@@ -3,6 +3,7 @@ import type { AvailableCoupon } from '@/api/coupon'
 import { isRecordGone } from '@/api/request'
 import type { ServicePurchaseInfo } from '@/api/service'
 import type { ServiceOrder } from '@/api/serviceOrder'
+import { calculateDiscount } from '@/components/payment/couponValue'
 import type { AppointmentTimeChoice } from '@/components/service/visit-times/VisitTimes.vue'
 import {
   getAvailableCoupons, getUserOrder, getUserOrderSpecificationById, type NewServiceOrder,
@@ -67,6 +68,9 @@ export async function findAddress(earlier?: ServiceOrder) {
 
 export const listCoupons = ({ serviceId = '', id: specificationId = '', chargesValue }: Booking) =>
   getAvailableCoupons({ serviceId, specificationId, orderAmount: toCents(chargesValue) / 100 })
+
+/** The server doesn't offer a coupon that an unpaid order has reserved, so the app computes its discount for another service option. */
+export const discountFor = ({ chargesValue }: Booking, coupon: AvailableCoupon) => calculateDiscount(coupon, toCents(chargesValue) / 100)
 
 export function amountOf({ chargesValue }: Booking, coupon?: AvailableCoupon) {
   return Math.max(1, toCents(chargesValue) - toCents(coupon?.discountAmount)) / 100

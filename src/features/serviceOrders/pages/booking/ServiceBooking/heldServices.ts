@@ -1,8 +1,16 @@
-import type { ServiceOrder } from '@/api/serviceOrder'
+import { quietly } from '@/api/request'
+import { getServiceAvailableSlots, type ServiceOrder } from '@/api/serviceOrder'
 import { createUserOrder, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
 import { dueOf, visitName } from '@/features/serviceOrders/orderPayment'
 import { listUnpaidOrders, serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
+
+/** If the slots can't be loaded, the server decides when it gets the order. */
+async function isSoldOut({ serviceId = '', appointmentDate = '', slotConfigId }: NewServiceOrder) {
+  if (!slotConfigId) return false
+  const { slots } = await quietly(() => getServiceAvailableSlots(serviceId, appointmentDate)).catch(() => ({ slots: [] }))
+  return slots.some(slot => slot.slotConfigId === slotConfigId && slot.soldOut)
+}
 
 export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   name: 'service-order',
@@ -13,6 +21,12 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   nameOf: visitName,
   list: listUnpaidOrders,
   create: createUserOrder,
+  isSameDay: ({ appointmentTime }, earlier) => appointmentTime?.slice(0, 10) === earlier.appointmentTime?.slice(0, 10),
+  async needs(wanted, { appointmentTime, userCouponId }) {
+    const hasCoupon = Boolean(wanted.userCouponId) && wanted.userCouponId === userCouponId
+    const hasHour = wanted.appointmentTime === appointmentTime
+    return hasHour ? hasCoupon || isSoldOut(wanted) : hasCoupon && !await isSoldOut(wanted)
+  },
   giveUp: ({ id }) => serviceOrders.cancel({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
   paidBy: ({ id, channelCode, payTime, appointmentTime, ...order }) =>
     ({ orderId: id, amount: dueOf(order), payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),

@@ -1,4 +1,4 @@
-import type { RentVenue } from '@/features/venues/api/venueRent'
+import { getRentVenueHours, type RentVenue } from '@/features/venues/api/venueRent'
 import { firstStart as firstStartOf, hasBegun, readOpening, type OpeningHours } from '@/features/venues/openingHours'
 import { toClock, toMinutes } from '@/utils/clock'
 
@@ -16,5 +16,8 @@ export const firstStart = (opening: Opening, date: string) => opening.byVoucher 
 
 export const isBookable = (opening: Opening, date: string, start: string) =>
   start !== '' && toMinutes(start) >= opening.open && toMinutes(start) < opening.close && !hasBegun(date, start)
+
+export const loadHours = (venueId: string, { open, close }: Opening, date: string) =>
+  getRentVenueHours({ venueId, bookingType: 2, date, startTime: toClock(open), endTime: toClock(close) })
 
 export const lengthOf = ({ close }: Opening, start: string, hours: number) => Math.min(close - toMinutes(start), hours * 60)
