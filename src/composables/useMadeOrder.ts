@@ -64,8 +64,8 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
         }
       }
       async function send(sent: Wanted) {
-        numbers.set(key, await create(sent, makeWay).catch((error) => {
-          if (cancelled.size && error.hiddenText) error.hiddenText += '（之前未支付的订单已取消）'
+        numbers.set(key, await create(sent, makeWay).catch((error: ApiError) => {
+          if (cancelled.size && error.text) error.text += '（之前未支付的订单已取消）'
           throw error
         }))
       }
