@@ -1,6 +1,6 @@
 import { expect, topPage, signInAs, test } from './app.ts'
 
-test('a resident pays at a service point, the staff hear the amount and refund half of it, and the resident is notified', async ({
+test('a resident pays at a service point, the staff hear the amount and refund a part of it, and the resident is notified', async ({
   page, browser, baseURL,
 }) => {
   const desk = await (await browser.newContext({ baseURL, viewport: page.viewportSize() })).newPage()
@@ -31,10 +31,14 @@ test('a resident pays at a service point, the staff hear the amount and refund h
   await expect(order).toContainText('¥21.50')
   await order.getByRole('button', { name: '退款' }).click()
   await desk.getByRole('button', { name: '50%' }).click()
+  const amount = desk.getByLabel('退款金额')
+  await expect(amount).toHaveValue('10.75')
+  await amount.click()
+  await desk.keyboard.type('9')
   await desk.getByPlaceholder('请输入退款原因').fill('少了一份汤')
   await desk.getByRole('button', { name: '确认退款' }).click()
   await expect(desk.getByText('退款申请已提交')).toBeVisible()
 
   await page.locator('.phone-notification').filter({ hasText: '退款已到账' }).click()
-  await expect(top.locator('.me-card').first()).toContainText('退款金额¥10.75')
+  await expect(top.locator('.me-card').first()).toContainText('退款金额¥9.00')
 })
