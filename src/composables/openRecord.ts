@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { isRecordGone, userChanges } from '@/api/request'
+import { hideFailure, isRecordGone, userChanges } from '@/api/request'
 import { createUserCheck } from '@/api/token'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 import { useLoader } from './useLoader'
@@ -27,9 +27,14 @@ export function useRecord<Shown>(fetchRecord: () => Promise<Shown>, options: { p
   const loader = useLoader(fetchRecord, firstShown, options)
   const { data, status, error, load } = loader
   watch(error, (reason) => {
-    if (!reason || !isRecordGone(reason)) return
+    if (!reason || !isRecordGone(reason)) {
+      if (reason && status.value === 'gone') status.value = 'failed'
+      return
+    }
     data.value = undefined
-    status.value = 'failed'
+    status.value = 'gone'
+    // The page shows the reason.
+    hideFailure(reason)
   }, { flush: 'sync' })
   void load()
   return loader

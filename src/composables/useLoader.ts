@@ -4,7 +4,8 @@ import { showLoading } from '@/platform/dialogs'
 import { onOutdated, useIsPageVisible, useErrorNotice } from '@/platform/pages'
 import { isSameValue } from '@/utils/sameValue'
 
-export type LoadStatus = 'loading' | 'ready' | 'failed'
+/** "gone": the record no longer exists. Only `useRecord` uses this status. */
+export type LoadStatus = 'loading' | 'ready' | 'failed' | 'gone'
 
 /** After a 401, the user is asked to sign in and needs no message. */
 export const describeLoadError = (error?: Partial<ApiError>) => error && error.code !== 401 ? error.msg ?? '加载失败' : undefined

@@ -255,7 +255,7 @@ test('a filing has a certificate only after the property office has agreed, and 
 
   await signIn('13800000004')
   await openApp(`${folder}/voucher?id=1`)
-  await waitFor(() => page().getByText('重新加载'))
+  await waitFor(() => page().getByRole('button', { name: '返回' }))
   expect(document.querySelector('.page.top .certificate')).toBeNull()
 })
 
