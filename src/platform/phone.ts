@@ -18,7 +18,7 @@ export const isMasked = (number: unknown) => String(number).includes('**')
 
 /** Such as "8:30-20:00", "9-18点", "24小时" and "7×24". */
 const openingHours =
-  /(?<!\d)(?:\d{1,2}\s*[×x*~～至到\p{Pd}]\s*)?\d{1,2}\s*(?:[:：.]\d{2}(?!\d)|小时|[点时天h])|(?<!\d)7\s*[×x*]\s*24(?!\d)/giu
+  /\b(?:(?:\d{1,2}\s*[×x*~～至到\p{Pd}]\s*)?\d{1,2}\s*(?:[:：.]\d{2}(?!\d)|小时|[点时天h])|7\s*[×x*]\s*24(?!\d))/giu
 
 const digits = (least: number, most = least) => `(?:[\\s()（）\\p{Pd}]*\\d){${least},${most}}`
 const fullNumbers = [
