@@ -15,7 +15,8 @@ interface Wallet {
 const walletsOf = perWorld(() => new Map<string, Wallet>())
 
 export const payPassword = '135790'
-const withoutPassword = '4'
+/** This user has never used the wallet. */
+const newUser = '4'
 const triesAllowed = 5
 
 const earlierChanges: [daysAgo: number, type: BalanceChangeType, reason: string, amount: number][] = [
@@ -38,6 +39,16 @@ const earlierChanges: [daysAgo: number, type: BalanceChangeType, reason: string,
   [1, 'pay', '家电维修上门费', -30],
 ]
 
+/** The users have paid for different services, on different days, and other amounts. */
+function earlierChangesOf(userId: string) {
+  const shift = Number(userId) - 1
+  const nameOf = (reason: string) => reason.split(' · ')[0]
+  const services = [...new Set(earlierChanges.filter(([, type]) => type === 'pay').map(([,, reason]) => nameOf(reason)))]
+  const unused = services.filter((_, index) => shift && (index + shift) % 3 === 0)
+  return earlierChanges.filter(([,, reason]) => !unused.includes(nameOf(reason)))
+    .map(([daysAgo, type, reason, amount]) => ({ daysAgo: daysAgo + shift, type, reason, amount: amount * (10 + shift) / 10 }))
+}
+
 const cents = (amount: unknown) => Math.round(Number(amount) * 100)
 function sumChanges(records: BalanceRecord[], type: BalanceChangeType) {
   const changes = records.filter(({ changeType }) => changeType === type).map(({ balanceChange }) => cents(balanceChange))
@@ -52,10 +63,10 @@ function addRecord({ records }: Wallet, changeType: BalanceChangeType, changeRea
 }
 
 function openWallet(userId: string) {
-  const isReadyMade = Number(userId) < 10
-  const wallet: Wallet = { records: [], password: isReadyMade && userId !== withoutPassword ? payPassword : '', wrongTries: 0 }
-  if (isReadyMade) {
-    earlierChanges.forEach(([daysAgo, type, reason, amount], index) =>
+  const isUsed = Number(userId) < 10 && userId !== newUser
+  const wallet: Wallet = { records: [], password: isUsed ? payPassword : '', wrongTries: 0 }
+  if (isUsed) {
+    earlierChangesOf(userId).forEach(({ daysAgo, type, reason, amount }, index) =>
       addRecord(wallet, type, reason, amount, dayjs().subtract(daysAgo, 'day').hour(8 + index % 12).minute(index * 7 % 60)))
   }
   return wallet

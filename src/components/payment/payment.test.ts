@@ -121,7 +121,7 @@ test('the user can\'t pay from a balance that is too low, and needs the password
   await begin()
   const open = (...options: Parameters<PaymentPopup['open']>) => popup.value!.open(...options)
   const replaced = open({ amount: 8000, defaultPayChannel: 2 })
-  await waitFor(() => page().getByText('当前余额 ¥511.00，余额不足'))
+  await waitFor(() => page().getByText(/^当前余额 ¥\d+\.\d\d，余额不足$/))
   expect(page().getAllByRole('radio').map(row => row.getAttribute('aria-checked'))).toEqual(['true', 'false'])
 
   const paid = open({ amount: 500, defaultPayChannel: 2, balanceFirst: true, channels: { points: true } })
