@@ -149,7 +149,7 @@ test('a package is bought only once with a coupon for its whole price, even if t
   const before = washPackagesOf(world).length
   await openApp('/pagesSub/washCar/packageOrderBuyDetail')
   await tap('自助工位 3 次卡')
-  await tap('选择优惠券')
+  await tap('请选择优惠券')
   await tap(/^套餐券/)
   loseAnswers('/serviceWashCarPackageOrder/order/create', 1)
   await tap('立即购买')
@@ -227,13 +227,13 @@ test.each([
     fireEvent.click(await page().findByRole('button', { name: button }))
     await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentAllinpayCashier'))
   }
-  await tap('选择优惠券')
+  await tap(/选择优惠券/)
   await tap(/^洗车券甲/)
   await buy()
   await back()
   await buy() // The user tries the same purchase again.
   await back()
-  await tap('-¥3.00')
+  await tap('已选')
   await tap(/^洗车券乙/)
   const before = orders().length
   await buy()
