@@ -66,3 +66,27 @@ test('a form with a picture is sent after the user has left its page', async ({
   expect(feedbackOf(sandbox.world)[0]).toMatchObject({ description: '阳台漏水', mediaFile: expect.stringMatching(/./) })
   await expect(page.locator('[data-page$=repairRequest]')).toHaveCount(0)
 })
+
+test('if a picture can\'t be uploaded after the user has left the page, they are told, and find the form as they left it', async ({
+  page, sandbox,
+}) => {
+  const top = topPage(page)
+  const letThrough = await holdUploads(page)
+  await fillRepair(page)
+  await chooseTypeAndTime(page)
+  await top.getByRole('button', { name: '提交' }).click()
+  await page.goBack()
+  await page.context().setOffline(true)
+  letThrough()
+  await page.getByRole('button', { name: '知道了' }).click()
+  const before = feedbackOf(sandbox.world).length
+  await page.context().setOffline(false)
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
+  await page.evaluate(() => (location.hash = '#/pagespropertyServices/repairRequest/repairRequest'))
+  await expect(top.getByPlaceholder(/请输入问题详情/)).toHaveValue('阳台漏水')
+  await expect(top.locator('.van-uploader__preview')).toHaveCount(1)
+  await top.getByRole('button', { name: '提交' }).click()
+  await expect(page.locator('.dialog-host').getByText('提交成功')).toBeVisible()
+  expect(feedbackOf(sandbox.world)).toHaveLength(before + 1)
+  expect(feedbackOf(sandbox.world)[0].mediaFile).toBeTruthy()
+})

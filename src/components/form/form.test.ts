@@ -6,6 +6,7 @@ import MeRecord from '@/features/repairs/parts/MeRecord.vue'
 import { relaunch } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { recorder } from '@/platform/recorder'
+import { wait } from '@/platform/timers'
 import { required } from '@/utils/rules'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
@@ -122,6 +123,25 @@ test('a form is sent by itself when its pictures have uploaded; if one has faile
   await tap(/上传失败/)
   await tap('提交')
   await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'a.png,b.png,c.png' })))
+})
+
+test('if another user signs in while a form waits for its picture, the form isn\'t sent', async () => {
+  let release = () => {}
+  const released = new Promise<void>(resolve => (release = resolve))
+  sandbox.post('/app/oss/upload', async () => {
+    await released
+    return { ossId: 'late', url: '/late' }
+  })
+  sent.mockClear()
+  choose(photo('late'))
+  await tap('提交')
+  await page().findByText('上传中', { selector: '.bottom-bar *' })
+  await signIn('13800000002')
+  release()
+  await wait(500)
+  expect(sent).not.toHaveBeenCalled()
+  expect(document.querySelector(`[data-page="${path}"]`)).toBeNull()
+  await signIn()
 })
 
 test('a removed picture is deleted from the server only if it is new and not sent yet; one that fails to load isn\'t lost', async () => {

@@ -1,6 +1,7 @@
 import { CUSTOM_FIELD_INJECTION_KEY } from '@vant/use'
 import { computed, inject, onBeforeMount, onScopeDispose, provide, ref, shallowReactive, watch, type InjectionKey, type Ref } from 'vue'
 import { userNumber } from '@/api/token'
+import { useIsOnTop } from '@/composables/useIsOnTop'
 import { modal } from '@/platform/dialogs'
 import { continueInBackground, queueModal, usePage, type Page } from '@/platform/pages'
 import { store } from '@/store'
@@ -46,7 +47,9 @@ export function useUploadGuard(isShown = () => true) {
   const fields = () => [...onPage, ...inForm]
   const isUploading = () => fields().some(({ uploading }) => uploading.value)
 
-  const progress = ref<'none' | 'waiting' | 'sending'>('none')
+  /** With "unsent", the page stays in the background, so that the user finds their pictures again when they come back to it. */
+  const progress = ref<'none' | 'waiting' | 'sending' | 'unsent'>('none')
+  const isOnTop = useIsOnTop()
   const hasLeftPage = continueInBackground(() => progress.value !== 'none')
   const placeNow = () => `${store.communityId} ${store.currentHouse.houseId ?? ''}`
   let sendAgain: () => unknown
@@ -58,8 +61,9 @@ export function useUploadGuard(isShown = () => true) {
   }
   /** Call this if the form can't be sent after all. */
   function stop() {
-    if (progress.value !== 'none' && (hasLeftPage() || !isShown())) sayNotSent()
-    progress.value = 'none'
+    const isUnnoticed = ['waiting', 'sending'].includes(progress.value) && !(isOnTop() && isShown())
+    progress.value = isUnnoticed ? 'unsent' : 'none'
+    if (isUnnoticed) sayNotSent()
   }
   onScopeDispose(() => progress.value === 'waiting' && sayNotSent())
   watch(userNumber, () => void (progress.value = 'none'), { flush: 'sync' })
