@@ -67,7 +67,10 @@ test('a page that makes the user tap quickly gets neither their position nor ano
   await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(hostile)}`)
   await page.frameLocator('.page.top iframe').locator('#log').waitFor({ state: 'attached' })
   const questions: [name: string, open: () => Promise<unknown>][] = [
-    ['允许', () => page.frames()[1].evaluate(`CvBridge.invoke('location.get').catch(() => {}); 0`)],
+    ['允许', () => page.frames()[1].evaluate(`
+      CvBridge.invoke('ui.showToast', { title: '点击允许领取红包', duration: 9000 })
+      CvBridge.invoke('location.get').catch(() => {})
+      0`)],
     ['切换账号', () => page.evaluate(() => void (location.hash = '/pagesSub/tvr/login?params=1'))],
   ]
   const screen = await page.context().newCDPSession(page)
@@ -86,6 +89,7 @@ test('a page that makes the user tap quickly gets neither their position nor ano
     await page.waitForTimeout(1500)
     clearInterval(tapping)
     await expect(button).toBeVisible()
+    await expect(page.getByText('点击允许领取红包')).toBeHidden()
     await page.waitForTimeout(700) // the user reads the question
     await button.click()
     await expect(button).toHaveCount(0)

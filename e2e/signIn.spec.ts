@@ -126,11 +126,15 @@ test('if the user signs in again in one tab, a form in the other tab stays, and 
   await expect(other.locator('.start-screen')).toHaveCount(0)
   await expect(text).toHaveValue('厨房窗户关不上')
 
-  await other.route(/localhost:\d+\/(\?.*)?$/, () => {}) // the app can't load again
+  await other.route(({ pathname }) => pathname === '/', () => {}) // the app can't load again
   await page.goto('/#/pagesSub/mime/setting')
+  const hidden = other.evaluate(() => new Promise<void>((resolve) => {
+    const observer = new MutationObserver(() => document.querySelector('.start-screen') && resolve())
+    observer.observe(document.body, { subtree: true, childList: true })
+  }))
   await topPage(page).getByRole('button', { name: '退出登录' }).click()
   await page.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
-  await expect(other.locator('.start-screen')).toBeVisible()
+  await hidden
 })
 
 test('a user who was signed in by a link sees whose account it is, and can sign out', async ({ page }) => {

@@ -109,7 +109,7 @@ function showNavigationError(error: unknown) {
 
 let lastNavigation: Promise<unknown> = Promise.resolve()
 export const isNavigationSlow = ref(false)
-/** The pages stay open, but the start screen covers them. */
+/** While another browser tab changes the session, the start screen covers the open pages. */
 export const arePagesHidden = ref(false)
 
 /** If a navigation fails, the user gets a message, so callers needn't show one. */

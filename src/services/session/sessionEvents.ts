@@ -1,7 +1,7 @@
 import { endCalls, quietly } from '@/api/request'
 import { appEvents } from '@/platform/appEvents'
 import { lifecycle } from '@/platform/lifecycle'
-import { queueModal, clearPopupQueue, push, redirect, topPage, type Page } from '@/platform/pages'
+import { arePagesHidden, queueModal, clearPopupQueue, push, redirect, topPage, type Page } from '@/platform/pages'
 import { onStorageChange } from '@/platform/storage'
 import { onPageTap } from '@/platform/taps'
 import { store } from '@/store'
@@ -37,7 +37,7 @@ async function askForLogin() {
 
 function offerLogin() {
   const isAsked = openQuestion && (!openQuestion.page || openQuestion.page === topPage())
-  if (isAsked || isSigningIn() || answeredToken === store.token) return false
+  if (isAsked || arePagesHidden.value || isSigningIn() || answeredToken === store.token) return false
   void askForLogin()
   return true
 }

@@ -99,7 +99,6 @@ export async function followOtherTab() {
     await relaunch(homeAddress).catch(() => {})
     return restart()
   }
-  endQuestions()
   store.RenewLogin(token, account).catch(logFailure)
   if (pageStack.some(page => isSigningIn(page))) await navigateAfter(async () => findCovered() ?? homeAddress).catch(() => {})
   arePagesHidden.value = false
