@@ -268,11 +268,15 @@ test('clocking out stores the same place as clocking in, even if the list of ord
   await page().findByText('上传完成签到图片(0/5)')
   const input = document.querySelector<HTMLInputElement>('.page.top input[type=file]')!
   Object.defineProperty(input, 'files', { value: [new File(['x'], 'done.png', { type: 'image/png' })], configurable: true })
+  const letThrough = delayAnswers('/oss/upload')
   fireEvent.change(input)
-  await page().findByText('上传完成签到图片(1/5)')
+  await page().findByText('上传中')
   fireEvent.click(page().getAllByRole('button', { name: '完成签到' }).at(-1)!)
-  await page().findByText('完成签到成功')
-  expect(order.work!.checkLogs.at(-1)).toMatchObject({ checkInStatus: '3', checkAddress: '听雨路78号门口' })
+  // The worker closes the sheet while the picture uploads.
+  fireEvent.click(document.querySelector('.page.top .form-sheet .van-popup__close-icon')!)
+  letThrough()
+  await waitFor(() =>
+    expect(order.work!.checkLogs.at(-1)).toMatchObject({ checkInStatus: '3', checkAddress: '听雨路78号门口', urlImg: expect.any(String) }))
 })
 
 test('if the customer moves a visit, the worker sees the new time before changing it, and can\'t clock in on another day', async () => {
