@@ -50,11 +50,10 @@ test('a user signs up as a volunteer, and finds the activity in the list of thei
   await tap('独居老人送餐')
   await tap('立即报名')
   await type('请输入姓名', '王晓梅')
-  const count = document.querySelector('.page.top .van-stepper__input')!
+  const count = document.querySelector<HTMLInputElement>('.page.top .van-stepper__input')!
   fireEvent.input(count, { target: { value: '25' } })
   fireEvent.blur(count)
-  await tap('立即参加')
-  await dialogs().findByText('仅剩6个名额')
+  expect(count.value).toBe('6')
   fireEvent.input(count, { target: { value: '1' } })
   fireEvent.blur(count)
   sandbox.get('/app/neighborhoodActivity/:id', () => new Promise(() => {}))

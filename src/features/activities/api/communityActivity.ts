@@ -47,8 +47,6 @@ export interface ActivitySignup {
 export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'score'> {
   activityId: string
   createTime: string
-  /** "2" if the user has checked in at the activity. */
-  signUpStatus?: string
 }
 
 const base = '/app/communityActivity'
