@@ -61,12 +61,12 @@ test('a second try pays the same order; another number of cards makes one new or
 })
 
 test.each([
-  ['1', '待支付', '再来一单 取消订单 去支付'],
+  ['1', '待支付', '去支付 取消订单 再来一单'],
   ['2', '已取消', '再来一单'],
-  ['3', '已完成', '再来一单 预约服务 申请退款'],
+  ['3', '已完成', '预约服务 再来一单 申请退款'],
   ['4', '已退款', '再来一单'],
   ['5', '退款中', '再来一单'],
-  ['6', '退款失败', '再来一单 预约服务 申请退款'],
+  ['6', '退款失败', '预约服务 再来一单 申请退款'],
 ])('an order in state %s is called "%s" and has these buttons: %s', async (payStatus, name, actions) => {
   const card = cardOf('884')
   Object.assign(card, { payStatus, payBefore: Date.now() + 60000, refundingSince: Date.now() })
