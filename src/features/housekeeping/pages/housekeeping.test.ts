@@ -265,7 +265,7 @@ test('clocking out stores the same place as clocking in, even if the list of ord
   }
   await openApp(`${list}?appointmentStatus=2`)
   await press('完成签到', order)
-  await page().findByText('上传完成签到图片(0/5)')
+  await page().findByText('上传完成签到图片(0/5):')
   const input = document.querySelector<HTMLInputElement>('.page.top input[type=file]')!
   Object.defineProperty(input, 'files', { value: [new File(['x'], 'done.png', { type: 'image/png' })], configurable: true })
   const letThrough = delayAnswers('/oss/upload')
