@@ -150,8 +150,8 @@ export function usePagedRows<Row>(
     },
     /** Loads the shown rows again in the background. Call this after the user has changed one of them. */
     refresh: () => {
-      // What the user has just sent belongs to a row of this list, so the new rows are from others.
-      shownChanges.added = userChanges.added
+      // Missing rows disappear at once, because the user may just have read why. New rows are from others, so they wait.
+      shownChanges = { ...userChanges, made: -1 }
       return catchUp()
     },
     /** Loads the shown rows again in the background. */

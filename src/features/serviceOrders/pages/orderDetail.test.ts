@@ -87,7 +87,7 @@ test('an order that wasn\'t paid in time is cancelled only when the user sees it
 
   order.userId = 'nobody'
   await tap('去支付')
-  await says('订单不存在')
+  await page().findByText('订单不存在')
   order.userId = '1'
   expect(order.appointmentStatus).toBe('1')
 
