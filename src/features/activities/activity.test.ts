@@ -52,8 +52,7 @@ test('a user signs up as a volunteer, and finds the activity in the list of thei
   await type('请输入姓名', '王晓梅')
   const count = document.querySelector<HTMLInputElement>('.page.top .van-stepper__input')!
   fireEvent.input(count, { target: { value: '25' } })
-  fireEvent.blur(count)
-  expect(count.value).toBe('6')
+  expect(count.value, 'before the field loses focus').toBe('6')
   fireEvent.input(count, { target: { value: '1' } })
   fireEvent.blur(count)
   sandbox.get('/app/neighborhoodActivity/:id', () => new Promise(() => {}))
