@@ -10,7 +10,7 @@ import { beginPayment, recordEvidence } from '@/services/payment/ledger'
 import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/payment/payChannelLabel'
 import { formatTime } from '@/utils/timeText'
 import { addCard } from '../../../../sandbox/features/serviceOrders/cardOrders'
-import { moveOn, serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
+import { moveOn, serviceOrders, serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { dictionariesOf } from '../../../../sandbox/ground/dictionaries'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
 import { FullAnswer, Refusal } from '../../../../sandbox/http'
@@ -141,10 +141,12 @@ test('the reason that the user has written stays until the server has accepted i
   await tap('确定')
   await says('请输入取消原因')
   await type('请填写取消原因', '冰箱卖掉了')
-  order.userId = 'nobody'
+  sandbox.post('/app/biz/benefit/userOrder/cancelOrder', () => {
+    throw new Refusal('系统繁忙')
+  })
   await tap('确定')
-  await says('订单不存在')
-  order.userId = '1'
+  await says('系统繁忙')
+  serviceOrders(sandbox)
   expect(page().getByPlaceholderText('请填写取消原因')).toHaveProperty('value', '冰箱卖掉了')
   await tap('确定')
   await says('取消成功')
