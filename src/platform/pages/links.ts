@@ -7,7 +7,9 @@ export type LinkSender = Exclude<Route['onlyFrom'], 'app' | undefined>
 const allowedParams =
   /^(id|code|types?|tab|appointmentStatus|date|url|title|name|menuName|machineno|params|scene|q)$|(Ids?|No|Code|Type|Scope)$/
 
-/** Messages about a house registration carry all its data in `addrssData`. The page needs only the id. */
+/** These fields carry a whole record as JSON. The pages need only its id. */
+const recordParams = ['addrssData', 'dataIfno']
+
 function keepOnlyId(text: string) {
   try {
     return JSON.stringify({ id: String(JSON.parse(text).id ?? '') })
@@ -16,10 +18,9 @@ function keepOnlyId(text: string) {
   }
 }
 
-const pickAllowedParams = ({ addrssData, ...query }: Query): Query => ({
-  ...Object.fromEntries(Object.entries(query).filter(([key]) => allowedParams.test(key))),
-  ...(addrssData && { addrssData: keepOnlyId(addrssData) }),
-})
+const pickAllowedParams = (query: Query): Query => Object.fromEntries(Object.entries(query)
+  .filter(([key]) => allowedParams.test(key) || recordParams.includes(key))
+  .map(([key, value]) => [key, recordParams.includes(key) ? keepOnlyId(value) : value]))
 
 /** Some pages trust the values in their address, so only certain senders may open them. */
 export function mayOpenPage(sender: LinkSender | undefined, address: string) {

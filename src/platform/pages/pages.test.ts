@@ -289,11 +289,12 @@ test('a link can only pass ids, types, titles and the like to a page, and no oth
     queries.add(JSON.stringify(query))
     return false
   })
+  const records = { addrssData: '{"id":5,"houseId":"91"}', dataIfno: '{"id":6,"prepayment":1}' }
   for (const { path } of allRoutes()) {
-    await openAddress(formatAddress({ path, query: { ...kept, ...dropped, addrssData: '{"id":5,"houseId":"91"}' } })).catch(() => {})
+    await openAddress(formatAddress({ path, query: { ...kept, ...dropped, ...records } })).catch(() => {})
   }
   stop()
-  expect([...queries]).toEqual([JSON.stringify({ ...kept, addrssData: '{"id":"5"}' })])
+  expect([...queries]).toEqual([JSON.stringify({ ...kept, addrssData: '{"id":"5"}', dataIfno: '{"id":"6"}' })])
   expect(paths.size).toBeGreaterThan(300)
   expect(allRoutes().filter(({ path, onlyFrom }) => onlyFrom && paths.has(path))).toEqual([])
 })
