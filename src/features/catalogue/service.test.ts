@@ -42,7 +42,7 @@ test('a user finds a service and gets to its booking page, even if its menu has 
   await waitFor(() => page().getByText('共3条数据'))
   await tap('柜机空调清洗')
   fireEvent.click(await waitFor(() => page().getByRole('radio', { name: '两台' })))
-  await waitFor(() => page().getByText('¥238.00'))
+  await waitFor(() => page().getByText('¥238'))
   await tap('立即预约')
   await waitFor(() => expect(topPage()?.path).toBe('pagesOrder/pay/index'))
   const { info, menuName, menuId } = topPage()!.query
