@@ -13,16 +13,16 @@ import { appendUrlQuery, buildQueryString, parseUrl } from '@/utils/urlQuery'
 const { MALL_URL, MALL_MERCHANT_CODE } = envConfig
 const title = 'Corvi商城'
 
-async function withFailureToast(open: (isOnTop: () => boolean) => Promise<unknown>) {
+async function withFailureToast(logTag: string, open: (isOnTop: () => boolean) => Promise<unknown>) {
   try {
     await open(createPageCheck())
   } catch (error) {
-    console.error('[多租户商城] 处理失败:', error)
+    console.error(`[${logTag}] 处理失败:`, error)
     toast((error as Error).message || '操作失败')
   }
 }
 
-export const openMall = (detailId?: string) => withFailureToast(async (isOnTop) => {
+export const openMall = (detailId?: string) => withFailureToast('多租户商城', async (isOnTop) => {
   const uid = await userPhone()
   if (!uid) return toast(store.token ? '无法获取用户信息' : '请先登录')
   const { buildMerchantMallUrl } = await loadModule(() => import('@/services/links/thirdPartyAuth'))
@@ -30,10 +30,13 @@ export const openMall = (detailId?: string) => withFailureToast(async (isOnTop) 
   if (isOnTop()) await openInWebview(buildMerchantMallUrl({ baseUrl: MALL_URL, uid, ...merchant }), title, { merchant })
 })
 
-export const openMallEntry = () =>
-  store.token ? openMall() : openInWebview(appendUrlQuery(MALL_URL, { merId: MALL_MERCHANT_CODE }), title)
+export function openMallEntry() {
+  console.info('[多租户商城] 用户点击商城入口')
+  return store.token ? openMall() : openInWebview(appendUrlQuery(MALL_URL, { merId: MALL_MERCHANT_CODE }), title)
+}
 
 function openScannedProduct({ detailId, code }: { detailId?: string, code?: string }) {
+  console.info('扫码返回给首页的数据：', { detailId, code })
   if (!detailId || !code) return toast('二维码无效')
   if (!store.token) return openMallEntry()
   return String(code) === String(MALL_MERCHANT_CODE) ? openMall(detailId) : toast('二维码无效！')
@@ -53,7 +56,7 @@ function findMallOrigin(origin: string) {
   return site?.hostname === mall.hostname && site.protocol === mall.protocol ? site.origin : ''
 }
 
-const openMallShareLink = ({ type, params, origin }: MallShareLink) => withFailureToast(async (isOnTop) => {
+const openMallShareLink = ({ type, params, origin }: MallShareLink) => withFailureToast('多租户商城-拼团', async (isOnTop) => {
   if (!store.token) {
     toast('请先登录')
     await wait(1500)
@@ -69,7 +72,7 @@ const openMallShareLink = ({ type, params, origin }: MallShareLink) => withFailu
   const { path, keys } = sharedPages[type]
   const query = buildQueryString([['token', token], ...keys.map((key): [string, unknown] => [key, params[key]])])
   if (!isOnTop()) return
-  console.info('[多租户商城-拼团] 打开:', site + path)
+  console.info('[多租户商城-拼团] webview URL:', site + path)
   await openInWebview(`${site}${path}?${query}`, title, { merchant })
 })
 
