@@ -3,7 +3,7 @@ import * as accountApi from '@/api/account'
 import { dictUtil } from '@/api/dictUtil'
 import { queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
-import { forThisUser, isUnanswered, quietly, type ApiError } from '@/api/request'
+import { forThisUser, isUnanswered, quietly, showFailure, type ApiError } from '@/api/request'
 import { getMyAppMenuList, queryServiceMenuList, type ServiceMenu } from '@/api/service'
 import { createUserCheck, renewToken } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
@@ -148,7 +148,12 @@ export function createSession(context: Context) {
 
   async function LogOut() {
     const { value: token } = context.token
-    if (token) accountApi.logout(token).catch(error => console.warn('退出登录失败', error.code))
+    if (token) {
+      accountApi.logout(token).catch((error: ApiError) => {
+        console.warn('退出登录失败', error.code)
+        if (isUnanswered(error) && !isSignedIn()) showFailure(error)
+      })
+    }
     storageKeys().filter(key => key.startsWith('paymentPasswordReminderShown:')).forEach(removeStorage)
     clearLocalSession()
     context.LOGOUT()
