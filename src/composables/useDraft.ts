@@ -9,7 +9,7 @@ import { asRecord } from '@/utils/shapes'
 
 type Change = [before: unknown, now: unknown]
 
-export type Draft = Pick<ReturnType<typeof useDraft>, 'restored' | 'discard'>
+export type Draft = Pick<ReturnType<typeof useDraft>, 'restored' | 'tellsUser' | 'discard'>
 
 interface StoredDraft {
   changes: Record<string, Change>
@@ -22,6 +22,9 @@ interface DraftOptions {
   isExcluded?: (field: string) => boolean
   /** True if the form edits a stored record. If a field has changed on the server since the draft, the draft's value is ignored. */
   editsRecord?: boolean
+  /** Whether the user reads that the form contains restored entries. By default, they do if the form edits a stored record. */
+  tellsUser?: boolean
+  /** The form stays open after it was sent. */
   staysOpen?: boolean
 }
 
@@ -38,13 +41,10 @@ export function removeArrivedDraft(key = '') {
 const copy = (value: unknown) => value === undefined ? value : JSON.parse(JSON.stringify(value)) as unknown
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
-/**
- * Stores the user's unsent entries in a form, until the form has been sent.
- * - `editsRecord`: the form changes an existing record.
- * - `staysOpen`: the form stays open after it was sent.
- */
+/** Stores the user's unsent entries in a form, until the form has been sent. */
 export function useDraft<Form extends object>(
-  name: string, form: Form, { isExcluded = () => false, editsRecord = false, staysOpen = false }: DraftOptions = {},
+  name: string, form: Form,
+  { isExcluded = () => false, editsRecord = false, tellsUser = editsRecord, staysOpen = false }: DraftOptions = {},
 ) {
   const key = `draft:${store.userInfo.userId ?? ''}:${name}`
   const initial = copy(form) as Record<string, unknown>
@@ -93,6 +93,7 @@ export function useDraft<Form extends object>(
     markNotSent: () => markSent(false),
     /** True if the entries have arrived, although sending them seemed to fail. */
     hasArrived,
+    tellsUser,
     get restored() {
       return restored.value
     },

@@ -11,6 +11,7 @@ const registrationAndActivity = [past, coming, past, coming]
 test.each([
   ['registration opens this very second', [present, coming, coming, coming], 0, undefined, []],
   ['registration is open', onlyRegistration, 0, '报名中 去报名', ['signUp']],
+  ['registration is open, and all places are taken', onlyRegistration, 0, '已报满', ['signUp'], 30],
   ['the user has signed up, and registration is open', onlyRegistration, 1, '报名中', ['signedUp']],
   ['registration goes on during the activity', registrationAndActivity, 0, '活动中', ['signUp']],
   ['the user has signed up, and registration and activity both go on', registrationAndActivity, 1, '活动中 去签到', ['signIn', 'signedUp']],
@@ -19,9 +20,11 @@ test.each([
   ['registration is over', [past, past, coming, coming], 0, '报名结束', []],
   ['the activity is over', [past, past, past, past], 1, '活动结束', []],
   ['the activity has no times', ['', '', '', ''], 1, undefined, []],
-])('an activity shows its state and the possible steps: %s', (_case, times, signUpStatus, label, steps) => {
+])('an activity shows its state and the possible steps: %s', (_case, times, signUpStatus, label, steps, registrationCount = 29) => {
   const [registrationStartTime, registrationEndTime, startTime, endTime] = times
-  const activity = { registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus: String(signUpStatus) }
+  const activity = {
+    registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus: String(signUpStatus), registrationCount, personLimit: 30,
+  }
   const state = activityState(activity, now)
   expect(state && [state.text, state.offer].filter(Boolean).join(' ')).toBe(label)
   expect(activitySteps(activity, now)).toEqual(steps)

@@ -8,6 +8,9 @@ export interface ActivityTimes {
   endTime: string
   /** "0": the user hasn't signed up. "1": they have signed up. "2": they have checked in at the activity. */
   signUpStatus: string
+  /** Without a limit, the field is 0 or missing. */
+  personLimit?: number | string
+  registrationCount?: number | string
 }
 
 interface ActivityState {
@@ -19,13 +22,19 @@ interface ActivityState {
 /** A missing or unreadable time becomes NaN, so each comparison with it is false. */
 const toMoment = (time?: string | null) => dayjs(time || null).valueOf()
 
+const isFull = ({ personLimit, registrationCount }: ActivityTimes) =>
+  Number(personLimit) > 0 && Number(registrationCount) >= Number(personLimit)
+
 /** Returns undefined before registration starts. */
 export function activityState(activity: ActivityTimes, now = currentTime()): ActivityState | undefined {
   const signUp = activity.signUpStatus
   if (now > toMoment(activity.endTime)) return { text: '活动结束', color: 'red' }
   if (now > toMoment(activity.startTime)) return { text: '活动中', color: 'green', offer: signUp === '1' ? '去签到' : undefined }
   if (now > toMoment(activity.registrationEndTime)) return { text: '报名结束', color: 'orange' }
-  if (now > toMoment(activity.registrationStartTime)) return { text: '报名中', color: 'blue', offer: signUp === '0' ? '去报名' : undefined }
+  if (now > toMoment(activity.registrationStartTime)) {
+    if (signUp === '0' && isFull(activity)) return { text: '已报满', color: 'orange' }
+    return { text: '报名中', color: 'blue', offer: signUp === '0' ? '去报名' : undefined }
+  }
 }
 
 /** Here "sign in" means checking in at the place of the activity, not signing in to the account. */

@@ -26,5 +26,5 @@ export function useCareService(empty: Partial<UserCareService>, showResult?: () 
     },
     ...!id && showResult ? { leave: showResult } : { successToast: id ? '修改成功' : '添加成功' },
   })
-  return { form, submit, /** What the user has changed in an earlier request, but not sent. */ changes: id ? draft : undefined }
+  return { form, submit, draft }
 }

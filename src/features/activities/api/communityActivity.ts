@@ -47,6 +47,8 @@ export interface ActivitySignup {
 export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'score'> {
   activityId: string
   createTime: string
+  /** "2" if the user has checked in at the activity. */
+  signUpStatus?: string
 }
 
 const base = '/app/communityActivity'
