@@ -1,5 +1,5 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { listLocalVehicles } from '@/features/cars/pages/onPhone/VehicleList/localVehicles'
 import { familyMembersOf } from '../../../../sandbox/features/account/familyMembers'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
@@ -38,6 +38,14 @@ test('a user adds, changes and removes a vehicle, and another user of the phone 
   expect(listLocalVehicles()).toMatchObject([
     { id, createTime, plateNumber: '浙A12345', vehicleType: '电动车', updateTime: expect.stringMatching(/Z$/) },
   ])
+
+  const fullStorage = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => { throw new Error('QuotaExceededError') })
+  await tap('编辑')
+  await type('请输入车位号', 'B2-118')
+  await tap('确认提交')
+  await dialogs().findByText('更新失败')
+  fullStorage.mockRestore()
+  expect(listLocalVehicles()).toMatchObject([{ id, parkingNumber: 'B2-117' }])
 
   await signIn('13800000002')
   await openApp('/pagesSub/mime/vehicle')

@@ -1,6 +1,6 @@
 import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
-import { getStorage, setStorage } from '@/platform/storage'
+import { getStorage, setStorageOrThrow } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'
 
@@ -19,19 +19,26 @@ type VehicleForm = Pick<LocalVehicle, 'plateNumber' | 'parkingNumber' | 'vehicle
 export const vehicleTypes = ['汽车', '电动车', '摩托车', '三轮车', '其他']
 
 export const listLocalVehicles = () => asList<LocalVehicle>(getStorage(userKey('vehicleList')))
-const storeVehicles = (vehicles: LocalVehicle[]) => setStorage(userKey('vehicleList'), vehicles)
+
+/** Returns false if the phone has no room for the change. The stored vehicles then stay as they were. */
+function storeVehicles(vehicles: LocalVehicle[]) {
+  try {
+    setStorageOrThrow(userKey('vehicleList'), vehicles)
+    return true
+  } catch {
+    return false
+  }
+}
 
 export const removeLocalVehicle = (id: string) => storeVehicles(listLocalVehicles().filter(vehicle => vehicle.id !== id))
 
-export function addLocalVehicle(form: VehicleForm) {
+export const addLocalVehicle = (form: VehicleForm) =>
   storeVehicles([...listLocalVehicles(), { ...form, id: String(now()), createTime: dayjs().toISOString() }])
-}
 
 export function changeLocalVehicle(id: string, form: VehicleForm) {
   const vehicles = listLocalVehicles()
   const vehicle = vehicles.find(vehicle => vehicle.id === id)
   if (!vehicle) return false
   const changed = { ...vehicle, ...form, updateTime: dayjs().toISOString() }
-  storeVehicles(vehicles.map(other => other === vehicle ? changed : other))
-  return true
+  return storeVehicles(vehicles.map(other => other === vehicle ? changed : other))
 }
