@@ -1,2 +1,2 @@
 export const fieldLabel = ({ currentTarget }: Event) =>
-  (currentTarget as Element).closest('.van-field')?.querySelector('.van-field__label')?.textContent ?? ''
+  (currentTarget as Element).closest('.van-field')?.querySelector('.van-field__label')?.textContent?.replace(/:$/, '') ?? ''
