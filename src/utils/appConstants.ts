@@ -37,7 +37,7 @@ const homePageDefaultConfig: HomePageConfig = {
   ],
   secondModuleList: [
     { moduleName: '服务优享', moduleCode: '0' },
-    { moduleName: '社区咨讯', moduleCode: '1' },
+    { moduleName: '社区资讯', moduleCode: '1' },
   ],
   canteenList: [],
   bannerList: [],
