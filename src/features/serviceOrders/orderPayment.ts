@@ -63,6 +63,7 @@ export async function listServiceMethods(serviceId?: string) {
 export const useCardPayment = defineOrderPayment<Named>('card-order', {
   scene: 'card',
   webviewTitle: '购卡支付',
+  subtitle: '请选择支付方式',
   returnsOrder: true,
   pay: ({ orderId }, way, code) => payServicePackageOrder({ orderId, ...way, code }),
   async queryOrder({ outTradeNo }) {

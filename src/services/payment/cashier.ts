@@ -34,7 +34,7 @@ export async function openAllinpayCashier(till: Till, { amount = 0, title, subti
   const selectedMethod = (terms.methods.find(({ type }) => type === selected) ?? terms.methods[0]).type
   const page = await push(`/${cashierPath}`, {
     amount, title: terms.title, selectedMethod, paymentMethods: terms.methods.map(({ type }) => type).join(','),
-  })
+  }).catch(() => { throw { msg: '支付页面打开失败，请重试' } })
   const isClosed = new Promise<void>(resolve => page.channel.on('left', resolve))
   page.channel.emit('initAllinpayPaymentCashier', { ...terms, till } satisfies CashierInit)
   await isClosed

@@ -1,5 +1,4 @@
 import type { Component } from 'vue'
-import Wallet from '~icons/ph/wallet-fill'
 import WechatLogo from '~icons/ph/wechat-logo-fill'
 import { hasCloudPay } from '@/platform/cloudPay'
 import { isWeixinMiniProgram } from '@/platform/system'
@@ -89,7 +88,7 @@ export type OnlineMethod = keyof typeof onlineChannels
 export const PAYMENT_CHANNELS = {
   ...onlineChannels,
   balance: {
-    name: '余额支付', desc: '使用账户余额完成支付', sign: Wallet, color: '#ff8705', channelCode: 'BALANCE', payChannel: 2,
+    name: '余额支付', desc: '使用账户余额完成支付', sign: '余', color: '#ff8705', channelCode: 'BALANCE', payChannel: 2,
   } satisfies KnownChannel,
 }
 

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { forThisUser, isUnanswered, type ApiError } from '@/api/request'
-import { toast } from '@/platform/dialogs'
+import { showLoading, toast } from '@/platform/dialogs'
 import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { runNamedTask } from '@/platform/browserTabs'
@@ -84,7 +84,11 @@ export function openTill(
   }
 
   async function callServer({ type, channelCode, payChannel }: PayMethod) {
-    if (wayOf({ type }) === 'balance') return payBalance!({ payChannel, channelCode })
+    if (wayOf({ type }) === 'balance') {
+      // The mini-program has no cashier that says this on its button.
+      const hideLoading = isWeixinMiniProgram ? showLoading('支付中...') : undefined
+      return payBalance!({ payChannel, channelCode }).finally(hideLoading)
+    }
     return forThisUser(createOrder!)(isWeixinMiniProgram
       ? { platform: 'mp-weixin', payChannelCode: channelCode, code: await getLoginCode() }
       : { platform: 'app', payChannelCode: channelCode })
@@ -149,7 +153,8 @@ export function openTill(
   }
 
   async function checkWithoutWay(answer: CreateAnswer) {
-    if (readProviderState(answer)?.status !== 'paid') throw { msg: readReason(answer.data, '未获取到有效的支付参数') }
+    const failed = isWeixinMiniProgram ? '无法识别支付参数，请重试' : '未获取到有效的通联支付参数'
+    if (readProviderState(answer)?.status !== 'paid') throw { msg: readReason(answer.data, failed) }
   }
 
   async function payOutside(id: string, pay: WayToPay) {
