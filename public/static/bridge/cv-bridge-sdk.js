@@ -77,6 +77,9 @@
   function installCore() {
     /* Another copy of this script may have run before. Its calls and listeners go on. */
     var state = page.__cvBridgeState = page.__cvBridgeState || { pending: {}, handlers: {}, sequence: 0 }
+    /* Pages can read these flags. The second one says that the native app has added this script. */
+    page.__cvBridgeCoreInstalled = true
+    if (page.cvHost) page.__cvBridgeInstalled = true
 
     page.__cvBridgeCallback = function (reply) {
       var call = state.pending[reply.id]

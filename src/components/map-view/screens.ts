@@ -1,5 +1,5 @@
 import { showPhoneScreen } from '@/platform/dialogs'
-import type { Place } from '@/platform/map'
+import type { openPlace as OpenPlace, Place } from '@/platform/map'
 import type { Position } from '@/platform/position'
 import PlaceChooser from './PlaceChooser.vue'
 import PlaceView from './PlaceView.vue'
@@ -11,4 +11,4 @@ export async function choosePlace(centre?: Position) {
   if (!place && havePlacesFailed) throw new Error('no place came')
   return place
 }
-export const openPlace = (place: Place, options?: { showRoute?: boolean }) => showPhoneScreen(PlaceView, { place, ...options })
+export const openPlace: typeof OpenPlace = (place, options) => showPhoneScreen(PlaceView, { place, ...options })

@@ -206,9 +206,9 @@ test('a repeated call runs only once, the whole app runs only one scan at a time
 
 test('older pages get answers in their own format, and have to follow the same rules', async () => {
   scanner.replace({ scan: async () => ({ result: '码', scanType: 'QR_CODE' }) })
-  say({ action: 'mall.scanCode', requestId: 'r1' })
+  say({ action: 'mall.scanCode', requestId: 7 })
   await waitFor(() => expect(replies.at(-1)?.message).toEqual({
-    type: 'legacy', reply: { action: 'mall.scanCodeResult', requestId: 'r1', success: true, result: '码' },
+    type: 'legacy', reply: { action: 'mall.scanCodeResult', requestId: 7, success: true, result: '码' },
   }))
   const { token } = store
   store.SET_token('')

@@ -82,12 +82,12 @@ export async function handlePayload(message: unknown, context: BridgeContext, an
   const record = Object(typeof message === 'string' ? { action: message } : message) as Partial<BridgeInvoke> & { action?: unknown }
   if (isInvoke(record)) {
     const { id = '', method = '', params } = record
-    if (id && isRepeated(`${context.origin} ${id}`)) return
-    console.info('invoke', method, id)
+    if (id && isRepeated(`${context.origin} ${id}`)) return console.info('[webviewBridge] 忽略重复 invoke:', method, id)
+    console.info('[webviewBridge] invoke:', method, id)
     const outcome = await runInvoke({ method, params }, context)
     if (id) answer(createCallbackMessage(id, outcome))
   } else if (isLegacyAction(record)) {
     const reply = await runLegacyAction(record, invoke => runInvoke(invoke, context))
     if (reply) answer({ type: 'legacy', reply })
-  } else console.warn('忽略未知消息', typeof record.action === 'string' ? record.action : '')
+  } else console.warn('[webviewBridge] 忽略未知消息：', [record.action, record.type].find(name => name && typeof name === 'string') ?? '')
 }

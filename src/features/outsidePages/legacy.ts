@@ -14,7 +14,7 @@ const actions: Record<string, (message: Fields, params: Fields, run: Run) => Pro
 
   async 'mall.scanCode'(message, params, run) {
     const fields = { ...message, ...params }
-    const requestId = String(message.requestId || params.requestId || '')
+    const requestId = message.requestId || params.requestId || ''
     const { onlyFromCamera, scanType = ['qrCode', 'barCode'] } = fields
     const outcome = await run({ method: 'media.scanCode', params: { requestId, onlyFromCamera: onlyFromCamera !== false, scanType } })
     const common = { action: 'mall.scanCodeResult', requestId }
@@ -30,12 +30,13 @@ const actions: Record<string, (message: Fields, params: Fields, run: Run) => Pro
   },
 
   async openNativePage(message, params, run) {
-    await run({ method: 'route.openNative', params: { page: params.page || message.page } })
+    const outcome = await run({ method: 'route.openNative', params: { page: params.page || message.page } })
+    if (!outcome.ok) console.warn('[webviewBridge] openNativePage 打开失败', outcome.error.msg)
     return undefined
   },
 
   async nativePay() {
-    console.warn('旧 nativePay 已下线')
+    console.warn('[webviewBridge][DEPRECATED] 旧 nativePay 已下线，请使用 CvBridge.invoke(\'pay.native\', …)')
     return undefined
   },
 }
@@ -43,4 +44,9 @@ const actions: Record<string, (message: Fields, params: Fields, run: Run) => Pro
 const nameOf = ({ action, type }: Fields) => String(action || type || '')
 
 export const isLegacyAction = (message: Fields) => Object.hasOwn(actions, nameOf(message))
-export const runLegacyAction = (message: Fields, run: Run) => actions[nameOf(message)](message, Object(message.params), run)
+
+export function runLegacyAction(message: Fields, run: Run) {
+  const name = nameOf(message)
+  if (name !== 'nativePay') console.warn(`[webviewBridge][DEPRECATED] Legacy action「${name}」仍可用，请尽快迁移至 CvBridge.invoke`)
+  return actions[name](message, Object(message.params), run)
+}

@@ -12,7 +12,7 @@ export const fullAddress = ({ address = '', name = '' }: Partial<Place>) => addr
 
 interface MapService {
   choosePlace: (centre?: Position) => Promise<Place | undefined>
-  openPlace: (place: Place, options?: { showRoute?: boolean }) => Promise<unknown>
+  openPlace: (place: Place, options?: { showRoute?: boolean, zoom?: number }) => Promise<unknown>
 }
 
 let screens: () => Promise<MapService>

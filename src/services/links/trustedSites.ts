@@ -50,7 +50,7 @@ async function refresh(onlyIfChanged: boolean) {
     if (!candidate) throw new Error('远程安全配置格式无效')
     if (!onlyIfChanged || current.value.source === 'fallback' || contentOf(candidate) !== contentOf(current.value)) apply(candidate)
   } catch (error) {
-    console.warn('获取安全配置失败，继续使用缓存或内置兜底:', error)
+    console.warn('[webviewBridge] 获取安全配置失败，继续使用缓存或内置兜底:', error)
   }
   refreshing = undefined
   isAsked = true

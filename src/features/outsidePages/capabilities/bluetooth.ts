@@ -23,8 +23,8 @@ async function openBluetoothSettings() {
 }
 
 const operations: Record<string, (params: BridgeParams) => Promise<object>> = {
-  init, requestBluetoothPermission, scanDevices, stopScan, connectDevice, disconnectDevice, restoreLastDevice, getConnectionState,
-  openBluetoothSettings, subscribeDevice, unsubscribeDevice, writeData, readData: readCharacteristic, readRssi,
+  init, requestBluetoothPermission, scanDevices, stopScan, connectDevice, disconnectDevice, subscribeDevice, unsubscribeDevice,
+  writeData, readData: readCharacteristic, readRssi, openBluetoothSettings, getConnectionState, restoreLastDevice,
 }
 
 export const bluetoothCapabilities = Object.entries(operations).map(([name, run]): BridgeCapability => ({

@@ -33,7 +33,7 @@ const readPosition = ({ latitude, longitude }: BridgeParams) =>
   latitude && longitude ? { latitude: Number(latitude), longitude: Number(longitude) } : undefined
 
 async function chooseLocation(params: BridgeParams) {
-  const place = await choosePlace(readPosition(params))
+  const place = await choosePlace(readPosition(params)).catch(() => { throw createBridgeError('INTERNAL', '选择位置失败') })
   if (!place) throw createBridgeError('CANCELLED', '用户取消选择位置')
   return place
 }
@@ -41,7 +41,7 @@ async function chooseLocation(params: BridgeParams) {
 async function openLocation(params: BridgeParams) {
   const position = readPosition(params)
   if (!position) throw createBridgeError('INVALID_PARAMS', '缺少 latitude/longitude')
-  void openPlace({ ...position, name: text(params.name), address: text(params.address) })
+  void openPlace({ ...position, name: text(params.name), address: text(params.address) }, { zoom: Number(params.scale) || 18 })
   return done
 }
 
@@ -52,7 +52,7 @@ function openExternalUrl({ url }: BridgeParams) {
 }
 
 async function setClipboard(params: BridgeParams) {
-  if (!await tryToCopy(text(params.text ?? params.data))) throw createBridgeError('NO_PERMISSION', '复制失败')
+  if (!await tryToCopy(text(params.text ?? params.data))) throw createBridgeError('INTERNAL', '复制失败')
   toast({ text: '已复制', icon: 'success' })
   return done
 }
