@@ -9,7 +9,7 @@ import dayjs from '../src/platform/dayjs.ts'
 /** In ms. The app may ignore faster taps. */
 const tapInterval = 620
 const reactionTime = 150
-const readingTime = 800
+export const readingTime = 800
 
 export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, outDir: string }>({
   sandbox: async ({}, use) => use(createSandbox()),

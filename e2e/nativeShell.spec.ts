@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
-import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
+import { expect, readingTime, topPage, signInAs, test, withoutReminder } from './app.ts'
 import { userAgents, simulateShell, noReply } from './shell.ts'
 
 const cover = (page: Page, visibility: 'hidden' | 'visible') => page.evaluate((visibility) => {
@@ -127,6 +127,7 @@ test.describe('the back key', () => {
     const [site] = views.values()
     await expect.poll(() => site.evaluate('typeof CvBridge').catch(() => 'undefined')).not.toBe('undefined')
     await site.evaluate(`setInterval(() => CvBridge.invoke('location.get').catch(() => {}), 50); 0`)
+    await page.waitForTimeout(readingTime)
     await page.getByRole('button', { name: '允许', exact: true }).click()
     await expect(page.getByText('定位未开启')).toBeVisible()
     for (let tries = 0; tries < 2; tries++) {

@@ -182,6 +182,8 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
     return true
   } catch (error) {
     const isLost = isUnanswered(error)
+    // The server may have saved the record, and then the user looks for it at the top of the list.
+    if (isLost) countNewRecord()
     storeUnanswered(name, isLost ? describeSent() : wasNotSent(error as ApiError) ? earlier : undefined, notesKey)
     if (isCancelledCall(error)) throw error
     const findSent = async () => findSentRow(describeSent(), await listCurrent(search))

@@ -11,20 +11,13 @@ import { mallItemsOf, pointsMall } from '../../../../sandbox/features/points/poi
 import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { questionActivities } from '../../../../sandbox/features/points/questionActivities'
 import { dailyCheckIn } from '../../../../sandbox/features/points/signIn'
-import { FullAnswer, pageOf, Refusal, type Sandbox } from '../../../../sandbox/http'
+import { FullAnswer, pageOf, Refusal } from '../../../../sandbox/http'
 import { dialogs, enterPayPassword, collectToasts, moveClock, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, delayAnswers, refusalPattern, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, goOfflineAfter, loseAnswers, refusalPattern, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/points'
 const noticeKey = 'user:1:integral_expire_popup_shown'
 const balance = (userId = '1', communityId = '101') => pointsOf(sandbox.world, { userId, communityId })
-
-const loseAnswers = (addCalls: (sandbox: Sandbox) => void) => addCalls({
-  ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
-    const answer = handler(call)
-    return path.endsWith('List') ? answer : new FullAnswer({ toJSON: () => null })
-  }),
-})
 
 beforeAll(async () => {
   await openApp()
@@ -61,7 +54,7 @@ test('a user chooses which points pay for goods; if the answer gets lost, they p
   await tap('取消')
 
   const toasts = collectToasts()
-  loseAnswers(pointsMall)
+  loseAnswers('/points/exchange', 1)
   const bought = () => vouchersOf(sandbox.world).filter(({ itemName }) => itemName === '东北大米 5kg').length
   fireEvent.click((await card('东北大米 5kg')).getByText('立即兑换'))
   await tap(/^志愿积分/, () => within(page().getByRole('radiogroup')))
@@ -107,7 +100,7 @@ test('a gift of points must be within the limits and needs the payment password;
     await page().findByText(mistake)
   }
 
-  loseAnswers(points)
+  loseAnswers('/transferToUser', 1)
   await type('请输入', '50')
   await tap('确认转赠')
   await dialogs().findByText('确认向用户 13800000002 转赠 50 积分？')
@@ -209,7 +202,7 @@ test('every page shows the points in the chosen community, even if the user\'s h
 })
 
 test('if the answer to the daily check-in gets lost, the page still shows that it has succeeded', async () => {
-  loseAnswers(dailyCheckIn)
+  loseAnswers('/integerSignActivity/sign', 1)
   await openApp(`${folder}/signIn?id=9101`)
   await checkInToday()
   await page().findByText('签到成功')
@@ -231,7 +224,7 @@ test('in the daily quiz a choice opens the next question; the results show thoug
   await number('1')
   await tap('下一题')
   await dialogs().findByText('请先回答当前题目')
-  loseAnswers(questionActivities)
+  loseAnswers('/submitAnswer', 1)
   const before = balance()
   for (const place of ['1', '2', '3', '4', '5']) {
     await number(place)

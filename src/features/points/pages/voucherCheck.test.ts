@@ -3,9 +3,8 @@ import { beforeAll, expect, test } from 'vitest'
 import { refreshTopPage, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
-import { FullAnswer } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { refusalPattern, sandbox } from '../../../../test/sandbox'
+import { loseAnswers, refusalPattern, sandbox } from '../../../../test/sandbox'
 import { readVerifyCode } from './VoucherCheck/readVerifyCode'
 
 const [voucher] = vouchersOf(sandbox.world)
@@ -40,10 +39,7 @@ test('staff scan a voucher, see its goods and mark it as used; two taps send thi
 
 test('if the answer to a confirmation gets lost, the page explains that the voucher has probably been marked as used', async () => {
   const [, other] = vouchersOf(sandbox.world)
-  sandbox.post('/app/points/order/verify', () => {
-    other.pointsStatus = '1'
-    return new FullAnswer({ toJSON: () => null })
-  })
+  loseAnswers('/order/verify', 1)
   await openApp(`/pagesSub/points/review/review?verifyCode=${other.verifyCode}`)
   await tap('确认核销')
   await page().findByText(refusalPattern('该商品券已核销'))

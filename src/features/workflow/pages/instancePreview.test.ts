@@ -5,9 +5,9 @@ import { pressBack, topPage } from '@/platform/pages'
 import { processesOf, startProcess, userOf, type Process } from '../../../../sandbox/features/workflow/processes'
 import { findModel } from '../../../../sandbox/features/workflow/processForms'
 import { processTasks } from '../../../../sandbox/features/workflow/processTasks'
-import { FullAnswer, Refusal } from '../../../../sandbox/http'
+import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { delayAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
 const begin = (code: string, formData = {}, chosen = {}) =>
@@ -20,14 +20,6 @@ const resultsOf = ({ tasks }: Process) =>
 const sheetCloses = () => waitFor(() =>
   expect(document.querySelector('.page.top .action-form')?.closest<HTMLElement>('.van-popup')?.style.display).toBe('none'))
 
-function loseAnswers() {
-  processTasks({ ...sandbox, get: () => {}, post: (path, handler) => sandbox.post(path, async (call) => {
-    await handler(call)
-    return new FullAnswer({ toJSON: () => null })
-  }) })
-  onTestFinished(() => processTasks(sandbox))
-}
-
 test('a comment and a decision are each sent once, even if the user taps twice and the answers get lost', async () => {
   await openApp()
   await signIn('13800000005')
@@ -37,7 +29,7 @@ test('a comment and a decision are each sent once, even if the user taps twice a
     const button = await page().findByText('确 认')
     for (let taps = 0; taps < 2; taps++) fireEvent.click(button)
   }
-  loseAnswers()
+  loseAnswers('/task/handler', 2)
   await tap('评论')
   await type('评论内容', '请补充日期')
   await confirmTwice()

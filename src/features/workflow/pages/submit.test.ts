@@ -2,11 +2,10 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test, vi } from 'vitest'
 import { getInfo } from '@/api/account'
 import { topPage } from '@/platform/pages'
-import { processes as serveProcesses, processesOf } from '../../../../sandbox/features/workflow/processes'
+import { processesOf } from '../../../../sandbox/features/workflow/processes'
 import { findModel } from '../../../../sandbox/features/workflow/processForms'
-import { FullAnswer } from '../../../../sandbox/http'
 import { dialogs, awaitNetworkError, ageLostAnswer, openApp, page, awaitPage, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 import type { WflowFormItem } from '../api/wflowForm'
 import type { WflowProcessNode } from '../api/wflowProcess'
 
@@ -29,10 +28,7 @@ test('a form with fields of unknown types can be sent, and a lost answer starts 
   await waitFor(() => page().getByText('请填写reason'))
 
   const before = processes.length
-  serveProcesses({ ...sandbox, get: () => {}, post: (path, handler) => sandbox.post(path, async (call) => {
-    await handler(call)
-    return new FullAnswer({ toJSON: () => null })
-  }) })
+  loseAnswers(`/start/${encodeURIComponent(findModel('leave')!.processDefId)}`, 1)
   await type('请输入内容', '照顾孩子')
   await type('请输入数值', '1.25')
   fireEvent.blur(page().getByPlaceholderText('请输入数值'))
@@ -59,7 +55,6 @@ test('if a process was cancelled after its answer got lost, the same form starts
   const [first] = processes
   first.result = 'CANCEL'
   await send()
-  await tap('是的', dialogs)
   await awaitPage('wflow/submit/submit')
   expect(processes[0]).not.toBe(first)
 })

@@ -1,10 +1,9 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { afterEach, beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
-import { communityGroups, communityGroupsOf, decideMembership } from '../../../../../sandbox/features/neighbourhood/communityGroups'
-import { FullAnswer } from '../../../../../sandbox/http'
+import { communityGroupsOf, decideMembership } from '../../../../../sandbox/features/neighbourhood/communityGroups'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { delayAnswers, sandbox } from '../../../../../test/sandbox'
+import { delayAnswers, loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/interest-community'
 const { groups, memberships, topics, comments } = communityGroupsOf(sandbox.world)
@@ -16,12 +15,6 @@ const tapTwice = async (name: string) => {
   fireEvent.click(target)
 }
 
-const loseAnswers = () => communityGroups({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
-  handler(call)
-  return new FullAnswer({ toJSON: () => null })
-}) })
-
-afterEach(() => communityGroups(sandbox))
 beforeAll(async () => {
   await openApp()
   await signIn()
@@ -75,7 +68,7 @@ test('a topic stays in the form if it is refused, is saved only once, and is sho
 
   const text = '<img src=x onerror="alert(1)"> 明早见'
   await type('请填写描述', text)
-  loseAnswers()
+  loseAnswers('/communityGroup', 1)
   await tapTwice('提交')
   await waitFor(() => page().getByText(text))
   expect([topics.length, topics[0].content, topPage()!.path]).toEqual([before + 1, text, 'pagesneighborhood/interest-community/detail'])
@@ -131,7 +124,7 @@ test('only members can comment, a refused comment stays in the field, and two qu
   await tapTwice('提交')
   await waitFor(() => dialogs().getByText(/广告/))
   await type('请输入您要评论的内容', '我也来')
-  loseAnswers()
+  loseAnswers('/comment', 1)
   await tapTwice('提交')
   await dialogs().findByText('提交成功')
   await waitFor(() => page().getByText('我也来'))

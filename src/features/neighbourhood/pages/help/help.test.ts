@@ -3,9 +3,9 @@ import { beforeAll, expect, test } from 'vitest'
 import { push, refreshTopPage, topPage } from '@/platform/pages'
 import { helpsOf, neighborhoodHelp } from '../../../../../sandbox/features/neighbourhood/neighborhoodHelp'
 import { pointsOf } from '../../../../../sandbox/features/points/points'
-import { FullAnswer, Refusal } from '../../../../../sandbox/http'
+import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const { helps } = helpsOf(sandbox.world)
 const points = (userId = '1') => pointsOf(sandbox.world, { userId })
@@ -33,17 +33,13 @@ test('a user can\'t offer more points than they have, and pays them only once, e
   }
   expect([helps.length, points()]).toEqual([before, 1260])
 
-  neighborhoodHelp({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
-    handler(call)
-    return new FullAnswer({ toJSON: () => null })
-  }) })
+  loseAnswers('/neighborhoodHelp', 1)
   await type('输入分值', '1260')
   await tap('发布')
   await enterPayPassword()
   await dialogs().findByText('添加成功')
   await waitFor(() => expect(topPage()!.path).toBe('pagesneighborhood/neighborhoodHelp/list'))
   expect([helps.length, points()]).toEqual([before + 1, 0])
-  neighborhoodHelp(sandbox)
 })
 
 test('if another neighbour has just accepted a request, the page says so, and hides the private information', async () => {

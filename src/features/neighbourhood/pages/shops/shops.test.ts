@@ -3,10 +3,9 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
 import { store } from '@/store'
-import { cornerShops } from '../../../../../sandbox/features/neighbourhood/cornerShops'
 import { FullAnswer } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/cornerShop'
 const texts = (selector: string) => [...document.querySelectorAll(`.page.top ${selector}`)].map(({ textContent }) => textContent!.trim())
@@ -44,14 +43,10 @@ test('a rating needs stars and text, stays in the form if refused, is saved once
   await tap('发布')
   await waitFor(() => dialogs().getByText('内容含有广告或链接，请修改后再发布'))
   expect(topPage()!.path).toBe(`${folder.slice(1)}/publish`)
-  cornerShops({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
-    handler(call)
-    return new FullAnswer({ toJSON: () => null })
-  }) })
+  loseAnswers('/rating', 1)
   await type('请填写内容', '<b>鞋底软</b>')
   await tap('发布')
   await waitFor(() => page().getByText('<b>鞋底软</b>'))
-  cornerShops(sandbox)
   await waitFor(() => expect(texts('.shop-rating')[0]).toMatch(/^0\.5/))
 
   await openApp(`${folder}/myList`)

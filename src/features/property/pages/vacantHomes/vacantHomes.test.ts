@@ -3,10 +3,9 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { goBackInSite, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
-import { decideTrusteeship, trusteeships, trusteeshipsOf } from '../../../../../sandbox/features/property/trusteeships'
-import { FullAnswer } from '../../../../../sandbox/http'
+import { decideTrusteeship, trusteeshipsOf } from '../../../../../sandbox/features/property/trusteeships'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, refusalPattern, sandbox } from '../../../../../test/sandbox'
 
 const list = '/pagesProperty/vacant-rooms/vacant-rooms'
 const contracts = trusteeshipsOf(sandbox.world)
@@ -41,13 +40,9 @@ test('an owner applies for the care of their home, and this is sent once though 
   })
   for (const day of [days[1], days[4]]) fireEvent.click(day)
   await tap('确认')
-  trusteeships({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
-    handler(call)
-    return new FullAnswer({ toJSON: () => null })
-  }) })
+  loseAnswers('/trusteeshipContract', 1)
   await tap('提交')
   await waitFor(() => expect(topPage()!.path).toBe(list.slice(1)))
-  trusteeships(sandbox)
   expect(contracts).toHaveLength(before + 1)
   const { startDate, endDate } = contracts[0]
   expect(contracts[0]).toMatchObject({ houseId: '91', communityId: '101', doorNumber: '3幢1单元1202室', trusteeshipType: '1', status: '0' })
@@ -79,7 +74,7 @@ test('an owner asks to end the care of their home and reads the answer; if the s
   await waitFor(() => page().getAllByText('取消代管'))
   running().status = '0'
   await askToCancel('提前回来')
-  await waitFor(() => dialogs().getByText('当前状态不能取消代管'))
+  await dialogs().findByText(refusalPattern('当前状态不能取消代管'))
   expect(running().cancelReason).toBeUndefined()
 
   running().status = '1'

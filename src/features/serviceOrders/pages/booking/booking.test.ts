@@ -11,7 +11,7 @@ import { bookedVisitCountsOf } from '../../../../../sandbox/features/catalogue/c
 import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { couponsOf } from '../../../../../sandbox/ground/coupons'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
-import { FullAnswer, Refusal } from '../../../../../sandbox/http'
+import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, topPath, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
 import { delayAnswers, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
@@ -413,8 +413,8 @@ test('an earlier order can be booked again with its address, unless its service 
 test('after a lost answer, or a restart of the app, no second order is made', async () => {
   sandbox.post('/app/biz/benefit/userOrder', ({ user, body }) => {
     for (const userId of [user.userId, '2']) bookOrder(world, userId, body.specificationId, body)
-    return new FullAnswer({ toJSON: () => null })
   })
+  loseAnswers('/userOrder', 1)
   visits.clear()
   await book()
   fireEvent.click(await payButton('139.00'))
@@ -447,6 +447,7 @@ test('after a lost answer, or a restart of the app, no second order is made', as
 
 test('if the server has deleted an order, the user can still book other visits', async () => {
   recordEvidence(beginPayment({ thing: 'service-order:1:', amount: 5, way: 'app', number: 'gone' }), 'opening', { number: 'gone' })
+  loseAnswers('/userOrder', 2)
   await book()
   const pay = async () => {
     fireEvent.click(await page().findByRole('button', { name: /^去支付/ }))

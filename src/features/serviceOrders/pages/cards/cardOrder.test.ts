@@ -2,7 +2,6 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, push } from '@/platform/pages'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
-import { FullAnswer } from '../../../../../sandbox/http'
 import { confirmPayment, dialogs, moveClock, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
 import { loseAnswers, refusalPattern, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
@@ -43,8 +42,8 @@ test('a second try pays the same order; another number of cards makes one new or
 
   sandbox.post('/app/biz/benefit/servicePackageOrder/addPackageOrder', ({ user, body }) => {
     cards.unshift({ ...cards[0], id: '999', userId: user.userId, buyQuantity: body.buyQuantity, orderMoney: 717, payStatus: '1' })
-    return new FullAnswer({ toJSON: () => null })
   })
+  loseAnswers('/addPackageOrder', 1)
   for (const [typed, count] of [['２', 2], ['', 1]]) {
     fireEvent.input(document.querySelector('.page.top .van-stepper__input')!, { target: { value: typed } })
     await page().findByText(`总计（共 ${count} 件）`)
