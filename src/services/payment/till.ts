@@ -174,7 +174,10 @@ export function openTill(
     if (refusal && !findPayment(id) && !isPaid()) showReason(refusal)
   }
 
-  /** `hasHint` means that the page already tells the user about earlier payments without a result. */
+  /**
+   * `hasHint` means that the page already tells the user about earlier payments without a result. Their tap then means that they want to
+   * pay again, and no question shows.
+   */
   async function pay(method: PayMethod, { prove: askPassword = async () => true, hasHint = false } = {}) {
     if (step.value || isOver()) return
     const way = wayOf(method)
