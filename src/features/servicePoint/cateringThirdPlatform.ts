@@ -43,7 +43,7 @@ async function cateringRequest(path: string, body: object) {
   const { baseUrl, tenantId } = await readCateringConfig()
   const { text } = await http({
     url: baseUrl + path, method: 'POST', headers: { 'content-type': 'application/json' }, data: { ...body, tenantId }, timeout: 20000,
-  }).reply.catch(() => ({ text: '' }))
+  }).reply.catch(() => { throw { code: 'REQUEST_FAIL' } })
   const answer = readJson<CateringAnswer>(text)
   if (!answer || firstGiven(answer.code) === undefined) throw { code: 'REQUEST_FAIL', msg: '第三方接口无响应' }
   const { code, msg, message, data } = answer
