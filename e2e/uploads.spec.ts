@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
+import { helpsOf } from '../sandbox/features/neighbourhood/neighborhoodHelp.ts'
 import { feedbackOf } from '../sandbox/features/repairs/propertyFeedback.ts'
-import { expect, photo, signInAs, test, topPage } from './app.ts'
+import { enterPassword, expect, photo, signInAs, test, topPage } from './app.ts'
 
 /** The returned function lets the pictures through. */
 async function holdUploads(page: Page) {
@@ -89,4 +90,28 @@ test('if a picture can\'t be uploaded after the user has left the page, they are
   await expect(page.locator('.dialog-host').getByText('提交成功')).toBeVisible()
   expect(feedbackOf(sandbox.world)).toHaveLength(before + 1)
   expect(feedbackOf(sandbox.world)[0].mediaFile).toBeTruthy()
+})
+
+test('if a form still needs a password after the user has left it, they are told, and can finish it', async ({ page, sandbox }) => {
+  const top = topPage(page)
+  const letThrough = await holdUploads(page)
+  await page.goto('/#/pagesneighborhood/neighborhoodHelp/list')
+  await top.getByRole('button', { name: '发布' }).click()
+  await top.getByPlaceholder(/详细描述/).fill('请帮我取快递')
+  await top.getByText('支付积分感谢').click()
+  await top.getByPlaceholder('输入分值').fill('50')
+  await top.getByPlaceholder(/取件码/).fill('取件码 8-1-2207')
+  await top.locator('input[type=file]').setInputFiles(photo)
+  await top.getByRole('button', { name: '发布' }).click()
+  await page.goBack()
+  await expect(top).toHaveAttribute('data-page', 'pagesneighborhood/neighborhoodHelp/list')
+  letThrough()
+  await expect(page.getByRole('dialog', { name: /发起帮忙未提交/ })).toBeVisible()
+  await page.getByRole('button', { name: '知道了' }).click()
+  await top.getByRole('button', { name: '发布' }).click()
+  await top.getByRole('button', { name: '发布' }).click()
+  await enterPassword(top)
+  await expect(top).toHaveAttribute('data-page', 'pagesneighborhood/neighborhoodHelp/list')
+  expect(helpsOf(sandbox.world).helps[0]).toMatchObject({ content: '请帮我取快递', secretInfo: '取件码 8-1-2207' })
+  await expect(page.locator('[data-page$=postHelp]')).toHaveCount(0)
 })

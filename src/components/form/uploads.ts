@@ -1,5 +1,6 @@
 import { CUSTOM_FIELD_INJECTION_KEY } from '@vant/use'
 import { computed, inject, onBeforeMount, onScopeDispose, provide, ref, shallowReactive, watch, type InjectionKey, type Ref } from 'vue'
+import { isUnanswered } from '@/api/request'
 import { userNumber } from '@/api/token'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { modal } from '@/platform/dialogs'
@@ -99,8 +100,12 @@ export function useUploadGuard(isShown = () => true) {
     for (const { onSent } of fields()) onSent?.()
     try {
       await send()
-    } finally {
       progress.value = 'none'
+    } catch (error) {
+      // If only the answer got lost, the form may have arrived.
+      if (isUnanswered(error)) progress.value = 'none'
+      else stop()
+      throw error
     }
   }
   return { isWaiting: computed(() => progress.value === 'waiting'), retryFailed, sendWithFiles, stop }

@@ -7,7 +7,7 @@ import { appEvents } from '../appEvents'
 import { showLoading, shownLoading, toast } from '../dialogs'
 import { wait } from '../timers'
 import {
-  addNavigationGuard, back, closeOnBack, formatAddress, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push,
+  addNavigationGuard, back, closeOnBack, continueInBackground, formatAddress, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push,
   redirect, relaunch, reopenPages,
   switchTab, topPage, usePage, usePageQuery,
 } from '.'
@@ -21,6 +21,7 @@ const home = '/pages/home/home'
 const log: string[] = []
 const routes = () => pageStack.map(({ path }) => `/${path}`)
 const keepPage = ref(false)
+const isSending = ref(false)
 const popups = [ref(false), ref(false)]
 
 const Part = defineComponent(() => {
@@ -37,6 +38,7 @@ const Screen = defineComponent(() => {
   const query = usePageQuery()
   const typed = ref('')
   onBackPress(() => keepPage.value)
+  continueInBackground(() => isSending.value)
   popups.forEach(open => closeOnBack(open))
   return () => h('div', [
     h('input', {
@@ -112,6 +114,16 @@ test('a component inside a page learns when the page shows, hides and closes', a
     'home hide', 'about1 ready', 'about1 show', 'about1 hide', 'about2 ready', 'about2 show',
     'about2 hide', 'about3 ready', 'about3 show', 'about2 unload', 'about3 unload', 'about1 show',
   ])
+})
+
+test('a page that is still sending is hidden when the user leaves it, and they come back to the same page', async () => {
+  await push(about)
+  isSending.value = true
+  await back()
+  await push(about)
+  isSending.value = false
+  await back()
+  expect(log).toEqual(['home hide', 'about ready', 'about show', 'about hide', 'home show', 'home hide', 'about show', 'about unload', 'home show'])
 })
 
 test('a tab stays open behind other pages, gets a query only by `relaunch`, and can\'t be pushed', async () => {

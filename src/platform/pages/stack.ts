@@ -92,6 +92,7 @@ async function updateStack(next: Page[], closed: Page[]) {
   const kept = openPages.filter(page => !closed.includes(page))
   openPages.splice(0, openPages.length, ...kept, ...next.filter(page => !kept.includes(page)))
   leftPages.splice(0, leftPages.length, ...[...leftPages, ...closed].filter(page => isBusy(page) && !openPages.includes(page)))
+  for (const page of leftPages) setShown(page, false)
   await nextTick()
   if (isInForeground()) setShown(top, true)
 }
