@@ -4,7 +4,7 @@ import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
 import { queryPayments, queryPaymentsNow, type FailedTry } from './queryPayments'
 import { countAnnounced, isOrderAnnounced, recordEvidence, paymentsFor, type Payment } from './ledger'
-import { findDoubtfulTries, findTriesToTell, mayPay, type Try, type NextPayment } from './rules'
+import { findDoubtfulTries, findTriesToMention, mayPay, type Try, type NextPayment } from './rules'
 import type { PaymentDefinition } from './announcePayment'
 
 const waitText = ({ amount }: Pick<Payment, 'amount'>) => `正在查询上一笔 ${toYuan(amount)} 的支付结果，请稍候`
@@ -16,7 +16,7 @@ function describeTry(payment: Payment) {
   return patience ? waitText(payment) : `上一笔 ${toYuan(amount)} 暂未查到支付结果`
 }
 export function describeOpenPayment(payments: Payment[], next: NextPayment = { way: 'app' }) {
-  const [payment] = findTriesToTell(payments, next)
+  const [payment] = findTriesToMention(payments, next)
   return payment && describeTry(payment)
 }
 
@@ -37,12 +37,14 @@ export function findEarlierTries(
   /** Another tab may have reported the payment in the meantime. */
   const isPaid = () => Boolean(paid.value) || countAnnounced(thing) > before || isOrderAnnounced(thing, number)
   const isSameUser = createUserCheck()
+  /** True if the app must not take any more money, for example because the user has left or an earlier try has succeeded. */
   const isOver = () => isDone() || isPaid() || !isSameUser()
 
   const queryAll = async (options?: Parameters<typeof queryPayments>[2]) =>
     onFailures(await queryPayments(payments.value, definition, options))
   const accept = (some: Payment[]) => some.forEach(({ id }) => recordEvidence(id, 'accepted'))
 
+  /** Queries the earlier tries, and asks the user if they might pay twice. Returns whether the app may take money now. */
   async function mayPayNow(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
     const findDoubtful = () => findDoubtfulTries(payments.value, nextPayment(way))
     if (hasHint) accept(findDoubtful().filter(({ stage }) => stage === 'opened'))

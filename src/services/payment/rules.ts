@@ -1,6 +1,6 @@
 /**
  * A try is one attempt to pay. The app stores each try until its result is known and the user has read it. Evidence changes the stage of a
- * try. The answer "unpaid" doesn't end it, because the payment may succeed days later.
+ * try. The answer "unpaid" usually doesn't end it, because the payment may succeed days later.
  */
 export interface Try {
   id: string
@@ -15,18 +15,21 @@ export interface Try {
   /** The numbers of the orders that existed before the payment, if the payment creates its own order. */
   before?: string[]
   stage: Stage
-  /** The app makes this many further queries. If they have no result, the user may decide to pay again. */
+  /**
+   * The app makes this many further queries. If they have no result, the user may decide to pay again. After the payment app has opened,
+   * they may decide at once, because they know best whether they have paid there.
+   */
   patience: number
   /** The user has chosen to pay again although the result is unknown. */
   accepted?: boolean
-  /** Another payment for this thing has succeeded. */
+  /** The user has read that another payment for this thing has succeeded. */
   doubled?: boolean
 }
 
 type Stage =
   /** The app waits for the server's answer to this payment. */
   | 'calling'
-  /** The answer got lost, or the user has paid and the order doesn't show it yet. */
+  /** The server may have taken the money: its answer got lost, or the payment app reports a payment that the order doesn't show yet. */
   | 'unanswered'
   /** The server has refused the payment, but may have taken the money. */
   | 'refused'
@@ -45,7 +48,7 @@ export type Evidence =
   | 'opening'
   /** The payment app or the server says that the user has paid, but the order may not show the payment yet. */
   | 'taken'
-  /** The call that should pay has ended without an answer. */
+  /** The call that should pay has ended without an answer, or the user no longer wants to wait for it. */
   | 'unanswered'
   /** The server has refused to pay. */
   | 'refused'
@@ -65,7 +68,10 @@ export function updateTry<Kept extends Try>(payment: Kept, evidence: Evidence, n
   const { stage, way, patience } = payment
   if (evidence === 'told') return undefined
   // A paid try stays paid until the user has read the result.
-  if (stage === 'paid' || (stage !== 'calling' && ['opening', 'unanswered', 'refused'].includes(evidence))) return payment
+  if (stage === 'paid') return payment
+  // This evidence comes from the call, so it's too late if the call has already ended.
+  if (stage !== 'calling' && ['opening', 'unanswered', 'refused'].includes(evidence)) return payment
+  // The server has refused the payment, and the order isn't paid, so no money was taken.
   if (evidence === 'nothing' && stage === 'refused') return undefined
   switch (evidence) {
     case 'paid': return { ...payment, stage: 'paid', number }
@@ -83,6 +89,7 @@ export function updateTry<Kept extends Try>(payment: Kept, evidence: Evidence, n
 /** A short name such as "wash-car:" matches all names that begin with it. */
 export const isSameThing = ({ thing }: Pick<Try, 'thing'>, wanted: string) => thing.startsWith(wanted) || wanted.startsWith(thing)
 
+/** If the user has read of a success, the other tries for the same order end too, and those for other orders are marked as `doubled`. */
 export function applyEvidence<Kept extends Try>(tries: Kept[], id: string, evidence: Evidence, number?: string, rule = updateTry) {
   const changed = tries.find(payment => payment.id === id)
   return tries.flatMap((payment): Kept | [] => {
@@ -124,8 +131,8 @@ const isSafe = ({ number, way }: Try, wanted: NextPayment) =>
 export const findDoubtfulTries = <Kept extends Try>(tries: Kept[], wanted: NextPayment) =>
   tries.filter(payment => !payment.accepted && !isSafe(payment, wanted))
 
-/** The app tells the user about the latest of these tries until its result is known, even after they have agreed to pay again. */
-export const findTriesToTell = <Kept extends Try>(tries: Kept[], wanted: NextPayment) =>
+/** A note mentions the latest of these tries until its result is known, even after the user has agreed to pay again. */
+export const findTriesToMention = <Kept extends Try>(tries: Kept[], wanted: NextPayment) =>
   tries.filter(payment => isResultUnknown(payment) && !(payment.accepted && payment.doubled) && !isSafe(payment, wanted))
 
 type Verdict =

@@ -63,6 +63,7 @@ export function openTill(
   /** A tap on "pay" and the choice of another method each begin a new run. The app then ignores the calls of the earlier runs. */
   let latestRun = 0
   let latestTryId: string | undefined
+  // `mayPayNow` queries the earlier tries, and asks the user if they might pay twice. After `isOver`, the till takes no more money.
   const { payments, paid, isPaid, isSameUser, isOver, queryAll, mayPayNow, mustWait, hint, explainWait } =
     findEarlierTries(thing, definition, {
       number, isDone: () => hasLeft || Boolean(closedReason.value), onFailures: handleFailures, cancelsOpen: !number,
@@ -85,7 +86,7 @@ export function openTill(
 
   async function callServer({ type, channelCode, payChannel }: PayMethod) {
     if (wayOf({ type }) === 'balance') {
-      // The mini-program has no cashier that says this on its button.
+      // Elsewhere the cashier's button shows that the payment is running.
       const hideLoading = isWeixinMiniProgram ? showLoading('支付中...') : undefined
       return payBalance!({ payChannel, channelCode }).finally(hideLoading)
     }
@@ -107,7 +108,6 @@ export function openTill(
 
   /** Without this list, the app couldn't recognise a new order whose number got lost with the answer. */
   async function listNumbersBefore(way: Try['way']) {
-    await cancelLostOrders().catch(() => {})
     const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
     return orders?.map(({ number }) => number)
   }
@@ -118,6 +118,7 @@ export function openTill(
     const payment = { ...details, payChannel: method.channelCode }
     if (!staysOpen) await preloadSuccessPage(definition, payment)
     if (isOver()) return
+    await cancelLostOrders().catch(() => {})
     const before = await listNumbersBefore(way)
     if (isOver() || !isCurrent()) return
     failure.value = ''
@@ -133,6 +134,7 @@ export function openTill(
       if (payments.value.some(isResultUnknown)) await queryAll()
       const isStillWanted = !isOver() && topPage() === page && isCurrent()
       if (isStillWanted && recordEvidence(id, 'opening', order)?.stage === 'opened') return await payOutside(id, payInApp)
+      // The user has paid, left or chosen another method during the call.
       recordEvidence(id, 'unanswered')
       if (!number) await cancelNewOrder(payment, order.number)
     } catch (error) {
@@ -205,16 +207,16 @@ export function openTill(
     if (step.value !== 'opening') return
     latestRun++
     step.value = undefined
-    stopCalls()
+    dropCall()
   }
-  const stopCalls = () => void (latestTryId && recordEvidence(latestTryId, 'unanswered'))
+  const dropCall = () => void (latestTryId && recordEvidence(latestTryId, 'unanswered'))
 
   /** An unpaid order is cancelled if possible, so that its coupon is available for the next order. */
   async function leave() {
     if (hasLeft) return
     hasLeft = true
     if (!isSameUser()) return
-    stopCalls()
+    dropCall()
     void cancelLostOrders().catch(() => {})
     if (!isPaid() && definition.onCancelOrder && payments.value.some(canCancel)) await queryAll({ cancelsOpen: true })
   }
