@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, expireSession, topPage, signInAs, test, withoutReminder } from './app.ts'
+import { expect, expireSession, readingTime, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15' })
 
@@ -237,6 +237,19 @@ test('the app asks before a link signs in to another account', async ({ page }) 
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
   await expect(page.getByText('当前已登录 138****0001')).toBeVisible()
+
+  const appearedAt = await page.evaluate(() => (performance.timeOrigin + performance.now()) / 1000)
+  const change = page.getByRole('button', { name: '切换账号' })
+  const { x, y, width, height } = (await change.boundingBox())!
+  await page.waitForTimeout(500) // until the dialog stands still
+  const screen = await page.context().newCDPSession(page)
+  // Another app could have made the user tap here before they saw the question.
+  const touch = { touchPoints: [{ x: x + width / 2, y: y + height / 2 }], timestamp: appearedAt }
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', ...touch })
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', ...touch, touchPoints: [] })
+  await page.waitForTimeout(500) // gives the app time to switch by mistake
+  await expect(change).toBeVisible()
+
   await page.getByRole('button', { name: '不切换' }).click()
   await expectPage(page, 'pages/home/home')
   await page.goto('/#/pages/mime/mime')
@@ -298,6 +311,7 @@ test('a link that signs in another user closes the pages of the previous user', 
   await expect(topPage(page).getByText('去支付').first()).toBeVisible()
   await page.evaluate(() => (location.hash = '/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D'))
   await expect(page.getByText('当前已登录 138****0001')).toBeVisible()
+  await page.waitForTimeout(readingTime)
   await page.getByRole('button', { name: '切换账号' }).click()
   await expectPage(page, 'pages/home/home')
   await expect(page.locator('[data-page]')).toHaveCount(1)

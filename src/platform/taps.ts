@@ -36,7 +36,7 @@ const hasMovedAway = ({ target, clientX, clientY }: MouseEvent) => target !== pr
   && !pressedElement.closest(':disabled') // A click from a script would work even on a disabled button.
 
 let calmSince = -doubleTapTime
-/** The app doesn't notice taps inside an outside page, so call this when a dialog covers such a page. It counts as a tap. */
+/** Call this when a question that needs calm appears. It counts as a tap, because the app misses those in outside pages and other apps. */
 export const awaitCalm = () => void (calmSince = performance.now())
 const isHasty = ({ target, timeStamp }: PointerEvent) => timeStamp - calmSince < doubleTapTime
   && target instanceof Element && Boolean(target.closest('.needs-calm .van-dialog__confirm'))
