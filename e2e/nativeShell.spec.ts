@@ -127,8 +127,10 @@ test.describe('the back key', () => {
     const [site] = views.values()
     await expect.poll(() => site.evaluate('typeof CvBridge').catch(() => 'undefined')).not.toBe('undefined')
     await site.evaluate(`setInterval(() => CvBridge.invoke('location.get').catch(() => {}), 50); 0`)
+    const allow = page.getByRole('button', { name: '允许', exact: true })
+    await expect(allow).toBeVisible()
     await page.waitForTimeout(readingTime)
-    await page.getByRole('button', { name: '允许', exact: true }).click()
+    await allow.click()
     await expect(page.getByText('定位未开启')).toBeVisible()
     for (let tries = 0; tries < 2; tries++) {
       await page.waitForTimeout(800)
