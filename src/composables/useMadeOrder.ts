@@ -13,10 +13,10 @@ interface Made<Wanted> {
   wanted?: Wanted
 }
 
-/** An earlier order that the user hasn't paid and that the new order may replace. */
+/** An earlier order that the user hasn't paid. */
 export interface UnpaidOrder {
-  /** An order for another day stays until it is paid, cancelled or runs out. */
-  isSameDay: boolean
+  /** Whether the new order replaces it. Otherwise it stays until it is paid, cancelled or runs out. */
+  isReplaced: boolean
   /** Whether the new order needs the hours, the coupon or anything else that the earlier order holds. */
   isInTheWay: () => Promise<boolean>
   cancel: () => Promise<unknown>
@@ -74,7 +74,7 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
       const id = typeof result === 'object' ? numberOf(result) : result ? numbers.get(key) : undefined
       if (id) storage.keep(made = { id, wanted: deepClone(entries) })
       else if (result) toast('订单已提交，请在订单中查看')
-      const replaced = result ? unpaid.filter(order => order.isSameDay && !cancelled.has(order)) : []
+      const replaced = result ? unpaid.filter(order => order.isReplaced && !cancelled.has(order)) : []
       // An order that can't be cancelled runs out by itself.
       await Promise.allSettled(replaced.map(order => quietly(order.cancel)))
       return id

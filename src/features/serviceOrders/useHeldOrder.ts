@@ -23,7 +23,6 @@ export interface HeldOrders<Order extends Numbered, Wanted extends object>
   /** The app finds an order's payments by this name. */
   nameOf: (wanted: Wanted) => string
   create: (wanted: Wanted) => Promise<string | undefined>
-  isSameDay: (wanted: Wanted, earlier: Held<Order, Wanted>) => boolean
   /** Whether the new order needs something that the earlier one holds, such as its hour or its coupon. */
   needs: (wanted: Wanted, earlier: Held<Order, Wanted>) => Promise<boolean>
   giveUp: (order: Order) => Promise<unknown>
@@ -32,7 +31,7 @@ export interface HeldOrders<Order extends Numbered, Wanted extends object>
 
 /** The page remembers its unpaid order, so that the next try to pay makes no second one. */
 export function useHeldOrder<Order extends Numbered, Wanted extends object>(
-  { orders, nameOf, create, isSameDay, needs, giveUp, paidBy, ...arrival }: HeldOrders<Order, Wanted>, payment: Payment, forget = () => {},
+  { orders, nameOf, create, needs, giveUp, paidBy, ...arrival }: HeldOrders<Order, Wanted>, payment: Payment, forget = () => {},
 ) {
   const isOnTop = useIsOnTop()
   async function createWhenFree(wanted: Wanted, makeWay: () => Promise<unknown>) {
@@ -86,7 +85,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   function toUnpaidOrder(order: Order, wanted: Wanted): UnpaidOrder {
     const earlier = { ...order, ...made.wanted() } as Held<Order, Wanted>
     return {
-      isSameDay: isSameDay(wanted, earlier),
+      isReplaced: true,
       isInTheWay: () => needs(wanted, earlier),
       async cancel() {
         await giveUp(order)

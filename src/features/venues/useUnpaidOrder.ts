@@ -1,9 +1,10 @@
 import { computed, shallowReactive } from 'vue'
-import { ApiError, leaveFailureToCaller, quietly } from '@/api/request'
+import { ApiError, leaveFailureToCaller, quietly, settlingTime } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useMadeOrder, type UnpaidOrder } from '@/composables/useMadeOrder'
 import { modal, showLoading } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { awaitArrival } from '@/services/awaitArrival'
 import type { defineOrderPayment } from '@/services/payment/definePayment'
 import type { LostRecordSearch } from '@/services/sendOnce'
@@ -53,11 +54,12 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     isUnpaid(order) && order.newVenueName === wanted.newVenueName && overlaps(order, wanted) && !cancelled.has(numberOf(order))
   /** `useMadeOrder` calls `create` only if an earlier try hasn't made a booking. */
   async function create(wanted: Wishes, makeWay: () => Promise<unknown>) {
-    const blocking = (await list()).filter(order => blocks(order, wanted))
-    otherUnpaid = blocking.find(order => !findOwn(order))
-    if (!otherUnpaid) await makeWay().catch((error) => {
-      [otherUnpaid] = blocking
-      if (!otherUnpaid) throw error
+    const listBlocking = async () => (await list()).filter(order => blocks(order, wanted))
+    otherUnpaid = (await listBlocking()).find(order => !findOwn(order))
+    if (!otherUnpaid) await makeWay().catch(async () => {
+      // If only the answer got lost, the list shows a moment later that the user's own booking is cancelled.
+      await wait(settlingTime)
+      otherUnpaid = (await listBlocking())[0]
     })
     if (otherUnpaid) throw new ApiError({ code: 'UNPAID', msg: 'another booking waits for its payment' })
     return leaveFailureToCaller(() => add(wanted))
@@ -76,7 +78,8 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
   function toUnpaidOrder(order: Order, wanted: Wishes): UnpaidOrder {
     const [number, wishes] = findOwn(order)!
     return {
-      isSameDay: isSameValue(wishes.reservationDate, wanted.reservationDate),
+      // A booking for another day is one of its own.
+      isReplaced: isSameValue(wishes.reservationDate, wanted.reservationDate),
       async isInTheWay() {
         const hasCoupon = Boolean(wanted.userCouponId) && wishes.userCouponId === wanted.userCouponId
         if (isShared(wanted)) return hasCoupon
@@ -130,7 +133,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     /** The latest unpaid booking. A new booking can use its coupon. */
     held: computed(() => [...own.values()].at(-1)),
     /** Returns the unpaid booking for a day. Its hours can be chosen, because a new booking replaces it. */
-    heldOn: (date: string) => [...own.values()].find(({ reservationDate }) => reservationDate === date),
+    heldOn: (date: string) => [...own.values()].findLast(({ reservationDate }) => reservationDate === date),
     orderFor,
   }
 }

@@ -37,9 +37,9 @@ async function book() {
   await open()
   await pickTime('13:00-14:00')
 }
-async function pickTime(slot: string) {
+async function pickTime(slot: string, dayName = '后天') {
   await tap(/请选择上门时间|\d\d:00-\d\d:00$/)
-  await tap('后天')
+  await tap(dayName)
   await tap(slot)
   await tap('确定')
   await page().findByRole('button', { name: /^去支付/ })
@@ -189,8 +189,10 @@ test('if a user hasn\'t paid the first order, they can use its coupon and its ho
   fireEvent.click(await page().findByRole('radio', { name: '2小时' }))
   fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
   await awaitPage('pagesOrder/pay/index')
+  await pickTime('14:00-15:00', '明天')
   fireEvent.click(await payButton('88.00'))
   await leaveCashier()
+  expect(serviceOrders.slice(0, 2).map(({ appointmentStatus }) => appointmentStatus)).toEqual(['1', '0'])
   recordEvidence(other, 'closed')
 })
 

@@ -112,6 +112,7 @@ test('a user who has left the cashier can still pay the same booking; if they ch
   expect(newBookings().length).toBe(before + 1)
   await chooseHours(1)
   expect(page().queryByText(/^所选时段已有预约/)).toBeNull()
+  loseAnswers('/communityNewVenueReservation/cancelOrder', 1)
   await book('120.00')
   await awaitPage(cashier)
   expect(newBookings().slice(0, 2)).toMatchObject([{ status: '0', endTime: '11:00' }, { status: '4', endTime: '10:00' }])

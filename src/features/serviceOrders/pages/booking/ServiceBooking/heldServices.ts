@@ -21,7 +21,6 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   nameOf: visitName,
   list: listUnpaidOrders,
   create: createUserOrder,
-  isSameDay: ({ appointmentTime }, earlier) => appointmentTime?.slice(0, 10) === earlier.appointmentTime?.slice(0, 10),
   async needs(wanted, { appointmentTime, userCouponId }) {
     const hasCoupon = Boolean(wanted.userCouponId) && wanted.userCouponId === userCouponId
     const hasHour = wanted.appointmentTime === appointmentTime

@@ -14,7 +14,6 @@ export const heldCards: HeldOrders<CardOrder, Wanted> = {
   nameOf: ({ packageId }) => packageId,
   list: async () => envConfig.CARD_ORDERS_PATH ? (await listCardOrders({ pageNum: 1, pageSize: 50, payStatus: '1' })).rows : [],
   create: addPackageOrder,
-  isSameDay: () => true,
   /** The earlier order counts towards the daily limit. */
   async needs({ packageId, buyQuantity }) {
     const card = await quietly(() => getServicePackageInfoAndItem(packageId)).catch(() => undefined)
