@@ -159,6 +159,15 @@ test('a list that doesn\'t show the user\'s change yet is loaded once more', asy
   await page().findByText('时段已取消', {}, { timeout: 3000 })
 })
 
+test('a new record that the server doesn\'t find yet is loaded once more', async () => {
+  await request({ url: '/test/order/cancel', method: 'post' })
+  order = undefined
+  await push(`/${screen}`)
+  await page().findByText('订单已删除')
+  order = { ...first, status: '待服务' }
+  await page().findByText('现在待服务', {}, { timeout: 3000 })
+})
+
 test('if the session has expired when the user returns to a page, the app asks them to sign in again', async () => {
   await push('/pagesSub/mime/about')
   isExpired = true

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
-import { loadAfterChange, hideFailure, quietly, settlingTime, userChanges, type ApiError } from '@/api/request'
+import { loadAfterChange, hideFailure, isRecordGone, quietly, settlingTime, userChanges, type ApiError } from '@/api/request'
 import { showLoading } from '@/platform/dialogs'
 import { onOutdated, useIsPageVisible, useErrorNotice } from '@/platform/pages'
 import { isSameValue } from '@/utils/sameValue'
@@ -82,6 +82,8 @@ export function useLoader<Args extends unknown[], Data>(
       else if (!isPageVisible()) hideFailure(reason)
       error.value = reason as Partial<ApiError>
       isOutdated.value = false
+      // Some servers find a new record only after a moment.
+      if (isRecordGone(error.value) && performance.now() - userChanges.at < settlingTime) reloadIfUnchanged(data.value, data.value)
     }
   }
   function load(...args: Args) {
