@@ -36,12 +36,13 @@ test('a user who has left the provider\'s page can start the payment again, and 
   await page().findByText(note)
   await tap('立即缴费')
   await onTop('makePricePay')
+  const { orderId } = topPage()!.query
   await tap('支付宝')
   await tap('立即支付')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
   endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()].at(-1)!, true)
   // The app counts every status except "0", "1" and "2" as paid.
-  sandbox.get('/app/propertyPay/:id', ({ params }) => ({ id: params.id, payStatus: '4' }))
+  sandbox.get('/app/propertyPay/:id', ({ params }) => ({ id: params.id, payStatus: params.id === orderId ? '4' : '1' }))
   await onTop('result')
   await openApp('/pagesOrder/ropertyPayment/paymentrecord')
   await waitFor(() => page().getByText('王晓梅'))
