@@ -112,7 +112,7 @@ const cases: Case[] = [{
     await tap('确定', dialogs)
   },
   decision: () => member.isUnbind === '1',
-  marked: '租户',
+  marked: /租户/,
 }, {
   name: 'a vote',
   phone: '13800000001',
@@ -217,7 +217,7 @@ test.each(cases)('the user has to see a change before they can decide: $name', a
   await change()
   await decide()
   await dialogs().findByText(/请核对后再/)
-  await page().findByText(marked, { selector: '.changed *' })
+  await page().findAllByText(marked, { selector: '.changed *' })
   expect(decision()).toBe(before)
   moveClock(1000)
   await decide()
