@@ -85,6 +85,7 @@ const tasks: Record<string, Task> = {
       await top.getByRole('button', { name: '确定' }).click()
       await top.getByPlaceholder('您可以补充描述需求').fill('请走北门')
       await top.getByRole('button', { name: /^去支付/ }).click()
+      await top.getByRole('button', { name: /^确认支付/ }).waitFor()
     },
     tap: confirmPayment,
     async finish(top) {
