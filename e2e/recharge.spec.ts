@@ -18,7 +18,7 @@ test('if a recharge was paid in WeChat while the app was closed, the app shows i
   await page.goBack()
 
   await expect(topPage(page).getByText('支付成功')).toBeVisible()
-  await expect(topPage(page).getByText('充值赠送 ¥25.00')).toBeVisible()
+  await expect(topPage(page).getByText('充值赠送 ¥25', { exact: true })).toBeVisible()
   await topPage(page).getByRole('button', { name: '查看余额' }).click()
   await expect(topPage(page).getByText('796.00', { exact: true })).toBeVisible()
 })
