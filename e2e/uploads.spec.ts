@@ -28,6 +28,15 @@ async function chooseTypeAndTime(page: Page) {
   await top.getByRole('button', { name: '确认' }).click()
 }
 
+async function leaveRepairWhileUploading(page: Page) {
+  const letThrough = await holdUploads(page)
+  await fillRepair(page)
+  await chooseTypeAndTime(page)
+  await topPage(page).getByRole('button', { name: '提交' }).click()
+  await page.goBack()
+  return letThrough
+}
+
 test.beforeEach(async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
@@ -56,11 +65,7 @@ test('a form with a picture is sent after the user has left its page', async ({
   page, sandbox,
 }) => {
   const top = topPage(page)
-  const letThrough = await holdUploads(page)
-  await fillRepair(page)
-  await chooseTypeAndTime(page)
-  await top.getByRole('button', { name: '提交' }).click()
-  await page.goBack()
+  const letThrough = await leaveRepairWhileUploading(page)
   await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
   letThrough()
   await expect(page.locator('.dialog-host').getByText('提交成功')).toBeVisible()
@@ -72,11 +77,7 @@ test('if a picture can\'t be uploaded after the user has left the page, they are
   page, sandbox,
 }) => {
   const top = topPage(page)
-  const letThrough = await holdUploads(page)
-  await fillRepair(page)
-  await chooseTypeAndTime(page)
-  await top.getByRole('button', { name: '提交' }).click()
-  await page.goBack()
+  const letThrough = await leaveRepairWhileUploading(page)
   await page.context().setOffline(true)
   letThrough()
   await page.getByRole('button', { name: '知道了' }).click()

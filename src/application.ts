@@ -18,11 +18,10 @@ const logFailure = (what: string) => (error: { code?: unknown, message?: string 
 
 async function startPush() {
   await pushService.init()
-  console.info('极光推送初始化成功')
-  const deviceId = await pushService.getRegistrationID()
-  if (deviceId) return console.info('极光推送--设备ID', deviceId)
-  console.warn('[App] RegistrationID 为空，等待 onRegister 回调...')
-  pushService.onRegisterCallback(id => console.info('极光推送--onRegister 设备ID:', id))
+  console.info('推送初始化成功')
+  if (await pushService.getRegistrationID()) return
+  console.warn('RegistrationID 为空，等待注册')
+  pushService.onRegisterCallback(() => console.info('推送注册完成'))
 }
 
 function initSDKs() {

@@ -27,14 +27,12 @@ export function useRecord<Shown>(fetchRecord: () => Promise<Shown>, options: { p
   const loader = useLoader(fetchRecord, firstShown, options)
   const { data, status, error, load } = loader
   watch(error, (reason) => {
-    if (!reason || !isRecordGone(reason)) {
-      if (reason && status.value === 'gone') status.value = 'failed'
-      return
-    }
-    data.value = undefined
-    status.value = 'gone'
-    // The page shows the reason.
-    hideFailure(reason)
+    if (!reason) return
+    if (isRecordGone(reason)) {
+      data.value = undefined
+      status.value = 'gone'
+      hideFailure(reason) // because the page shows the reason
+    } else if (status.value === 'gone') status.value = 'failed'
   }, { flush: 'sync' })
   void load()
   return loader
