@@ -1,6 +1,7 @@
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { rentBookingsOf } from '../sandbox/features/venues/venueRent.ts'
 import { venueReservationsOf } from '../sandbox/features/venues/venueReservations.ts'
+import { providerOf, tradesOf } from '../sandbox/ground/payments.ts'
 import { expect, topPage, signInAs, test } from './app.ts'
 
 const pay = async (page: Parameters<typeof topPage>[0]) => {
@@ -96,4 +97,29 @@ test('a user who decides on another day, or only looks at another price, loses n
   await expect(top.getByRole('radio', { name: '全场服务九折券' })).toBeChecked()
   const [order] = serviceOrdersOf(world)
   expect([order.specificationName, order.appointmentStatus]).toEqual(['2小时', '1'])
+})
+
+test('a user who has paid for a visit and then changes it pays only once, though the provider reports the payment late', async ({
+  page, sandbox: { world },
+}) => {
+  providerOf(world).reportDelay = 12_000
+  const ordersBefore = serviceOrdersOf(world).length
+  await signInAs(page, '13800000001')
+  const top = topPage(page)
+  await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+  await top.getByRole('radio', { name: '2小时' }).click()
+  await top.getByRole('button', { name: '立即预约' }).click()
+  await top.getByText('请选择上门时间').click()
+  await top.getByRole('tab', { name: '后天' }).click()
+  await top.getByRole('button', { name: '13:00-14:00' }).click()
+  await top.getByRole('button', { name: '确定' }).click()
+  await top.getByRole('button', { name: '去支付 ¥88.00' }).click()
+  await pay(page)
+  await page.goBack()
+  await top.getByPlaceholder('您可以补充描述需求').fill('门口有狗')
+  await top.getByRole('button', { name: '去支付 ¥88.00' }).click()
+  await expect(top.getByText('正在查询上一笔 ¥88.00 的支付结果，请稍候')).toBeVisible()
+  await expect(top.getByRole('heading', { name: '支付成功' })).toBeVisible()
+  expect([...tradesOf(world).values()].map(({ status }) => status)).toEqual(['paid'])
+  expect(serviceOrdersOf(world)).toHaveLength(ordersBefore + 1)
 })

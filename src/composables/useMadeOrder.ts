@@ -1,6 +1,7 @@
 import { quietly, type ApiError } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import type { Page } from '@/platform/pages'
+import { failureText, saysPaid } from '@/services/payment/answers'
 import { sendOnce, type LostRecordSearch } from '@/services/sendOnce'
 import { hashRecord } from '@/services/unanswered'
 import { userKey } from '@/store/userKey'
@@ -20,6 +21,13 @@ export interface UnpaidOrder {
   /** Whether the new order needs the hours, the coupon or anything else that the earlier order holds. */
   isInTheWay: () => Promise<boolean>
   cancel: () => Promise<unknown>
+}
+
+interface Replaced {
+  unpaid?: UnpaidOrder[]
+  /** Whether the app has already cancelled another order for the new one. */
+  hasCancelled?: boolean
+  cancelNew?: (id: string) => Promise<unknown>
 }
 
 /** Each key consists of the user and the entries of an order. The value is the order's number. */
@@ -53,8 +61,9 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
      * Returns the order's number, or undefined after telling the user why there is none. The `unpaid` orders are cancelled only when the
      * new order exists, or earlier if they are in its way.
      */
-    async create(entries: Wanted, unpaid: UnpaidOrder[] = []) {
+    async create(entries: Wanted, { unpaid = [], hasCancelled, cancelNew }: Replaced = {}) {
       const key = keyOf(entries)
+      const former = made
       const cancelled = new Set<UnpaidOrder>()
       async function makeWay() {
         for (const order of unpaid) {
@@ -65,7 +74,7 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
       }
       async function send(sent: Wanted) {
         numbers.set(key, await create(sent, makeWay).catch((error: ApiError) => {
-          if (cancelled.size && error.text) error.text += '（之前未支付的订单已取消）'
+          if ((hasCancelled || cancelled.size) && error.text) error.text += '（之前未支付的订单已取消）'
           throw error
         }))
       }
@@ -75,9 +84,13 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
       if (id) storage.keep(made = { id, wanted: deepClone(entries) })
       else if (result) toast('订单已提交，请在订单中查看')
       const replaced = result ? unpaid.filter(order => order.isReplaced && !cancelled.has(order)) : []
-      // An order that can't be cancelled runs out by itself.
-      await Promise.allSettled(replaced.map(order => quietly(order.cancel)))
-      return id
+      // An order that can't be cancelled runs out by itself, unless the user has paid it on another phone.
+      const ends = await Promise.allSettled(replaced.map(order => quietly(order.cancel)))
+      const isPaid = ends.some(end => end.status === 'rejected' && saysPaid(failureText(end.reason, '')))
+      if (!id || !isPaid) return id
+      toast('订单已支付，状态稍后更新')
+      if (former) storage.keep(made = former)
+      await quietly(async () => cancelNew?.(id)).catch(() => {})
     },
     forget() {
       made = undefined

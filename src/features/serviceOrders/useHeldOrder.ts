@@ -20,18 +20,23 @@ type Held<Order, Wanted> = Order & Partial<Wanted>
 export interface HeldOrders<Order extends Numbered, Wanted extends object>
   extends Pick<LostRecordSearch<Wanted, Order>, 'name' | 'list' | 'identifyBy' | 'filledByApp'> {
   orders: TimedOrders<Order>
-  /** The app finds an order's payments by this name. */
-  nameOf: (wanted: Wanted) => string
+  /** What two orders for the same thing have in common, such as the hour. The names of their payments end with it. */
+  needOf: (wanted: Wanted) => string
+  /** Whether an order with the same need is for the same thing. */
+  isForSame?: (wanted: Wanted, earlier: Order) => boolean
   create: (wanted: Wanted) => Promise<string | undefined>
   /** Whether the new order needs something that the earlier one holds, such as its hour or its coupon. */
   needs: (wanted: Wanted, earlier: Held<Order, Wanted>) => Promise<boolean>
-  giveUp: (order: Order) => Promise<unknown>
+  /** Returns why the server would refuse the new order even if the earlier one is cancelled. */
+  findObstacle: (wanted: Wanted, earlier: Held<Order, Wanted>) => Promise<string | undefined>
+  giveUp: (id: string) => Promise<unknown>
   paidBy: (order: Order) => Parameters<Payment['showPaid']>[0]
 }
 
 /** The page remembers its unpaid order, so that the next try to pay makes no second one. */
 export function useHeldOrder<Order extends Numbered, Wanted extends object>(
-  { orders, nameOf, create, needs, giveUp, paidBy, ...arrival }: HeldOrders<Order, Wanted>, payment: Payment, forget = () => {},
+  { orders, needOf, isForSame = () => true, create, needs, findObstacle, giveUp, paidBy, ...arrival }: HeldOrders<Order, Wanted>,
+  payment: Payment, forget = () => {},
 ) {
   const isOnTop = useIsOnTop()
   async function createWhenFree(wanted: Wanted, makeWay: () => Promise<unknown>) {
@@ -58,45 +63,41 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   })
 
   const readOrder = (number: string) => quietly(() => orders.get(number)).catch(() => undefined)
-  /** If the server has deleted the order, the user can make a new one. */
   const getOrder = (number: string) => leaveFailureToCaller(() => orders.get(number)).catch((error) => {
     if (isRecordGone(error)) return undefined
     showFailure(error)
     throw error
   })
+  /** An order that the server has deleted is neither paid nor unpaid, so the user can make a new one. */
+  const deletedOrder = (id: string) => ({ id }) as Order
   /** Some servers find a new order only after a moment. */
   const awaitNewOrder = (number: string) => awaitArrival(() => orders.get(number))
   async function findPageOrder() {
     const number = made.find()
     if (!number) return undefined
     const isNew = held.value?.id !== number
-    return await getOrder(number) ?? (isNew ? awaitNewOrder(number) : undefined)
+    return await getOrder(number) ?? (isNew ? await awaitNewOrder(number) : undefined) ?? deletedOrder(number)
+  }
+  async function loadOthers(entries: Wanted, numbers: string[]) {
+    const others = await Promise.all(numbers.map(async number => await getOrder(number) ?? deletedOrder(number)))
+    return others.filter(order => isForSame(entries, order))
   }
 
-  async function findEarlier(entries: Wanted, pageOrderId?: string) {
-    const { identifyBy } = arrival
-    const latestId = made.findLatest(entries)
-    const isSame = (order: Order) => order.id === latestId || compareRecords(entries, order, identifyBy) === 'same'
-    const others = payment.openOrders(nameOf(entries)).filter(number => number !== pageOrderId).map(readOrder)
-    const earlier = await Promise.all([latestId ? getOrder(latestId) : undefined, ...others])
-    return earlier.find(order => order && orders.isPayable(order) && isSame(order))
+  const withEntries = (order: Order) => ({ ...order, ...made.find() === order.id && made.wanted() }) as Held<Order, Wanted>
+  function releaseIfHeld({ id }: Order) {
+    if (made.find() === id) releaseOrder()
   }
-
-  function toUnpaidOrder(order: Order, wanted: Wanted): UnpaidOrder {
-    const earlier = { ...order, ...made.wanted() } as Held<Order, Wanted>
-    return {
-      isReplaced: true,
-      isInTheWay: () => needs(wanted, earlier),
-      async cancel() {
-        await giveUp(order)
-        if (made.find() === order.id) releaseOrder()
-      },
-    }
-  }
+  const toUnpaidOrder = (order: Order, wanted: Wanted): UnpaidOrder => ({
+    isReplaced: true,
+    isInTheWay: () => needs(wanted, withEntries(order)),
+    cancel: () => giveUp(order.id).then(() => releaseIfHeld(order)),
+  })
 
   async function orderFor(entries: Wanted) {
-    // The app makes no new order until it knows whether the user has paid the earlier one.
-    const paymentChecks = [...new Set([made.wanted() ?? entries, entries].map(nameOf))].map(payment.prepareOrder)
+    // These numbers are read first, because the page may report one of the payments meanwhile.
+    const open = payment.openOrders()
+    const latestId = made.findLatest(entries)
+    const otherNumbers = new Set([latestId ?? [], payment.openOrders(needOf(entries))].flat())
     const pageOrder = await findPageOrder()
     const isUnchanged = Boolean(made.find(entries))
     if (pageOrder && orders.isPaid(pageOrder)) {
@@ -104,16 +105,31 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
       else releaseOrder()
       return void payment.showPaid(paidBy(pageOrder), !isUnchanged)
     }
-    const isUsable = pageOrder && isUnchanged && orders.isPayable(pageOrder)
-    // `pageOrder` is only needed for orders of releases before 2027, which didn't store the user's entries.
-    const same = isUsable ? pageOrder : await findEarlier(entries, made.wanted() && pageOrder?.id)
+    if (pageOrder && isUnchanged && orders.isPayable(pageOrder)) return holdOrder(pageOrder, entries)
+
+    const others = await loadOthers(entries, [...otherNumbers].filter(number => number !== pageOrder?.id))
+    const earlier = pageOrder ? [pageOrder, ...others] : others
+    // Releases before 2027 didn't store the user's entries, so the page's own order may be the same too.
+    const isSame = (order: Order) => order.id === latestId || compareRecords(entries, order, arrival.identifyBy) === 'same'
+    const same = (made.wanted() ? others : earlier).find(order => orders.isPayable(order) && isSame(order))
+    const doubtful = earlier.filter(order => order !== same && open.includes(order.id))
+    for (const order of doubtful) {
+      const hasEnded = await payment.endOrder(paidBy(order), {
+        findObstacle: async () => same ? undefined : findObstacle(entries, withEntries(order)),
+        cancel: () => giveUp(order.id),
+        forget: () => releaseIfHeld(order),
+      })
+      if (!hasEnded) return
+    }
     if (same) return holdOrder(same, entries)
-    for (const mayOrder of paymentChecks) if (!await mayOrder()) return
-    const unpaid = pageOrder && orders.isUnpaid(pageOrder) && !orders.isKnownPaid(pageOrder.id) ? pageOrder : undefined
-    const isPayable = unpaid && orders.isPayable(unpaid)
-    if (unpaid && !isPayable) await quietly(() => orders.expire(unpaid.id)).catch(() => {})
+
+    const isUnpaid = pageOrder && !doubtful.includes(pageOrder) && orders.isUnpaid(pageOrder) && !orders.isKnownPaid(pageOrder.id)
+    const isPayable = isUnpaid && orders.isPayable(pageOrder)
+    if (isUnpaid && !isPayable) await quietly(() => orders.expire(pageOrder.id)).catch(() => {})
     if (!isPayable) releaseOrder()
-    const id = await made.create(entries, isPayable ? [toUnpaidOrder(unpaid, entries)] : [])
+    const id = await made.create(entries, {
+      unpaid: isPayable ? [toUnpaidOrder(pageOrder, entries)] : [], hasCancelled: doubtful.length > 0, cancelNew: giveUp,
+    })
     if (!id) return
     held.value = undefined
     const order = await readOrder(id) ?? await awaitNewOrder(id)

@@ -2,10 +2,11 @@ import { computed, shallowReactive } from 'vue'
 import { ApiError, leaveFailureToCaller, quietly, settlingTime } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useMadeOrder, type UnpaidOrder } from '@/composables/useMadeOrder'
-import { modal, showLoading } from '@/platform/dialogs'
+import { modal, showLoading, toast } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { awaitArrival } from '@/services/awaitArrival'
+import { failureText, saysPaid } from '@/services/payment/answers'
 import type { defineOrderPayment } from '@/services/payment/definePayment'
 import type { LostRecordSearch } from '@/services/sendOnce'
 import { isSameValue } from '@/utils/sameValue'
@@ -27,7 +28,7 @@ interface Orders<Wishes extends object, Order extends Numbered>
   /** Whether several users can book the same hours, as in a gym. */
   isShared: (wishes: Wishes) => boolean
   /** Whether somebody else has booked some of the hours. The hours of the user's `own` booking don't count. */
-  isTaken: (wishes: Wishes, own: Wishes) => Promise<boolean>
+  isTaken: (wishes: Wishes, own: BookedTime) => Promise<boolean>
   cancel: (order: Order) => Promise<unknown>
   toPaidResult: (order: Order) => Parameters<Payment['showPaid']>[0]
   formatTime: (order: Order) => string
@@ -38,31 +39,39 @@ type Payment = ReturnType<ReturnType<typeof defineOrderPayment>>
 
 const isNumbered = ({ id, orderId, orderNo }: Numbered, number: string) => [orderId, orderNo, id].includes(number)
 
-/** If the user has an unpaid booking of the same hours from another page or phone, they must first pay or cancel that booking. */
+/**
+ * If the user has an unpaid booking of the same hours from another page or phone, they must first pay or cancel that booking. If they may
+ * have paid it on this phone, the app cancels it for them.
+ */
 export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbered>(
   {
     name, identifyBy, filledByApp, list, isUnpaid, isBooked, numberOf, subjectOf, add, isShared, isTaken, cancel, toPaidResult, formatTime,
     pageOf,
   }: Orders<Wishes, Order>,
-  payment: Pick<Payment, 'mayOrder' | 'showPaid' | 'isReportedPaid'>,
+  payment: Pick<Payment, 'openOrders' | 'endOrder' | 'showPaid' | 'isReportedPaid'>,
 ) {
   const isOnTop = useIsOnTop()
   /** The server's list may show a cancelled booking as unpaid for a moment. */
   const cancelled = new Set<string>()
   let otherUnpaid: Order | undefined
-  const blocks = (order: Order, wanted: Wishes) =>
-    isUnpaid(order) && order.newVenueName === wanted.newVenueName && overlaps(order, wanted) && !cancelled.has(numberOf(order))
+  const isSamePlace = (order: Order, wanted: Wishes) => order.newVenueName === wanted.newVenueName
+  const isStillUnpaid = (order: Order) => isUnpaid(order) && !payment.isReportedPaid(numberOf(order)) && !cancelled.has(numberOf(order))
+  const blocks = (order: Order, wanted: Wishes) => isStillUnpaid(order) && isSamePlace(order, wanted) && overlaps(order, wanted)
   /** `useMadeOrder` calls `create` only if an earlier try hasn't made a booking. */
   async function create(wanted: Wishes, makeWay: () => Promise<unknown>) {
     const listBlocking = async () => (await list()).filter(order => blocks(order, wanted))
     otherUnpaid = (await listBlocking()).find(order => !findOwn(order))
-    if (!otherUnpaid) await makeWay().catch(async () => {
+    if (!otherUnpaid) await makeWay().catch(async (error) => {
+      if (saysPaid(failureText(error, ''))) throw error
       // If only the answer got lost, the list shows a moment later that the user's own booking is cancelled.
       await wait(settlingTime)
       otherUnpaid = (await listBlocking())[0]
     })
     if (otherUnpaid) throw new ApiError({ code: 'UNPAID', msg: 'another booking waits for its payment' })
-    return leaveFailureToCaller(() => add(wanted))
+    const number = await leaveFailureToCaller(() => add(wanted))
+    if (number) return number
+    // As after a lost answer, the app now looks for the booking in the list.
+    throw Object.assign(new ApiError({ code: 'REQUEST_FAIL', msg: 'the answer has no number' }), { isQuiet: true, text: '订单创建失败' })
   }
   const made = useMadeOrder(create, { name, list: () => list(), identifyBy, filledByApp }, numberOf)
   /** The unpaid bookings made on this page, by their numbers. A new booking for the same day replaces the earlier one. */
@@ -94,10 +103,48 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     }
   }
 
+  async function listUntilFound(numbers: string[]) {
+    const missing = new Set(numbers)
+    function isLast(order: Order) {
+      missing.forEach(number => isNumbered(order, number) && missing.delete(number))
+      return !missing.size
+    }
+    return missing.size ? list(isLast) : []
+  }
+
+  /** Returns the bookings that the user may have paid, if the new one takes their place. */
+  const findDoubtful = (orders: Order[], open: string[], wanted: Wishes) => orders.flatMap((order) => {
+    const number = open.find(number => isNumbered(order, number))
+    const isReplaced = findOwn(order) || (isSamePlace(order, wanted) && (isShared(wanted) || overlaps(order, wanted)))
+    return number && isReplaced ? { number, order } : []
+  })
+
+  /** Returns false if the user may have paid the booking, after telling them. */
+  async function endBooking({ number, order }: { number: string, order: Order }, wanted: Wishes) {
+    const [ownNumber = number, time = order] = findOwn(order) ?? []
+    const hasEnded = await payment.endOrder({ ...toPaidResult(order), orderId: number }, {
+      subject: subjectOf(number),
+      findObstacle: async () => !isShared(wanted) && await isTaken(wanted, time) ? '该时段已被预约，请选择其他时间' : undefined,
+      cancel: () => cancel(order),
+      forget: () => forgetBooking(ownNumber),
+    })
+    if (!hasEnded) return false
+    cancelled.add(numberOf(order))
+    if (!isSameValue(time.reservationDate, wanted.reservationDate)) toast(`已取消未支付的预约：${formatTime(order)}`)
+    return true
+  }
+
+  async function cancelNew(number: string) {
+    const isNew = (order: Order) => isNumbered(order, number)
+    const order = (await list(isNew)).find(isNew)
+    if (order) await cancel(order)
+  }
+
   async function findOrMake(wanted: Wishes) {
     const number = made.find() ?? ''
-    const [oldest] = own.keys()
-    const bookings = oldest ? (await list(order => isNumbered(order, oldest))).filter(findOwn) : []
+    // These numbers are read first, because the page may report one of the payments meanwhile. Another kind of venue may use the same ones.
+    const open = payment.openOrders().filter(number => payment.openOrders(subjectOf(number)).length)
+    const bookings = await listUntilFound([...own.keys(), ...open])
     const latest = bookings.find(order => isNumbered(order, number))
     const isPaid = latest && (isBooked(latest) || payment.isReportedPaid(number))
     if (latest && made.find(wanted) && (isPaid || isUnpaid(latest))) return { orderId: number, order: latest }
@@ -105,7 +152,12 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
       forgetBooking(number)
       return void await payment.showPaid(toPaidResult(latest), true)
     }
-    const orderId = await made.create(wanted, bookings.filter(isUnpaid).map(order => toUnpaidOrder(order, wanted)))
+    const doubtful = findDoubtful(bookings, open, wanted)
+    for (const booking of doubtful) {
+      if (!await endBooking(booking, wanted)) return
+    }
+    const unpaid = bookings.filter(order => findOwn(order) && isStillUnpaid(order)).map(order => toUnpaidOrder(order, wanted))
+    const orderId = await made.create(wanted, { unpaid, hasCancelled: doubtful.length > 0, cancelNew })
     if (!orderId) return
     own.set(orderId, wanted)
     // Only the list of bookings has the price. A new booking may appear there late, or with another number.
@@ -115,9 +167,6 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
   }
 
   async function orderFor(wanted: Wishes): Promise<{ orderId: string, order?: Order } | undefined> {
-    const number = made.find()
-    // If the user may have paid for their earlier choice, `mayOrder` asks whether they want another booking.
-    if (number && !made.find(wanted) && !await payment.mayOrder(subjectOf(number))) return
     const hideLoading = showLoading('提交中')
     otherUnpaid = undefined
     const booking = await findOrMake(wanted).catch((error) => {

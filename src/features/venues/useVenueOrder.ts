@@ -5,12 +5,12 @@ import {
 import { loadBookingsUntil } from './findReservation'
 import { isTakenByOthers } from './hourUsage'
 import { packageTakenState, takenSlots } from './offers'
-import { isPast, keyOf, overlaps, readVenueOrderStatus, reservationTime } from './reservations'
+import { isPast, keyOf, overlaps, readVenueOrderStatus, reservationTime, type BookedTime } from './reservations'
 import { useUnpaidOrder } from './useUnpaidOrder'
 import { buildReservationResultUrl, cancelBooking, dueOf, subjectOf, type useVenuePayment } from './venuePayment'
 
 /** If the taken hours can't be loaded, the server decides when it gets the booking. */
-async function isTaken(kind: 'A' | 'B', wanted: ReservationOrder, own: ReservationOrder) {
+async function isTaken(kind: 'A' | 'B', wanted: ReservationOrder, own: BookedTime) {
   const { newVenueId: venueId, reservationDate: date, detailId } = wanted
   const marks = await getReservationTimeSlotsStatus(kind, { venueId, date, ...kind === 'A' && { detailId } }).catch(() => [])
   return kind === 'A' ? isTakenByOthers(marks, wanted, own) : !overlaps(own, wanted) && packageTakenState(wanted, takenSlots(marks))

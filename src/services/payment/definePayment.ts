@@ -3,13 +3,14 @@ import type { PayWay } from '@/api/payWay'
 import { toast } from '@/platform/dialogs'
 import { couldReadFooterNotes, queueModal, onPageShow, refreshTopPage, topPage, useFooterNote, usePage } from '@/platform/pages'
 import { queryPayments, repeatQuery } from './queryPayments'
+import { endOrder, type EarlierOrder } from './endOrder'
 import type { CreateAnswer } from './createAnswer'
 import { describeOpenPayment, findEarlierTries } from './earlierTries'
 import { useResumedPayment } from './useResumedPayment'
-import { isOrderAnnounced, paymentsFor, type Payment } from './ledger'
+import { isOrderAnnounced, paymentsFor, recordEvidence, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
-import { canCancel, isResultUnknown } from './rules'
+import { canCancel, type Evidence } from './rules'
 import { openSuccessPage, announceOtherPayment, announcePayment, type SuccessDisplay, type PaymentDefinition } from './announcePayment'
 import type { PaymentOutcome, PaymentPopupRef, PaymentRequest } from './types'
 import { fetchWalletBalance, unifiedPay } from './unifiedPay'
@@ -28,6 +29,13 @@ export interface PaymentPageOptions extends Pick<SuccessDisplay, 'staysOpen'> {
 
 type DefinedRequest =
   Omit<PaymentRequest, 'thing' | 'visit' | 'left' | 'hasHint' | keyof SuccessDisplay> & Pick<PaymentPageOptions, 'subject'>
+
+interface OrderToEnd extends Pick<EarlierOrder, 'cancel'> {
+  subject?: string
+  /** Returns why the server would refuse the new order in any case. Then the earlier one stays. */
+  findObstacle?: () => Promise<string | undefined>
+  forget: () => unknown
+}
 
 /**
  * Defines a kind of payment whose order is created by the payment itself. For existing orders, use `defineOrderPayment`.
@@ -102,9 +110,8 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   onPageShow(onShown)
   watch(() => toValue(pageOptions)?.subject, onShown)
 
-  function prepareOrder(subject: string) {
+  function prepareOrder(subject: string, isNoted = (_payments: Payment[]) => false) {
     const tries = findEarlierTries(thingOf(subject), definition)
-    const isNoted = rememberNote()
     return async () => {
       const mayOrder = await tries.mayPayNow('app', isNoted(tries.payments.value))
       if (tries.paid.value) await announcePayment(tries.paid.value, definition, displayFor())
@@ -113,16 +120,57 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     }
   }
 
+  /** Call this function when a page finds that an order is paid. `isOther` is true if the page now shows another order. */
+  async function showPaid(payment: SettledPayment, isOther = false) {
+    const { outTradeNo: number } = payment
+    const known = paymentsFor(thingOf()).find(({ number: other, stage }) => other === number && stage !== 'calling')
+    if (known) await announcePayment({ ...known, ...payment, amount: known.amount, number }, definition, { isOther: () => isOther })
+    else await (isOther ? announceOtherPayment : openSuccessPage)(definition, payment)
+  }
+
+  /**
+   * Cancels an earlier order, so that a new one can take its place. Returns false if the user may have paid it, after telling them. If the
+   * order is cancelled or reported as paid, `forget` runs.
+   */
+  async function endEarlierOrder(order: SettledPayment, { subject, findObstacle, cancel, forget }: OrderToEnd) {
+    const obstacle = await findObstacle?.()
+    if (obstacle) {
+      toast(obstacle)
+      return false
+    }
+    const thing = thingOf(subject)
+    const listTries = () => paymentsFor(thing).filter(({ number }) => number === order.outTradeNo)
+    const recordForAll = (evidence: Evidence) => listTries().forEach(({ id }) => recordEvidence(id, evidence))
+    const end = await endOrder({ query: () => definition.queryOrder(order), cancel })
+    const isReported = isOrderAnnounced(thing, order.outTradeNo)
+    if (isReported || ['closed', 'paid'].includes(end.status)) forget()
+    if (end.status === 'closed') recordForAll('closed')
+    else if (isReported) return false // The page has told the user meanwhile.
+    else if (end.status === 'paid') await showPaid({ ...order, paidAt: end.paidAt }, true)
+    else if (end.status === 'taken') {
+      recordForAll('taken')
+      toast(describeOpenPayment(listTries()) ?? '订单已支付，状态稍后更新')
+      void reportOpenPayments()
+    } else toast('上一笔订单的状态暂时查不到，请稍后再试')
+    return end.status === 'closed'
+  }
+
   return {
     /** Wrap the page's payment function in this. If the mini-program reloads the app during a payment, the function runs again. */
     resumable,
     /** Returns true if the app has reported the payment, even if the page shows the order as unpaid. */
     isReportedPaid: (orderId: string) => isOrderAnnounced(thingOf(), orderId),
-    openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isResultUnknown).flatMap(({ number }) => number ?? []),
+    /** The orders that the user may have paid. With a `name`, only those whose `subject` ends with it, or is unknown. */
+    openOrders: (name?: string) => paymentsFor(thingOf())
+      .flatMap(({ thing, number }) => number && (!name || thing === thingOf() || thing.endsWith(`:${name}:`)) ? number : []),
 
     /** Returns false if an earlier payment may have succeeded and the user doesn't choose to pay again. */
-    mayOrder: (subject: string) => prepareOrder(subject)(),
-    prepareOrder,
+    mayOrder: (subject: string) => prepareOrder(subject, rememberNote())(),
+    /**
+     * For orders that the server can't cancel. The page's note isn't enough here, so the app always asks. Call this function at the tap,
+     * and the returned one before the new order is made.
+     */
+    prepareOrder: (subject: string) => prepareOrder(subject),
 
     async pay(popup: PaymentPopupRef, { subject, ...request }: DefinedRequest): Promise<PaymentOutcome> {
       const thing = thingOf(subject ?? request.orderId)
@@ -135,13 +183,8 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
       return outcome
     },
 
-    /** Call this function when a page finds that an order is paid. `isOther` is true if the page now shows another order. */
-    async showPaid(payment: SettledPayment, isOther = false) {
-      const { outTradeNo: number } = payment
-      const known = paymentsFor(thingOf()).find(({ number: other, stage }) => other === number && stage !== 'calling')
-      if (known) await announcePayment({ ...known, ...payment, amount: known.amount, number }, definition, { isOther: () => isOther })
-      else await (isOther ? announceOtherPayment : openSuccessPage)(definition, payment)
-    },
+    showPaid,
+    endOrder: endEarlierOrder,
   }
 }
 
@@ -167,6 +210,9 @@ export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | '
   replaceCurrentPage?: boolean
 }
 
+/** What the success page shows. */
+type OrderDetails = Pick<OrderPaymentOptions, 'orderId' | 'extra'> & Pick<SettledPayment, 'amount' | 'payChannel' | 'paidAt'>
+
 export function defineOrderPayment<Order extends object = object>(kind: string, definition: OrderPaymentDefinition<Order>) {
   const {
     scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, returnsOrder, ...others
@@ -176,6 +222,8 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
     const actions = resultActions(orderId, extra)
     return { retryAction: actions.primaryAction, ...actions }
   }
+  const toSettled = ({ orderId, amount, extra = {}, payChannel = 'BALANCE', paidAt }: OrderDetails): SettledPayment =>
+    ({ scene: 'order', outTradeNo: orderId, amount, payChannel, paidAt, extra, ...actionsOf(orderId, extra) })
 
   return (pageOptions?: MaybeRefOrGetter<PaymentPageOptions | undefined>) => {
     const payment = usePayment(pageOptions)
@@ -203,14 +251,8 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
         })
       }),
 
-      showPaid({ orderId, amount, extra = {}, payChannel = 'BALANCE', paidAt }: Pick<OrderPaymentOptions, 'orderId' | 'extra'> & {
-        amount?: number | string
-        payChannel?: string
-        paidAt?: string
-      }, isOther?: boolean) {
-        const paid = { scene: 'order', outTradeNo: orderId, amount, payChannel, paidAt, extra, ...actionsOf(orderId, extra) } as const
-        return payment.showPaid(paid, isOther)
-      },
+      showPaid: (order: OrderDetails, isOther?: boolean) => payment.showPaid(toSettled(order), isOther),
+      endOrder: (order: OrderDetails, options: Parameters<typeof payment.endOrder>[1]) => payment.endOrder(toSettled(order), options),
     }
   }
 }

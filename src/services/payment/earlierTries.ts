@@ -42,12 +42,14 @@ export function findEarlierTries(
 
   const queryAll = async (options?: Parameters<typeof queryPayments>[2]) =>
     onFailures(await queryPayments(payments.value, definition, options))
-  const accept = (some: Payment[]) => some.forEach(({ id }) => recordEvidence(id, 'accepted'))
+  const accept = (some: Payment[]) => some.forEach(({ id }) => recordEvidence(id, 'accepted', { acceptedFor: number }))
 
   /** Queries the earlier tries, and asks the user if they might pay twice. Returns whether the app may take money now. */
   async function mayPayNow(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
     const findDoubtful = () => findDoubtfulTries(payments.value, nextPayment(way))
-    if (hasHint) accept(findDoubtful().filter(({ stage }) => stage === 'opened'))
+    // The note only says that this order can be paid again.
+    const isNoted = ({ stage, ...payment }: Payment) => stage === 'opened' && (!number || payment.number === number)
+    if (hasHint) accept(findDoubtful().filter(isNoted))
     await queryAll({ cancelsOpen })
     const verdict = mayPay(payments.value, nextPayment(way))
     if (isOver() || verdict !== 'ask') return !isOver() && verdict === 'pay'

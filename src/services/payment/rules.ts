@@ -22,6 +22,8 @@ export interface Try {
   patience: number
   /** The user has chosen to pay again although the result is unknown. */
   accepted?: boolean
+  /** The order for which they have chosen this. Without it, their choice counts for every order. */
+  acceptedFor?: string
   /** The user has read that another payment for this thing has succeeded. */
   doubled?: boolean
 }
@@ -127,9 +129,10 @@ export type NextPayment = Pick<Try, 'way' | 'number'>
 /** The server never takes money from the balance twice for one order. */
 const isSafe = ({ number, way }: Try, wanted: NextPayment) =>
   Boolean(number) && number === wanted.number && way === 'balance' && wanted.way === 'balance'
+const isAccepted = ({ accepted, acceptedFor }: Try, { number }: NextPayment) => accepted && (!acceptedFor || acceptedFor === number)
 /** After these tries, another payment might charge the user twice. The user hasn't agreed to that yet. */
 export const findDoubtfulTries = <Kept extends Try>(tries: Kept[], wanted: NextPayment) =>
-  tries.filter(payment => !payment.accepted && !isSafe(payment, wanted))
+  tries.filter(payment => !isAccepted(payment, wanted) && !isSafe(payment, wanted))
 
 /** A note mentions the latest of these tries until its result is known, even after the user has agreed to pay again. */
 export const findTriesToMention = <Kept extends Try>(tries: Kept[], wanted: NextPayment) =>

@@ -10,6 +10,7 @@ import { formatTime } from '@/utils/timeText'
 import { bookedVisitCountsOf } from '../../../../../sandbox/features/catalogue/catalogue'
 import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { couponsOf } from '../../../../../sandbox/ground/coupons'
+import { tradesOf } from '../../../../../sandbox/ground/payments'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, topPath, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
@@ -133,7 +134,7 @@ test('a second try pays the same order; if the user chooses another time, a new 
   expect(latest.appointmentStatus).toBe('0')
 })
 
-test('a user who may have paid for one hour is warned before they pay for another, and sees that the first payment succeeded', async () => {
+test('a user who may have paid makes no second order, even if the time to pay is over or they choose another hour', async () => {
   await book()
   fireEvent.click(await payButton('128.00'))
   await leaveCashier()
@@ -142,15 +143,23 @@ test('a user who may have paid for one hour is warned before they pay for anothe
   const { id: number, specificationId, appointmentTime } = order
   const thing = `service-order:${specificationId}:${appointmentTime}:`
   recordEvidence(beginPayment({ thing, amount: 128, way: 'app', number, visit: topPage()!.visit }), 'opening', { number })
+  const payable = { orderNo: number, userId: '1', subject: '保洁', amount: 128, isPaid: () => false, onPaid: () => {} }
+  tradesOf(world).set('late', { payable, channelCode: 'WECHAT', status: 'paid' })
 
   await push('/pagesSub/healthdiet/healthdiet')
   order.payBefore = Date.now()
   await back()
   await dialogs().findByText('支付时间已过，正在查询支付结果')
-  await pickTime('15:00-16:00')
   await page().findByText(/已支付的请稍候/)
-  Object.assign(order, { appointmentStatus: '2', payStatus: '3' })
   fireEvent.click(await payButton('128.00'))
+  await dialogs().findByText('正在查询上一笔 ¥128.00 的支付结果，请稍候')
+  await pickTime('15:00-16:00')
+  fireEvent.click(await payButton('128.00'))
+  await dialogs().findByText('正在查询上一笔 ¥128.00 的支付结果，请稍候')
+  expect([countNewOrders(), order.appointmentStatus]).toEqual([1, '1'])
+
+  tradesOf(world).delete('late')
+  Object.assign(order, { appointmentStatus: '2', payStatus: '3' })
   await dialogs().findByText('上一笔 ¥128.00 已支付成功')
   await tap('知道了', dialogs)
   expect(countNewOrders()).toBe(1)

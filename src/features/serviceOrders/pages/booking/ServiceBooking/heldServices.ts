@@ -1,7 +1,7 @@
 import { quietly } from '@/api/request'
 import { getServiceAvailableSlots, type ServiceOrder } from '@/api/serviceOrder'
 import { createUserOrder, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
-import { dueOf, visitName } from '@/features/serviceOrders/orderPayment'
+import { dueOf } from '@/features/serviceOrders/orderPayment'
 import { listUnpaidOrders, serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
 
@@ -18,7 +18,8 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   identifyBy: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
   // Two orders count as equal even if their pictures differ, because a picture's URL changes each time the service loads.
   filledByApp: ['coverImageUrl'],
-  nameOf: visitName,
+  needOf: ({ appointmentTime }) => String(appointmentTime),
+  isForSame: (wanted, { serviceId }) => !serviceId || serviceId === wanted.serviceId,
   list: listUnpaidOrders,
   create: createUserOrder,
   async needs(wanted, { appointmentTime, userCouponId }) {
@@ -26,7 +27,9 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
     const hasHour = wanted.appointmentTime === appointmentTime
     return hasHour ? hasCoupon || isSoldOut(wanted) : hasCoupon && !await isSoldOut(wanted)
   },
-  giveUp: ({ id }) => serviceOrders.cancel({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
+  findObstacle: async (wanted, { appointmentTime }) =>
+    wanted.appointmentTime !== appointmentTime && await isSoldOut(wanted) ? '该时段已约满，请重新选择上门时间' : undefined,
+  giveUp: id => serviceOrders.cancel({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
   paidBy: ({ id, channelCode, payTime, appointmentTime, ...order }) =>
     ({ orderId: id, amount: dueOf(order), payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
 }

@@ -1,0 +1,37 @@
+import { forThisUser, isCancelledCall, isRecordGone, leaveFailureToCaller, settlingTime } from '@/api/request'
+import { wait } from '@/platform/timers'
+import { closed, failureText, saysPaid, type PaymentState } from './answers'
+
+export interface EarlierOrder {
+  /** Returns nothing if the server has deleted the order. */
+  query: () => Promise<PaymentState | undefined>
+  cancel: () => Promise<unknown>
+}
+
+type OrderEnd =
+  | Extract<PaymentState, { status: 'paid' }>
+  /** "taken" means that the server calls the order paid, although its record doesn't show the payment yet. */
+  | { status: 'closed' | 'taken' | 'unknown' }
+
+/**
+ * Cancels an order that the user may have paid, so that another one can take its place. The order must just have been read as unpaid,
+ * because the server also cancels paid bookings, and refunds them.
+ */
+export async function endOrder({ query, cancel }: EarlierOrder, isLastTry = false): Promise<OrderEnd> {
+  const tryAgain = forThisUser(() => endOrder({ query, cancel }, true))
+  const state = await query().then(state => state ?? closed(), (error) => {
+    if (isCancelledCall(error)) throw error
+    return isRecordGone(error) ? closed() : undefined
+  })
+  if (state?.status === 'paid' || state?.status === 'closed') return state
+  if (!state || isLastTry) return { status: 'unknown' }
+  try {
+    await leaveFailureToCaller(cancel)
+    return { status: 'closed' }
+  } catch (error) {
+    if (saysPaid(failureText(error, ''))) return { status: 'taken' }
+    // If only the answer got lost, the order's record shows a moment later that it is cancelled.
+    await wait(settlingTime)
+    return tryAgain()
+  }
+}
