@@ -1,9 +1,12 @@
 /** The server gives each payment an order number, which differs from the enrolment's number. */
-import { isUnanswered } from '@/api/request'
+import { isUnanswered, quietly } from '@/api/request'
 import {
-  cancelPendingChildcareEnrollmentPay, createChildcareEnrollmentPay, getChildcareEnrollment, queryChildcareEnrollmentPay,
-  type ChildcareEnrollment,
+  cancelPendingChildcareEnrollmentPay, createChildcareEnrollmentPay, getChildcareEnrollment, listMyChildcareEnrollments,
+  queryChildcareEnrollmentPay, type ChildcareEnrollment,
 } from './api/childcare'
+import dayjs from '@/platform/dayjs'
+import { modal } from '@/platform/dialogs'
+import { createPageCheck } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
 import { asRecord } from '@/utils/shapes'
@@ -11,6 +14,7 @@ import { closed, readPayStatus, readProviderState } from '@/services/payment/ans
 import { readPayment } from '@/services/payment/createAnswer'
 import { defineOrderPayment } from '@/services/payment/definePayment'
 import { refusedOrders } from '@/services/payment/refusedOrders'
+import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { feeOf } from './records'
 
 /** The phone stores the order numbers, because the app may restart during a payment. */
@@ -35,7 +39,7 @@ export const refusedEnrollments = refusedOrders('enrollment')
 
 const enrollmentPage = (enrollNo: string) => `/pagesChildcare/pages/enrollment-success?enrollNo=${encodeURIComponent(enrollNo)}`
 
-export const useChildcarePayment = defineOrderPayment<{ subject: string }>('childcare-enrollment', {
+const usePayment = defineOrderPayment<{ subject: string }>('childcare-enrollment', {
   scene: 'childcare',
   webviewTitle: '托育报名支付',
   async pay({ orderId: enrollNo }, { channelCode }, code) {
@@ -62,12 +66,38 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
   }),
 })
 
-type PaymentCheck = Pick<ReturnType<typeof useChildcarePayment>, 'isReportedPaid'>
+type PaymentCheck = Pick<ReturnType<typeof usePayment>, 'isReportedPaid'>
 /** The server may say "unpaid" for some seconds after a payment. */
 export const withReportedPayment = (enrollment: ChildcareEnrollment, { isReportedPaid }: PaymentCheck) =>
   isReportedPaid(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
 
 export const enrollmentSubjectOf = ({ className, babyName }: Pick<ChildcareEnrollment, 'className' | 'babyName'>) =>
   `${className}:${babyName}`
-export const toChildcarePayment = (enrollment: ChildcareEnrollment) =>
-  ({ orderId: enrollment.enrollNo, subject: enrollmentSubjectOf(enrollment), amount: feeOf(enrollment) })
+
+/** Without `createTime`, the enrolment is so new that the server's list doesn't contain it yet. */
+const madeOn = ({ createTime }: ChildcareEnrollment) => dayjs(createTime).format('YYYY-MM-DD')
+const isPaid = ({ status, payStatus }: ChildcareEnrollment) => status !== '04' && payStatus === '3'
+
+export function useChildcarePayment(options?: Parameters<typeof usePayment>[0]) {
+  const payment = usePayment(options)
+  /** An older enrolment isn't meant, because parents enrol their child again when the time is over. */
+  async function findPaidTwin(wanted: ChildcareEnrollment) {
+    const enrollments = await quietly(listMyChildcareEnrollments).catch((): ChildcareEnrollment[] => [])
+    return enrollments.find(enrollment => enrollment.enrollNo !== wanted.enrollNo && isPaid(withReportedPayment(enrollment, payment))
+      && enrollmentSubjectOf(enrollment) === enrollmentSubjectOf(wanted) && madeOn(enrollment) >= madeOn(wanted))
+  }
+
+  return {
+    ...payment,
+    async pay(popup: PaymentPopupRef, enrollment: ChildcareEnrollment, amount = feeOf(enrollment)): Promise<PaymentOutcome> {
+      const isOnTop = createPageCheck()
+      if (await findPaidTwin(enrollment)) {
+        const text = `${enrollment.babyName}已报名“${enrollment.className}”并支付成功，再付一次会重复扣款`
+        const { confirm } = await modal({ title: '提示', text, cancelText: '不用了', confirmText: '再付一次' })
+        if (!confirm) return { status: 'cancel' }
+      }
+      if (!isOnTop()) return { status: 'cancel' }
+      return payment.pay(popup, { orderId: enrollment.enrollNo, subject: enrollmentSubjectOf(enrollment), amount })
+    },
+  }
+}

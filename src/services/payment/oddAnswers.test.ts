@@ -118,7 +118,7 @@ test('a child care enrolment without a price in its record costs as much as its 
 
 test('a child care payment is queried by the number that the server has given it, whatever the name of that field', async () => {
   const [known] = childcareEnrollmentsOf(world)
-  const enrollment = { ...known, enrollNo: 'TY9', status: '01', payStatus: '1', packagePrice: 2680 }
+  const enrollment = { ...known, enrollNo: 'TY9', status: '01', payStatus: '1', packagePrice: 2680, createTime: '2026-05-02 09:30:00' }
   childcareEnrollmentsOf(world).unshift(enrollment)
   rewrite('/enrollment/pay/create', ({ outTradeNo: orderCode, ...data }) => ({ ...data, orderCode }))
   const queries: string[] = []
@@ -136,6 +136,7 @@ test('a child care payment is queried by the number that the server has given it
 function enroll(enrollNo: string) {
   const enrollment = {
     ...childcareEnrollmentsOf(world).at(-1)!, enrollNo, order: undefined, status: '01', payStatus: '1', packagePrice: 2680,
+    createTime: '2026-05-02 09:30:00',
   }
   childcareEnrollmentsOf(world).unshift(enrollment)
   rewrite('/enrollment/pay/cancelPending', data => (enrollment.status = '04', data))

@@ -32,6 +32,7 @@ function enrollment() {
   const [known] = childcareEnrollmentsOf(world)
   childcareEnrollmentsOf(world).unshift({
     ...known, enrollNo: 'TY1', packageName: '全日托月卡', packagePrice: 2680, status: '01', payStatus: '1',
+    createTime: '2026-05-02 09:30:00',
   })
   return childcareEnrollmentsOf(world)[0]
 }

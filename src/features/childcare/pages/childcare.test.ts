@@ -10,7 +10,7 @@ import {
   confirmPayment, dialogs, awaitNetworkError, collectToasts, inPage, moveClock, openApp, page, awaitPage, signIn, tap, type,
 } from '../../../../test/app'
 import { goOfflineAfter, delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
-import { enrollmentSubjectOf, toChildcarePayment, useChildcarePayment } from '../childcarePayment'
+import { enrollmentSubjectOf, useChildcarePayment } from '../childcarePayment'
 import { ageText } from '../institutions'
 import { outcomeOf } from './EnrollmentDetail/outcome'
 import { findPriceUnit } from './EnrollmentDetail/priceUnit'
@@ -191,6 +191,24 @@ const form = {
 
 const enrolling = () => inPage(() => useEnrollment(useChildcarePayment()))
 
+test('a child isn\'t enrolled twice in the same class without a question, but may be enrolled again when the time is over', async () => {
+  await openApp('/pagesChildcare/pages/index')
+  const before = enrollments.length
+  for (const remark of ['', '对花生过敏']) await enrolling()({ ...form, babyName: '李桃子', remark })
+  const [paid] = enrollments
+  paid.payStatus = '3'
+  const records = '/pagesChildcare/pages/my-records?tab=enrollment'
+  await openApp(records)
+  await tap('去支付')
+  await dialogs().findByText('李桃子已报名“苗苗班”并支付成功，再付一次会重复扣款')
+  await tap('不用了', dialogs)
+  paid.createTime = '2026-04-02 09:30:00'
+  await openApp(records)
+  await tap('去支付')
+  await awaitPage('pagesSub/pay/paymentAllinpayCashier')
+  enrollments.splice(0, enrollments.length - before)
+})
+
 test('sending the same form again makes no new enrolment, unless the payment has failed or was refunded', async () => {
   const before = enrollments.length
   const enroll = enrolling()
@@ -221,7 +239,7 @@ test('if a child\'s enrolment is already paid, the user reads that, and no secon
   await openApp('/pagesChildcare/pages/index')
   const { enrollNo } = (await enrolling()(form))!
   await openApp('/pagesChildcare/pages/index')
-  const { subject } = toChildcarePayment({ enrollNo, className: form.className, babyName: form.babyName })
+  const subject = enrollmentSubjectOf(form)
   recordEvidence(
     beginPayment({ thing: `childcare-enrollment:${subject}:`, amount: 2680, way: 'app', number: enrollNo, payChannel: 'WECHAT' }),
     'opening',

@@ -44,7 +44,9 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: listValid, identifyBy })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
-    const paymentChecks = [...new Set([made.wanted() ?? form, form].map(enrollmentSubjectOf))].map(prepareOrder)
+    const [subject, earlierSubject] = [form, made.wanted() ?? form].map(enrollmentSubjectOf)
+    const mayOrder = prepareOrder(subject)
+    if (earlierSubject !== subject && !await prepareOrder(earlierSubject)()) return
     const madeNumber = made.find(form)
     const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
     const enrollments = await quietly(listEnrollments).catch((): ChildcareEnrollment[] => [])
@@ -54,7 +56,7 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
     if (existing) return existing
     let enrollNo = enrollments.some(isMadeHere) ? undefined : madeNumber
     if (!enrollNo) {
-      for (const mayOrder of paymentChecks) if (!await mayOrder()) return
+      if (!await mayOrder()) return
       enrollNo = await made.create(form)
     }
     if (!enrollNo) return
