@@ -46,6 +46,13 @@ test('a refusal counts as success only if an earlier try got no answer', async (
   answers.push(refusal)
   await expect(inPage(() => useSend({ ...options, isAlreadyDone: () => true }))()).rejects.toBe(refusal)
   expect(onSaved).toHaveBeenCalledOnce()
+
+  answers.push(createLostAnswer(), createLostAnswer(), createLostAnswer(), refusal, refusal)
+  const cancel = inPage(() => useSend({ ...options, getEntries: (id: string) => ({ id }), isAlreadyDone: () => true }))
+  await expect(cancel('1')).rejects.toThrow('网络异常')
+  await expect(cancel('2')).rejects.toBe(refusal)
+  await cancel('1')
+  expect(onSaved).toHaveBeenCalledTimes(2)
 })
 
 test('what a change needs must be loaded in `check`; if this fails after a lost answer, the app doesn\'t forget that answer', async () => {

@@ -4,6 +4,7 @@ import { modal, showLoading, toast, type ModalOptions, type ToastOptions } from 
 import { useFailureReport } from '@/platform/pages'
 import { createCheckedSender, sendUntilAnswered } from '@/services/sendChange'
 import { sendOnce, type LostRecordSearch } from '@/services/sendOnce'
+import { isSameValue } from '@/utils/sameValue'
 import { runOnce } from './runOnce'
 import { useDraftCleanup } from './useDraftCleanup'
 import type { useDraft } from './useDraft'
@@ -56,35 +57,36 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
   const sendChecked = typeof ifAnswerLost === 'function' ? createCheckedSender(ifAnswerLost) : undefined
   if (draft && typeof ifAnswerLost === 'object') useDraftCleanup({ ...ifAnswerLost, draft })
 
-  /** True if an earlier try got no answer. The server may have saved the change. */
-  let mayBeSaved = false
+  /** What an earlier try has sent without getting an answer. The server may have saved it. */
+  let unanswered: Sent | undefined
 
   const checkRecord = (sent: Sent) => Promise.resolve(check?.(ifAnswerLost === 'sendAgain' ? sent : undefined)).catch((error: ApiError) => {
     // If the first check fails, the change hasn't been sent, so the app needn't look for it on the server.
-    if (error.code === 'REQUEST_FAIL' && !mayBeSaved) error.code = 'NOT_SENT'
+    if (error.code === 'REQUEST_FAIL' && !unanswered) error.code = 'NOT_SENT'
     throw error
   }) as Promise<Checked>
 
   async function sendNow(sent: Sent) {
-    if (mayBeSaved && ifAnswerLost === 'sendAgain' && await isSaved?.(sent)) return
+    if (unanswered && ifAnswerLost === 'sendAgain' && await isSaved?.(sent)) return
     const checked = await checkRecord(sent)
     draft?.markSent()
     try {
       const answer = await startWithChange(() => send(sent, checked))
-      mayBeSaved = false
+      unanswered = undefined
       if (answer === false) draft?.markNotSent()
       return answer
     } catch (error) {
-      mayBeSaved ||= isUnanswered(error)
-      if (!isUnanswered(error)) draft?.markNotSent()
+      if (isUnanswered(error)) unanswered = sent
+      else draft?.markNotSent()
       throw error
     }
   }
 
   function sendAndVerify(sent: Sent) {
     if (sendChecked) return sendChecked(sent, () => sendNow(sent))
-    if (typeof ifAnswerLost !== 'object') return sendUntilAnswered(() => sendNow(sent), refusal => isAlreadyDone?.(refusal, sent))
-    return sendOnce(sent, sendNow, { ...ifAnswerLost, draft })
+    if (typeof ifAnswerLost === 'object') return sendOnce(sent, sendNow, { ...ifAnswerLost, draft })
+    return sendUntilAnswered(() => sendNow(sent), refusal =>
+      unanswered && isSameValue(unanswered, sent) && isAlreadyDone?.(refusal, sent))
   }
 
   return runOnce(async (...given: Given) => {

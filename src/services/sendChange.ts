@@ -54,7 +54,7 @@ const mostTries = 3
  * Repeats a change up to three times if no answer comes, so use it only for changes that may safely arrive twice. `isDone` runs after a
  * refusal, and returns true if an earlier try has already made the change.
  */
-export async function sendUntilAnswered(send: () => Promise<unknown>, isDone: (refusal: ApiError) => unknown = () => false) {
+export async function sendUntilAnswered(send: () => Promise<unknown>, isDone: (refusal: ApiError) => unknown) {
   const sendNow = forThisUser(send)
   for (let tries = 1; ; tries++) {
     try {
@@ -64,7 +64,7 @@ export async function sendUntilAnswered(send: () => Promise<unknown>, isDone: (r
     } catch (error) {
       if (isCancelledCall(error)) throw error
       const isLost = isUnanswered(error)
-      if (tries > 1 && !isLost && await isDone(error as ApiError)) return hideToast()
+      if (!isLost && await isDone(error as ApiError)) return hideToast()
       if (!isLost || tries === mostTries || !await isServerReachable()) {
         showFailure(error)
         throw error

@@ -249,6 +249,7 @@ test('a filing has a certificate only after the property office has agreed, and 
   await waitFor(() => page().getByText('准予备案'))
   await expect(updateRenovationStatus('1', '6')).rejects.toMatchObject({ msg: '备案不存在' })
   await openApp(`${folder}/deposit-pay?id=4`)
+  loseAnswers('/updateToPendingInspection', 1)
   await tap('立即缴费')
   await awaitMessage('提交成功')
   expect(find('4').status).toBe('0')

@@ -5,7 +5,7 @@ import { back, push, topPage } from '@/platform/pages'
 import { neighborhoodFeedback, neighborhoodFeedbackOf } from '../../../../../sandbox/features/repairs/neighborhoodFeedback'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const records = neighborhoodFeedbackOf(sandbox.world)
 const detail = '/pagesneighborhood/feedBackDetail/feedBackDetail?userType=worker&id='
@@ -50,6 +50,7 @@ test('a resident sends feedback, staff can handle it only once, and the page the
   expect(sent.repairFeedback).toBe('同事已联系领队')
   expect([sent.id === undefined, sent.isAssign === '0']).toEqual([false, false])
   neighborhoodFeedback(sandbox)
+  loseAnswers('/app/neighborhoodFeedback/save', 1)
   await tap('提交')
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
   await openApp(detail + records[0].id)
