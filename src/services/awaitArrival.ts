@@ -1,4 +1,6 @@
-import { forThisUser, isCancelledCall, isUnanswered, leaveFailureToCaller, quietly, showFailure } from '@/api/request'
+import {
+  countNewRecord, forThisUser, isCancelledCall, isUnanswered, leaveFailureToCaller, quietly, showFailure,
+} from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
@@ -21,10 +23,14 @@ export async function awaitArrival<Found>(find: () => Promise<Found | undefined>
   }
 }
 
-export const sendOrFind = <Made>(send: () => Promise<Made>, find: () => Promise<Made | undefined>) =>
-  leaveFailureToCaller(send).catch(async (error) => {
+export function sendOrFind<Made>(send: () => Promise<Made>, find: () => Promise<Made | undefined>) {
+  const answer = leaveFailureToCaller(send)
+  // If the answer gets lost, the server may still have made the record.
+  answer.then(countNewRecord, error => isUnanswered(error) && countNewRecord())
+  return answer.catch(async (error) => {
     const made = isUnanswered(error) && !isCancelledCall(error) && await awaitArrival(find)
     if (made) return made
     showFailure(error)
     throw error
   })
+}

@@ -1,9 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { scanSignUp } from '@/api/scanSignUp'
-import { topPage } from '@/platform/pages'
+import { back, topPage } from '@/platform/pages'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { refusalPattern } from '../../../../test/sandbox'
+import { refusalPattern, restoreGuarantees } from '../../../../test/sandbox'
 import { saveActivitySignup } from '../api/communityActivity'
 
 const folder = '/pagesProperty/cummunity-activity'
@@ -79,4 +79,18 @@ test('the list of all feedback has no button for new feedback, and good feedback
   await openApp(`${folder}/feedbackList`)
   await waitFor(() => page().getByText('暂无反馈记录'))
   expect(page().queryByText('我要反馈')).toBeNull()
+})
+
+test('when the user comes back to their sign-ups, the list shows the new one', async () => {
+  restoreGuarantees('order', 'promptness')
+  await signIn()
+  await openApp(`${folder}/activityRecord`)
+  await tap('社区读书会：慢下来的一小时')
+  await tap('取消报名')
+  await tap('确定', dialogs)
+  await tap('立即报名')
+  await tap('立即参加')
+  await waitFor(() => page().getByText('取消报名'))
+  await back()
+  await waitFor(() => page().getByText('社区读书会：慢下来的一小时'))
 })

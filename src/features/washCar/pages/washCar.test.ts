@@ -2,7 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { calculateDiscount } from '@/components/payment/couponValue'
-import { back, topPage } from '@/platform/pages'
+import { back, push, topPage } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { beginPayment, recordEvidence } from '@/services/payment/ledger'
@@ -14,7 +14,7 @@ import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { pageOf, Refusal } from '../../../../sandbox/http'
 import { confirmPayment, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
-import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, loseAnswers, restoreGuarantees, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { readMachineCode, washPrice } from '../machines'
 import { findRunning } from '../washes'
 import { readWash, createUsedCoupon } from '../washPayment'
@@ -271,6 +271,18 @@ test.each([
     await wait(1000) // In some test runs, the sandbox lists a new order a moment late.
   }
   expect([paidIds[0] === paidIds[1], paidIds[1] === paidIds[2]]).toEqual([true, false])
+})
+
+test('when the user comes back to their orders without paying, the list shows the new order', async () => {
+  restoreGuarantees('order', 'promptness')
+  for (const order of washCarOrdersOf(world)) order.payStatus = '3'
+  await openApp('/pagesSub/washCar/order')
+  await page().findAllByText(/^WC/)
+  await push('/pagesSub/washCar/detail?machineno=200001')
+  await tap('选择支付方式')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentAllinpayCashier'))
+  await back(2)
+  await page().findByText(washCarOrdersOf(world)[0].orderNo!)
 })
 
 test('the wash that the user has just paid opens, even if the server lists it after many old ones', async () => {
