@@ -38,7 +38,7 @@ export function activityState(activity: ActivityTimes, now = currentTime()): Act
 }
 
 /** Here "sign in" means checking in at the place of the activity, not signing in to the account. */
-export type ActivityStep = 'signUp' | 'signedUp' | 'signIn' | 'signedIn'
+export type ActivityStep = 'signUp' | 'full' | 'signedUp' | 'signIn' | 'signedIn'
 
 const activityStep: Record<string, ActivityStep> = { 1: 'signIn', 2: 'signedIn' }
 const registrationStep: Record<string, ActivityStep> = { 0: 'signUp', 1: 'signedUp' }
@@ -47,8 +47,9 @@ const registrationStep: Record<string, ActivityStep> = { 0: 'signUp', 1: 'signed
 export function activitySteps(activity: ActivityTimes, now = currentTime()) {
   const isBetween = (start: string, end: string) => now > toMoment(start) && now < toMoment(end)
   const { registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus } = activity
+  const registration = signUpStatus === '0' && isFull(activity) ? 'full' : registrationStep[signUpStatus]
   return [
     isBetween(startTime, endTime) && activityStep[signUpStatus],
-    isBetween(registrationStartTime, registrationEndTime) && registrationStep[signUpStatus],
+    isBetween(registrationStartTime, registrationEndTime) && registration,
   ].filter(step => !!step)
 }
