@@ -12,8 +12,8 @@ export const earliestTime = '2025-01-01 08:00'
 
 const colors: Record<string, string> = { [PROPERTY_CANCELLED]: 'red', [CANCELLED]: 'red', [COMPLETED]: 'green' }
 export const colorOf = ({ status }: BorrowRecord) => colors[status] ?? 'blue'
-/** Returns whether a borrowing is completed or cancelled. */
-export const isBorrowingOver = ({ status }: BorrowRecord) => status in colors
+const finalStates: string[] = [PROPERTY_CANCELLED, CANCELLED, COMPLETED]
+export const isBorrowingOver = ({ status }: BorrowRecord) => finalStates.includes(status)
 export const isCalledOff = ({ status }: BorrowRecord) => status === PROPERTY_CANCELLED || status === CANCELLED
 
 /** The page for each type and status of a borrowing. */
