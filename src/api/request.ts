@@ -42,7 +42,10 @@ export type QuietOption = Pick<RequestOptions, 'quiet'>
 export const hideFailure = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
 
 let isQuietNow = false
-/** If a call fails, the user gets no message and isn't asked to sign in. */
+/**
+ * If a call fails, the user gets no message and isn't asked to sign in. This covers only calls that start before the first `await`
+ * in `call`.
+ */
 export function quietly<Answer>(call: () => Answer) {
   const before = isQuietNow
   isQuietNow = true
@@ -68,7 +71,7 @@ export async function leaveFailureToCaller<Answer>(run: () => Promise<Answer>) {
 let mustBeChange = false
 /**
  * In development, this fails if `send` begins by loading something. If such a load failed, the app would look on the server for a change
- * that it has never sent.
+ * that it has never sent. Loads after the first `await` in `send` aren't noticed.
  */
 export function startWithChange<Answer>(send: () => Answer) {
   mustBeChange = import.meta.env.DEV
@@ -94,6 +97,7 @@ const checkIfListLate = ({ url }: RequestOptions) =>
   void (isListLate ||= userChanges.resource === resourceOf(url) && performance.now() - userChanges.at < settlingTime)
 /**
  * Loads a list after the user has changed one of its records. The result's `mayBeLate` is true if the list may not contain the change yet.
+ * Only calls that start before the first `await` in `loadList` count for this.
  */
 export function loadAfterChange<Answer>(loadList: () => Answer) {
   isListLate = false
