@@ -2,7 +2,7 @@ import type { ActivityFeedback } from '../../../src/features/activities/api/acti
 import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
-import { inHours } from '../../ground/community.ts'
+import { inHours } from '../../ground/times.ts'
 import { activitiesOf, signupsOf } from './communityActivities.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { fileUrlsOf, fileIdsIn } from '../../ground/oss.ts'

@@ -1,7 +1,7 @@
 import type { ActivityRecord } from '../../../src/features/activities/api/communityActivity.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
-import { inHours } from '../../ground/community.ts'
+import { inHours } from '../../ground/times.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { isSignupOpen, isRunning, planActivity, addActivityCalls, type Signup } from './signups.ts'
 

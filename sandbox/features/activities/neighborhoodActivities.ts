@@ -2,7 +2,7 @@ import type { NeighborhoodActivity } from '../../../src/features/activities/api/
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { distance } from '../../places.ts'
 import { perWorld } from '../../world.ts'
-import { inHours } from '../../ground/community.ts'
+import { inHours } from '../../ground/times.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 import { fileIdsIn } from '../../ground/oss.ts'
 import { isRunning, planActivity, addActivityCalls, type Signup } from './signups.ts'

@@ -4,7 +4,7 @@ import { photoOf } from '../../ground/pictures.ts'
 import { findOrRefuse, nextId } from '../../ground/records.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import type { User } from '../../world.ts'
-import { inHours } from '../../ground/community.ts'
+import { inHours } from '../../ground/times.ts'
 import { addPoints } from '../points/points.ts'
 
 /** "1" has the activities for all residents, "2" those for volunteers. */

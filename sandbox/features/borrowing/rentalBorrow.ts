@@ -9,6 +9,7 @@ import { isBound } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
 import { nextId } from '../../ground/records.ts'
+import { inHours } from '../../ground/times.ts'
 
 type Item = RentalItem & { communityId: string }
 type Borrowing = BorrowRecord & { id: string, userId: string }
@@ -17,7 +18,7 @@ const { WAITING_RECEIVE, RENTING, PROPERTY_CANCELLED, CANCELLED, COMPLETED } = r
 const { SELECT, SCAN } = rentalBorrowType
 const folder = '/pagespropertyServices/RentalBorrow'
 const isStaff = ({ role }: User) => role === 'property'
-const inHours = (hours: number) => dayjs().add(hours, 'hour').format('YYYY-MM-DD HH:mm')
+const minuteIn = (hours: number) => inHours(hours).slice(0, 16)
 
 const stock: [name: string, category: string, count: number][] = [
   ['电动螺丝刀', '1', 4], ['折叠手推车', '2', 3], ['人字梯', '1', 2], ['工具箱', '1', 3], ['冲击钻', '1', 0], ['平板拖车', '2', 1],
@@ -34,10 +35,10 @@ export const borrowingsOf = perWorld((world) => {
     const isHandedOut = type === SELECT && [RENTING, COMPLETED].some(handedOut => handedOut === status)
     borrowings.unshift({
       id: String(borrowings.length + 1), userId, rentalItemId: String(itemId), itemName: stock[itemId - 1][0], borrowerName: nickName,
-      contactInfo: phonenumber, isHomeDelivery: '0', borrowerStock: 1, borrowTime: inHours(hours), planReturnTime: inHours(hours + 48),
+      contactInfo: phonenumber, isHomeDelivery: '0', borrowerStock: 1, borrowTime: minuteIn(hours), planReturnTime: minuteIn(hours + 48),
       type, status,
-      ...(isHandedOut && { outboundTime: inHours(hours + 1), outboundStock: more.borrowerStock ?? 1, outboundRemark: '配件齐全，已当面试用' }),
-      ...(status === COMPLETED && { returnTime: inHours(hours + 30), inboundStock: more.borrowerStock ?? 1, isDamage: '0' }), ...more,
+      ...(isHandedOut && { outboundTime: minuteIn(hours + 1), outboundStock: more.borrowerStock ?? 1, outboundRemark: '配件齐全，已当面试用' }),
+      ...(status === COMPLETED && { returnTime: minuteIn(hours + 30), inboundStock: more.borrowerStock ?? 1, isDamage: '0' }), ...more,
     })
   }
   add('1', 10, CANCELLED, SELECT, -900)

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import type {
   CommunityGroup, GroupTopic, JoinedGroup, NewTopic, OwnTopicComment, TopicComment,
 } from '../../../src/features/neighbourhood/api/communityGroup.ts'
@@ -10,6 +9,7 @@ import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 import { fileUrlsOf, fileIdsIn } from '../../ground/oss.ts'
 import { findOrRefuse, nextId } from '../../ground/records.ts'
+import { inHours } from '../../ground/times.ts'
 
 const [WAITING, APPROVED, REJECTED] = ['0', '1', '2']
 
@@ -62,7 +62,6 @@ const past: PastTopic[] = [
   ['community-002', 'n7', 170, 10, '晚上江边有一段路灯没亮，跑步的朋友带个头灯。', ['flashlight']],
 ]
 
-const timeText = (hoursAgo = 0) => dayjs().subtract(hoursAgo, 'hour').format('YYYY-MM-DD HH:mm:ss')
 const likesOf = (count = 0) => new Set(Array.from({ length: count }, (_, index) => `邻居${index}`))
 
 export const communityGroupsOf = perWorld((world) => {
@@ -81,13 +80,13 @@ export const communityGroupsOf = perWorld((world) => {
     ['2', '101', APPROVED], ['2', '102', APPROVED], ['8', '101', APPROVED],
   ].map(([userId, groupId, approvalStatus]) => ({ userId, groupId, approvalStatus }))
   const topics = past.map(([groupId, userId, hoursAgo, likes, content, icons = []], index): Topic => ({
-    id: String(past.length - index), groupId, userId, createTime: timeText(hoursAgo), content, likes: likesOf(likes),
+    id: String(past.length - index), groupId, userId, createTime: inHours(-hoursAgo), content, likes: likesOf(likes),
     mediaFile: addPhotos(world, ...icons),
   }))
   const comments = past.flatMap(([, , hoursAgo, , , , comments = []], topic) =>
     comments.map(([userId, content, approvalStatus = APPROVED], index): Comment => ({
       id: `${topics[topic].id}-${index}`, topicId: topics[topic].id, userId, content, approvalStatus, likes: likesOf(index % 4),
-      createTime: timeText(hoursAgo * (1 - (index + 1) / (comments.length + 1))),
+      createTime: inHours(-hoursAgo * (1 - (index + 1) / (comments.length + 1))),
     })).toReversed())
   return { groups, memberships, topics, comments }
 })
@@ -193,7 +192,7 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     const verdict = judge(content)
     if (verdict.success) {
       topics.unshift({
-        id: nextId(topics), groupId: communityGroupId, userId, createTime: timeText(), content, mediaFile: files.join(','),
+        id: nextId(topics), groupId: communityGroupId, userId, createTime: inHours(0), content, mediaFile: files.join(','),
         likes: likesOf(),
       })
     }
@@ -222,7 +221,7 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     const verdict = judge(content)
     if (verdict.success) {
       const comment: Comment = {
-        id: `c${comments.length + 1}`, topicId, userId, createTime: timeText(), content, approvalStatus: WAITING, likes: likesOf(),
+        id: `c${comments.length + 1}`, topicId, userId, createTime: inHours(0), content, approvalStatus: WAITING, likes: likesOf(),
       }
       comments.unshift(comment)
       inMinutes(1, () => (comment.approvalStatus = APPROVED))

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import type { HelpComment, HelpRequest, NewHelpRequest, OwnHelpComment } from '../../../src/features/neighbourhood/api/neighborhoodHelp.ts'
 import { addPhotos } from '../../ground/pictures.ts'
 import { pageOfUserRecords, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -8,6 +7,7 @@ import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { isBound } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { fileUrlsOf, fileIdsIn } from '../../ground/oss.ts'
+import { inHours } from '../../ground/times.ts'
 import { addPoints, pointsOf, spendPoints } from '../points/points.ts'
 
 interface Help extends Omit<HelpRequest, 'isLiked' | 'likeCount' | 'isCollected' | 'collectCount' | 'commentCount'> {
@@ -24,7 +24,6 @@ const ACCEPTED = '1'
 const DONE = '2'
 const REVOKED = '-1'
 
-const timeText = (hoursAgo = 0) => dayjs().subtract(hoursAgo, 'hour').format('YYYY-MM-DD HH:mm:ss')
 const detailOf = ({ id }: Help) => `/pagesneighborhood/neighborhoodHelp/detail?id=${id}`
 
 type Past = [
@@ -39,23 +38,23 @@ const past: Past[] = [
   }, [['n5', '好可爱！我周五以后有空。']]],
   ['2', 9, '快递柜里有一箱牛奶，腰扭了搬不动，想请人帮忙送到 5 幢。', {
     rewardIntegral: 20, liked: 4, phone: '13800000002', secretInfo: '取件码 6-2-8817，送到5幢803室门口就行', helpStatus: ACCEPTED, helpUserId: '1',
-    acceptTime: timeText(8),
+    acceptTime: inHours(-8),
   }],
   ['n2', 20, '周末想借一把电钻装书架，用完马上还。', { icons: ['wrench'], liked: 3 }, [['n3', '我有，晚上八点后来 2 幢拿。']]],
   ['n5', 27, '孩子的自行车链条掉了，弄了半天装不回去，求一位会修车的邻居。', { rewardIntegral: 15, icons: ['bicycle', 'wrench', 'link'], liked: 5 }],
   ['1', 30, '周六上午搬一张书桌下楼，两个人就够，大概二十分钟。', {
     rewardIntegral: 40, icons: ['desktop'], liked: 7, phone: '13800000001', secretInfo: '3幢1单元1202室', helpStatus: ACCEPTED, helpUserId: '2',
-    acceptTime: timeText(26),
+    acceptTime: inHours(-26),
   }],
   ['n4', 49, '手机字太小，想请年轻人教我调大，再教一教怎么视频。', {
-    liked: 22, helpStatus: DONE, helpUserId: '1', acceptTime: timeText(47), completeTime: timeText(45),
+    liked: 22, helpStatus: DONE, helpUserId: '1', acceptTime: inHours(-47), completeTime: inHours(-45),
   }, [
     ['1', '已经教会啦，陈伯学得很快！'], ['n4', '谢谢小王，昨天和孙子视频了半个小时。'],
   ]],
   ['n3', 52, '明早七点有没有去高铁东站的车？可以分摊车费。', { liked: 2 }],
   ['1', 74, '打印机坏了，想请邻居帮忙打印两页材料。', {
-    rewardIntegral: 10, liked: 3, phone: '13800000001', helpStatus: DONE, helpUserId: '2', acceptTime: timeText(73),
-    completeTime: timeText(72),
+    rewardIntegral: 10, liked: 3, phone: '13800000001', helpStatus: DONE, helpUserId: '2', acceptTime: inHours(-73),
+    completeTime: inHours(-72),
   }],
   ['n1', 98, '多包了二十个粽子，放在 3 幢一楼大厅，想请人帮忙分给值班的保安师傅。', { icons: ['onigiri', 'package'], liked: 31, helpStatus: DONE, helpUserId: 'n2' }],
   ['1', 120, '找人一起拼单买桶装水。', { helpStatus: REVOKED }],
@@ -65,14 +64,14 @@ const past: Past[] = [
 
 export const helpsOf = perWorld((world) => {
   const helps = past.map(([userId, hoursAgo, content, { icons = [], liked = 0, ...more } = {}], index): Help => ({
-    id: `h${past.length - index}`, userId, ...profileOf(world, userId), content, createTime: timeText(hoursAgo), rewardIntegral: 0,
+    id: `h${past.length - index}`, userId, ...profileOf(world, userId), content, createTime: inHours(-hoursAgo), rewardIntegral: 0,
     neighborhoodId: '101', helpStatus: WAITING, approvalStatus: '1', collections: new Set(index % 4 ? [] : ['1']),
     mediaFile: addPhotos(world, ...icons),
     likes: new Set(Array.from({ length: liked }, (_, place) => `邻居${place}`)), ...more,
   }))
   const comments = past.flatMap(([, hoursAgo, , , comments = []], help) => comments.map(([userId, content], index): Comment => ({
     id: `${helps[help].id}-${index}`, helpId: helps[help].id, userId, ...profileOf(world, userId), content, approvalStatus: '1',
-    createTime: timeText(hoursAgo * (1 - (index + 1) / (comments.length + 1))),
+    createTime: inHours(-hoursAgo * (1 - (index + 1) / (comments.length + 1))),
   })).toReversed())
   return { helps, comments }
 })
@@ -162,7 +161,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     const help: Help = {
       id: `h${++count}`, userId: user.userId, ...profileOf(world, user.userId), content, phone, secretInfo, rewardIntegral: reward,
       mediaFile: fileIdsIn(world, mediaFile).join(','), neighborhoodId: String(neighborhoodId),
-      createTime: timeText(), helpStatus: WAITING, approvalStatus: '0', likes: new Set(), collections: new Set(),
+      createTime: inHours(0), helpStatus: WAITING, approvalStatus: '0', likes: new Set(), collections: new Set(),
     }
     helps.unshift(help)
     setTimeout(approveHelp, 10_000, world, help).unref?.()
@@ -173,12 +172,12 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     const help = findHelp(call, call.params.id)
     if (help.userId === call.user.userId) throw new Refusal('不能接自己的求助')
     if (help.helpStatus !== WAITING || help.approvalStatus !== '1') throw new Refusal('该求助已被接单或撤销')
-    Object.assign(help, { helpStatus: ACCEPTED, helpUserId: call.user.userId, acceptTime: timeText() })
+    Object.assign(help, { helpStatus: ACCEPTED, helpUserId: call.user.userId, acceptTime: inHours(0) })
     notifyNeighbour(help.userId, `${call.user.nickName}愿意帮忙`, help)
   })
   post(`${base}/complete/:id`, (call) => {
     const help = findOwnHelp(ACCEPTED, 'userId', call)
-    Object.assign(help, { helpStatus: DONE, completeTime: timeText() })
+    Object.assign(help, { helpStatus: DONE, completeTime: inHours(0) })
     addPoints(world, { userId: help.helpUserId!, communityId: help.neighborhoodId }, help.rewardIntegral, `邻里互助：${help.nickName}的感谢`)
     const thanks = help.rewardIntegral ? `送您 ${help.rewardIntegral} 积分，谢谢帮忙` : '谢谢您帮忙'
     notifyNeighbour(help.helpUserId, `${help.nickName}${thanks}`, help)

@@ -3,7 +3,7 @@ import { photoOf } from '../../ground/pictures.ts'
 import { findOrRefuse } from '../../ground/records.ts'
 import { pageOf, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
-import { inHours } from '../../ground/community.ts'
+import { inHours } from '../../ground/times.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 
 type Texts = Record<string, [title: string, icons: string[], content: string][]>

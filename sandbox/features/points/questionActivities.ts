@@ -1,7 +1,7 @@
 import type { ActivityQuestion, QuestionActivity, QuestionOption } from '../../../src/features/points/api/questionActivity.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User } from '../../world.ts'
-import { inHours } from '../../ground/community.ts'
+import { inHours } from '../../ground/times.ts'
 import { addPoints } from './points.ts'
 
 type Question = [content: string, right: string, ...options: string[]]

@@ -5,7 +5,7 @@ import type {
 import { addPhotos } from '../../ground/pictures.ts'
 import { pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
-import { inHours } from '../../ground/community.ts'
+import { inHours } from '../../ground/times.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { isBound, ownedHouse } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'

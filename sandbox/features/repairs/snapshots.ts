@@ -2,7 +2,7 @@ import type { SnapshotReport } from '../../../src/features/repairs/api/snapshot.
 import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
-import { inHours } from '../../ground/community.ts'
+import { inHours } from '../../ground/times.ts'
 import { homeIn } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { fileUrlsOf, fileIdsIn } from '../../ground/oss.ts'

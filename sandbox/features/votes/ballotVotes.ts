@@ -2,7 +2,7 @@ import type { BallotVote, VoteItem } from '../../../src/features/votes/api/ballo
 import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User } from '../../world.ts'
-import { inHours } from '../../ground/community.ts'
+import { inHours } from '../../ground/times.ts'
 import { homeIn } from '../houses/houseBindings.ts'
 
 type Option = [content: string, votes: number, icon?: string]

@@ -1,7 +1,7 @@
 import type { PropertyRanking, PropertyRankings } from '../../../src/features/votes/api/propertyRating.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, propertyNames } from '../../world.ts'
-import { inHours } from '../../ground/community.ts'
+import { inHours } from '../../ground/times.ts'
 import { homeIn } from '../houses/houseBindings.ts'
 
 const ratingsOf = perWorld(() => ({
