@@ -9,7 +9,7 @@ function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, s
   seen.add(id)
   const { importers = [], dynamicImporters = [] } = find(id) ?? {}
   const isScreen = dynamicImporters.includes(tableOfScreens)
-  const own = isScreen ? [/features\/(\w+)/.exec(id)![1]] : dynamicImporters.length ? [id] : []
+  const own = isScreen ? [/src\/features\/(\w+)/.exec(id)![1]] : dynamicImporters.length ? [id] : []
   return [...own, ...importers.flatMap(importer => usersOf(importer, find, seen))]
 }
 
@@ -21,7 +21,7 @@ function fileOf(id: string, context: { getModuleInfo: (id: string) => Rolldown.M
   if (!features.length) return
   if (id.includes('node_modules')) return id.includes('/vant/') ? 'vant' : undefined
   // These modules belong to one feature, but other pages show them, for example the home page.
-  if (id.includes('/features/')) return 'feature-parts'
+  if (id.includes('/src/features/')) return 'feature-parts'
   return id.includes('/payment/') ? 'paying' : 'shared'
 }
 
@@ -71,7 +71,7 @@ export const linkStartFiles: Plugin = {
   generateBundle(_options, bundle) {
     const home = Object.values(bundle).find(({ name }) => name === 'home-screen')!.fileName
     for (const file of filesBehind(home, bundle)) {
-      const feature = file !== home && (bundle[file] as Rolldown.OutputChunk).moduleIds.find(id => /features\/\w+\/(?!routes)/.test(id))
+      const feature = file !== home && (bundle[file] as Rolldown.OutputChunk).moduleIds.find(id => /src\/features\/\w+\/(?!routes)/.test(id))
       if (!feature) continue
       this.error(`With each change of ${feature}, phones would load the app and its home anew: let the table of screens name it.`)
     }
