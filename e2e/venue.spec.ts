@@ -98,6 +98,8 @@ test('a resident books a room, pays and shows the code; staff let them in on tha
   for (const hour of ['09', '10']) {
     await expect(later.getByRole('listitem').filter({ hasText: new RegExp(`^${hour}$`) })).toHaveClass(/used/)
   }
+  await expect(later.getByText('11:00', { exact: true })).toBeVisible()
+  Object.assign(booked, { startTime: '11:00', endTime: '12:00' })
   await later.getByRole('button', { name: '立即预约' }).click()
   await expect(neighbour.getByText('手慢了，该时段刚刚被预约，请选择其他时间')).toBeVisible()
   await expect(later.getByRole('button', { name: '小满厅' })).toHaveAttribute('aria-pressed', 'true')

@@ -10,14 +10,14 @@ import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { toClock } from '@/utils/clock'
 import { confirmPayment, dialogs, enterPayPassword, openApp, page, awaitPage, signIn, tap } from '../../../../test/app'
-import { delayAnswers, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
 import { overlapsTaken } from '../hourUsage'
 import { normalizeSlotLabel, packagesOn, packageTakenState, roomsOf, takenSlots } from '../offers'
 import { firstStart, lastStart, readOpening } from '../openingHours'
 import { nextEightDays } from '../useEightDays'
 import { handOverVenue, listedIdOf, venueIdOf } from '../venues'
-import { checkActivityTime, resolveActivityTimeRange } from './activity/ActivityBooking/activityTime'
+import { checkActivityTime, resolveActivityTimeRange, suggestStart } from './activity/ActivityBooking/activityTime'
 import { cateringSlots } from './catering/CateringVenues/cateringSlots'
 import { cardDays } from './fitness/FitnessBooking/cardDays'
 
@@ -154,6 +154,33 @@ test('on a slow network, a venue can be booked only when its rooms have loaded',
   await page().findByRole('button', { name: /^确认支付 ¥150\.00/ })
   stop()
   expect(made()[0]).toMatchObject({ newVenueName: name, detailName: '主舞台' })
+})
+
+test('a hall suggests the first free hours, but keeps the hours of the user\'s own booking, even if its answer got lost', async () => {
+  const [{ date: day }] = nextEightDays().slice(-1)
+  const { id: newVenueId } = venuesOf(world).find(({ name }) => name === '小剧场')!
+  const other = {
+    ...reservations[0], userId: '2', status: '2', reservationType: 'A' as const, newVenueId, detailId: '31', reservationDate: day,
+  }
+  const neighbours = { ...other, id: '2993', startTime: '10:00', endTime: '11:00' }
+  reservations.push(neighbours)
+  await open('小剧场', day)
+  await page().findByText('11:00')
+  const before = made().length
+  const repairNetwork = goOfflineAfter('/communityNewVenueActivityReservation/add')
+  await book('0.00')
+  await dialogs().findByText(/^网络异常/)
+  repairNetwork()
+  neighbours.status = '4'
+  reservations.push({ ...other, id: '2994', startTime: '21:00', endTime: '22:00' })
+  lifecycle.emit('hide')
+  lifecycle.emit('show')
+  await waitFor(() => expect(page().getByText('21').closest('li')!.className).toContain('used'))
+  await book('0.00')
+  await tap('是的', dialogs)
+  await awaitPage(cashier)
+  expect(made().length).toBe(before + 1)
+  expect(made()[0]).toMatchObject({ newVenueName: '小剧场', startTime: '11:00', status: '1' })
 })
 
 test('if somebody else has just booked a private kitchen, the user reads a message, and the next free package is selected', async () => {
@@ -320,11 +347,19 @@ test('the hours of an activity must be in the future and within the opening hour
   ).toEqual({ from: 1230, to: 1260, isTailShort: true })
   expect(checkActivityTime(opening, '2020-03-05', { start: '10:00', hours: 1, byPackage: false })).toBe('开始时间不能早于当前时间')
 
+  const suggestions: [hours: number, taken: number[], start: string, held?: string][] = [
+    [1, [], '09:00'], [1, [9], '10:00'], [3, [9, 12], '13:00'], [2, [9, 11, 13, 15, 17, 19], '09:00'],
+    [1, [9], '14:00', '14:00'], [1, [14], '09:00', '14:00'],
+  ]
+  for (const [hours, taken, start, held] of suggestions) expect(suggestStart(opening, day, hours, taken, held)).toBe(start)
+
   vi.useFakeTimers({ now: dayjs(`${day} 12:00:10`).valueOf(), toFake: ['Date'] })
+  expect([[9, 11], [12]].map(taken => suggestStart(opening, day, 1, taken))).toEqual(['12:01', '13:00'])
   const late = readOpening({ startTime: '18:00', endTime: '01:00' }, '21:00')
   expect([firstStart(late, day), lastStart(late), toClock(late.close)]).toEqual(['18:00', '23:59', '01:00'])
   expect(checkActivityTime(late, day, { start: '23:00', hours: 2, byPackage: true })).toBeUndefined()
   expect(checkActivityTime(late, day, { start: '23:00', hours: 3, byPackage: true })).toBe('结束时间需在开放时间 18:00-01:00 内')
+  expect(suggestStart(late, day, 1, [18, 19, 20, 21, 22, 23])).toBe('18:00')
   expect([overlapsTaken([23], '22:30', '00:30'), overlapsTaken([20], '22:30', '00:30')]).toEqual([true, false])
   vi.useRealTimers()
 })

@@ -2,17 +2,23 @@ import { computed, ref, watch, type Ref } from 'vue'
 import { firstStart, type OpeningHours } from '@/features/venues/openingHours'
 import { toast } from '@/platform/dialogs'
 import { toClock } from '@/utils/clock'
-import { checkActivityTime, resolveActivityTimeRange } from './activityTime'
+import { checkActivityTime, resolveActivityTimeRange, suggestStart } from './activityTime'
 
 const packageText = '已选择套餐，时长按套餐计算'
 
 export function useActivityTime(
   opening: Readonly<Ref<OpeningHours>>,
-  { date, minute }: { date: Readonly<Ref<string>>, minute: Readonly<Ref<number>> },
+  { date, minute, taken, unpaidStart }: {
+    date: Readonly<Ref<string>>
+    minute: Readonly<Ref<number>>
+    taken: Readonly<Ref<number[]>>
+    /** The start of the user's unpaid booking for this day. It is suggested first, so that nobody books twice. */
+    unpaidStart: Readonly<Ref<string | undefined>>
+  },
   packageHours: () => number | undefined,
 ) {
   const start = ref('')
-  /** True while the start is the app's suggestion, which changes as time passes. */
+  /** True while the start is the app's suggestion, which changes as time passes and as others book. */
   let isSuggested = true
   const hours = ref(1)
   const timeOf = (from: string, count: number) => ({ start: from, hours: packageHours() ?? count, byPackage: packageHours() !== undefined })
@@ -20,18 +26,21 @@ export function useActivityTime(
   const range = computed(() => resolveActivityTimeRange(opening.value, timeOf(start.value, hours.value)))
 
   const earliest = () => firstStart(opening.value, date.value)
+  function suggest() {
+    start.value = suggestStart(opening.value, date.value, packageHours() ?? hours.value, taken.value, unpaidStart.value)
+  }
   watch([date, () => JSON.stringify(opening.value)], () => {
     isSuggested = true
-    start.value = earliest()
+    suggest()
   }, { immediate: true })
-  watch(minute, () => void (isSuggested && (start.value = earliest())))
+  watch([minute, taken, unpaidStart, hours, packageHours], () => void (isSuggested && suggest()))
 
   const tailText = computed(() => `结束时间按 ${toClock(opening.value.close)} 计算`)
   const isTailShort = computed(() => Boolean(range.value?.isTailShort))
   function change(from: string, checkedHours: number, newHours = checkedHours) {
     const problem = check(from, checkedHours)
     if (problem) return void toast(problem)
-    if (from !== start.value) isSuggested = false
+    if (from !== start.value || newHours < hours.value) isSuggested = false
     start.value = from
     hours.value = newHours
     if (isTailShort.value) toast(`当前为最后可预约时段，${tailText.value}`)
