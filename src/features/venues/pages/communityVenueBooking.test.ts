@@ -50,6 +50,17 @@ test('a hall is booked for hours without gaps; if somebody else was faster, the 
   expect(bookings.at(-1)).toMatchObject({ userId: '1', startTime: '11:00', endTime: '12:00' })
 })
 
+test('the day in a link stays selected though it is fully booked; without such a day, the first free one is selected', async () => {
+  const [today, tomorrow, full, yesterday] = [0, 1, 4, -1].map(inDays => day(inDays).format('YYYY-MM-DD'))
+  const stopRewriting = rewriteAnswers('/getNextEightDaysStatus', day => day.date === today ? { ...day, fullyBooked: true } : day)
+  for (const [linked, selected] of [[full, full], [today, today], [yesterday, tomorrow], ['', tomorrow]]) {
+    await openApp(`/pagesProperty/venueRent/apply?id=1&date=${linked}`)
+    await tap('预约时间')
+    await waitFor(() => expect(page().getByRole('radio', { checked: true }).textContent).toContain(selected.slice(5)))
+  }
+  stopRewriting()
+})
+
 test('if the answer to a booking gets lost, the hall is booked only once, and the user reads that its hours are now taken', async () => {
   store.SET_currentCommunity(sandbox.world.communities[2])
   const stopRewriting = rewriteAnswers('/app/communityVenue/1', hall => ({ ...hall, communityId: '101' }))
