@@ -2,7 +2,7 @@ import type { MaybeRefOrGetter } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
-import { defineOrderPayment, showPaidToast, type PaymentPageOptions, type OrderPaymentOptions } from '@/services/payment/definePayment'
+import { defineOrderPayment, type PaymentPageOptions, type OrderPaymentOptions } from '@/services/payment/definePayment'
 import { endPayments, isOrderAnnounced } from '@/services/payment/ledger'
 import { homeAddress, type SettledPayment } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
@@ -46,7 +46,6 @@ const usePayment = defineOrderPayment<ReservationKey>('venue', {
     payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code),
   queryOrder: payment => queryVenueReservationPayState(reservedBy(payment)),
   successPage: payment => paidResultUrl(reservedBy(payment)),
-  onPaid: showPaidToast,
   resultActions: (orderId, extra) => ({ primaryAction: buildReservationResultUrl({ orderId, ...extra }), secondaryAction: homeAddress }),
 })
 

@@ -114,6 +114,8 @@ test('the server calculates the price of an activity room for each choice and co
   ])
   expect(coupon.used).toBe(true)
   await page().findByRole('heading', { name: '预约待使用' })
+  // A toast would hide the sign of success.
+  expect(dialogs().queryByText('支付成功')).toBeNull()
 })
 
 test('a coupon that was used on another phone is removed with the reason, when the price changes or when the user books', async () => {

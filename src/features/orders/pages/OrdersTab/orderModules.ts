@@ -113,7 +113,7 @@ const venues: OrderModule<VenueOrder> = {
       const amount = dueOf(order) ?? ''
       // `pay` shows nothing if the order is free.
       if (amount === 0) toast({ text: '预约成功', icon: 'success' })
-      return pay(popup, { ...key, amount, webviewTitle: '场地支付', timeLeft: secondsUntil(order.payableUntil) })
+      showBalanceToast(await pay(popup, { ...key, amount, webviewTitle: '场地支付', timeLeft: secondsUntil(order.payableUntil) }))
     }
   },
 }
