@@ -25,7 +25,7 @@ test('a picture that the user removes before it is uploaded stays removed', asyn
   await top.locator('input[type=file]').setInputFiles(['1', '2', '3'].map(name => ({ ...photo, name: `${name}.png` })))
   const pictures = top.locator('.van-uploader__preview')
   await expect(pictures).toHaveCount(3)
-  await pictures.last().locator('.van-uploader__preview-delete').click()
+  await pictures.last().getByRole('button', { name: '取消上传' }).click()
   await expect(pictures).toHaveCount(2)
   await expect(top.getByText('上传中')).toHaveCount(0)
   await wait(3000) // by then the third picture would have been uploaded

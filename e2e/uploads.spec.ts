@@ -44,19 +44,20 @@ test.beforeEach(async ({ page }) => {
   await page.evaluate(() => (location.hash = '#/pagespropertyServices/repairRequest/repairRequest'))
 })
 
-test('a missing field shows at once while a picture uploads, and a picture that hangs can be removed, after which the form is sent', async ({
+test('a missing field shows at once while pictures upload, and pictures that hang can be removed, after which the form is sent', async ({
   page, sandbox,
 }) => {
   const top = topPage(page)
   await holdUploads(page)
   await fillRepair(page)
+  await top.locator('input[type=file]').setInputFiles(photo)
   const button = top.locator('.bottom-bar').getByRole('button')
   await button.click()
   await expect(top.getByText('请选择报修类型')).toBeVisible({ timeout: 1000 })
   await chooseTypeAndTime(page)
   await button.click()
   await expect(button).toHaveText('上传中')
-  await top.getByRole('button', { name: '取消上传' }).click()
+  for (let count = 0; count < 2; count++) await top.getByRole('button', { name: '取消上传' }).first().click()
   await expect(page.locator('.dialog-host').getByText('提交成功')).toBeVisible()
   expect(feedbackOf(sandbox.world)[0]).toMatchObject({ description: '阳台漏水', mediaFile: '' })
 })

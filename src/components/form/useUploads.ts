@@ -28,7 +28,7 @@ const failureText = (error: unknown) => {
 export function useUploads(changed: (ids: string) => void) {
   const uploads = shallowRef<Upload[]>([])
   const removed = new WeakSet<Upload>()
-  let stopUpload = () => {}
+  const stopUpload = new WeakMap<Upload, () => void>()
   const runningUploads = ref(0)
   let latestLoad = 0
 
@@ -61,16 +61,16 @@ export function useUploads(changed: (ids: string) => void) {
     const failures: string[] = []
     const store = forThisUser(uploadToOss)
     runningUploads.value++
+    for (const upload of files) Object.assign(upload, { status: 'uploading', message: '上传中' })
+    triggerRef(uploads)
     for (const upload of files) {
       if (removed.has(upload)) continue
-      Object.assign(upload, { status: 'uploading', message: '上传中' })
-      triggerRef(uploads)
       try {
         if (!upload.file) throw new Error()
         const picture = await compressImage(upload.file)
         if (removed.has(upload)) continue
         const storing = store(picture, { showFailToast: false })
-        await Promise.race([storing, new Promise<void>(resolve => (stopUpload = resolve))])
+        await Promise.race([storing, new Promise<void>(resolve => stopUpload.set(upload, resolve))])
         if (removed.has(upload)) {
           storing.then(({ ossId }) => quietly(() => deleteOss(ossId))).catch(() => {})
           continue
@@ -100,7 +100,7 @@ export function useUploads(changed: (ids: string) => void) {
   async function remove(upload: Upload) {
     if (upload.ossId && upload.isNew && !await deleteOss(upload.ossId).then(() => true, isRecordGone)) return false
     removed.add(upload)
-    if (upload.status === 'uploading') stopUpload()
+    stopUpload.get(upload)?.()
     uploads.value = uploads.value.filter(other => other !== upload)
     reportIds()
     return false
