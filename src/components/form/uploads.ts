@@ -66,8 +66,10 @@ export function useUploadGuard(isShown = () => true) {
     progress.value = isUnnoticed ? 'unsent' : 'none'
     if (isUnnoticed) sayNotSent()
   }
+  /** Call this if the user doesn't want to send the form any more. */
+  const cancel = () => void (progress.value = 'none')
   onScopeDispose(() => progress.value === 'waiting' && sayNotSent())
-  watch(userNumber, () => void (progress.value = 'none'), { flush: 'sync' })
+  watch(userNumber, cancel, { flush: 'sync' })
   watch(isUploading, (stillUploading) => {
     if (stillUploading || progress.value !== 'waiting') return
     progress.value = 'sending'
@@ -108,5 +110,5 @@ export function useUploadGuard(isShown = () => true) {
       throw error
     }
   }
-  return { isWaiting: computed(() => progress.value === 'waiting'), retryFailed, sendWithFiles, stop }
+  return { isWaiting: computed(() => progress.value === 'waiting'), retryFailed, sendWithFiles, stop, cancel }
 }

@@ -2,6 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, onTestFinished, test } from 'vitest'
 import { lifecycle } from '@/platform/lifecycle'
 import { pressBack, topPage } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { processesOf, startProcess, userOf, type Process } from '../../../../sandbox/features/workflow/processes'
 import { findModel } from '../../../../sandbox/features/workflow/processForms'
 import { processTasks } from '../../../../sandbox/features/workflow/processTasks'
@@ -214,6 +215,23 @@ test('an unsent opinion is still there after the sheet was closed, and after the
   await signIn('13800000005')
   await tap('确 认')
   await waitFor(() => expect(resultsOf(process)[0]).toEqual(['主管审批', 'agree', '材料齐全，请人事留意交接']))
+})
+
+test('a decision isn\'t sent if the user closes its sheet while a file uploads', async () => {
+  const process = begin('leave', { reason: '搬家' })
+  await open(process)
+  await tap('同意')
+  const letThrough = delayAnswers('/wflow/res')
+  const file = new File(['note'], 'note.png', { type: 'image/png' })
+  fireEvent.change(document.querySelector('.page.top .action-form input[type=file]')!, { target: { files: [file] } })
+  await tap('确 认')
+  await page().findByText('上传中', { selector: 'footer *' })
+  await pressBack()
+  await sheetCloses()
+  letThrough()
+  await dialogs().findByText('上传成功')
+  await wait(500)
+  expect(process.tasks[0].result ?? '').toBe('')
 })
 
 test('an upload goes on when the process is loaded again', async () => {
