@@ -10,7 +10,7 @@ export function runOnce<Args extends unknown[]>(run: (...args: Args) => unknown)
     if (busy.value) return
     busy.value = true
     try {
-      await run(...args)
+      return await run(...args)
     } catch (error) {
       reportFailure()
       throw error

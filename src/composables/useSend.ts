@@ -47,6 +47,7 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
 /**
  * Returns a function that sends a change. It asks the user, checks the record, sends the change, shows a message and leaves the page.
  * If the answer gets lost, `ifAnswerLost` says how the app finds out whether the change was saved.
+ * If nothing was sent, the function returns false.
  */
 export function useSend<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>({
   getEntries, question, check, send, ifAnswerLost, isSaved, isAlreadyDone, loading, draft, successToast, onSaved, afterSending,
@@ -92,18 +93,21 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
   return runOnce(async (...given: Given) => {
     const isSameUser = createUserCheck()
     const sent = await getEntries(...given)
-    if (!sent || !isSameUser()) return
+    if (!sent || !isSameUser()) return false
     const text = question?.(sent)
     if (text) {
       const { confirm } = await modal({ title: '提示', ...typeof text === 'string' ? { text } : text })
-      if (!confirm || !isSameUser()) return
+      if (!confirm || !isSameUser()) return false
     }
     const hideLoading = loading ? showLoading(loading) : () => {}
     const answer = await sendAndVerify(sent).finally(() => {
       hideLoading()
       void afterSending?.()
     })
-    if (answer === false) return reportFailure()
+    if (answer === false) {
+      reportFailure()
+      return false
+    }
     draft?.finish()
     if (successToast) toast(successToast)
     await onSaved?.(sent)

@@ -21,7 +21,7 @@ interface Submission<Given extends unknown[], Sent extends object, Row extends {
 
 /** Sends a whole form like `useSend`, and then leaves the page. Until the page closes, the form is locked. */
 export function useSubmit<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>(
-  { getEntries, draft, successToast, onSaved, leave: go = back, leaveDelay, ...sending }: Submission<Given, Sent, Row, Checked>,
+  { draft, successToast, onSaved, leave: go = back, leaveDelay, ...sending }: Submission<Given, Sent, Row, Checked>,
 ) {
   const leave = useLeave(go)
   const isSentButOpen = ref(false)
@@ -31,7 +31,6 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
   const run = useSend({
     ...sending,
     draft,
-    getEntries: (...given: Given) => isSent() ? undefined : getEntries(...given),
     async onSaved(sent) {
       if (successToast) toast(successToast)
       if (onSaved) await onSaved(sent)
@@ -41,5 +40,6 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
     },
   })
   provide(sentKey, { isStillOpen: computed(() => isSent() && !run.busy), leavePage: runOnce(() => leavePage()) })
-  return Object.defineProperty((...given: Given) => run(...given), 'busy', { get: () => run.busy || isSent() }) as typeof run
+  const submit = async (...given: Given) => isSent() || run(...given)
+  return Object.defineProperty(submit, 'busy', { get: () => run.busy || isSent() }) as typeof run
 }

@@ -90,7 +90,10 @@ export function useUploadGuard(isShown = () => true) {
     return (await modal({ title: '提示', text, confirmText: '继续提交', cancelText: '返回查看' })).confirm
   }
 
-  /** If files are uploading, `afterUploads` runs when they have uploaded or the user has removed them. */
+  /**
+   * If files are uploading, `afterUploads` runs when they have uploaded or the user has removed them. `send` returns false if nothing was
+   * sent.
+   */
   async function sendWithFiles(send: () => unknown, afterUploads: () => unknown = () => sendWithFiles(send)) {
     if (isUploading()) {
       sendAgain = afterUploads
@@ -101,8 +104,8 @@ export function useUploadGuard(isShown = () => true) {
     if (!await confirmFailures()) return stop()
     for (const { onSent } of fields()) onSent?.()
     try {
-      await send()
-      progress.value = 'none'
+      if (await send() === false) stop()
+      else progress.value = 'none'
     } catch (error) {
       // If only the answer got lost, the form may have arrived.
       if (isUnanswered(error)) progress.value = 'none'
