@@ -37,10 +37,10 @@ export function useFieldFiles(files: FieldFiles) {
 }
 
 /**
- * Sends a form after its files have uploaded, even if the user has left the page meanwhile. `isShown` returns false if the user has closed
- * the form, but not its page.
+ * Sends a form after its files have uploaded, even if the user has left the page meanwhile. A sheet gives its own title, and `isShown`
+ * returns false if the user has closed it, but not its page.
  */
-export function useUploadGuard(isShown = () => true) {
+export function useUploadGuard(isShown = () => true, title?: () => string) {
   const inForm = shallowReactive(new Set<FieldFiles>())
   provide(formKey, inForm)
   const page = usePage()
@@ -58,7 +58,7 @@ export function useUploadGuard(isShown = () => true) {
 
   function sayNotSent() {
     const text = '图片没有上传成功，或内容需要核对，所以没有提交。已填写的内容仍保留，请重新打开后再提交。'
-    void queueModal(modal => modal({ title: `${page.title}未提交`, text, showCancel: false, confirmText: '知道了' }))
+    void queueModal(modal => modal({ title: `${title?.() ?? page.title}未提交`, text, showCancel: false, confirmText: '知道了' }))
   }
   /** Call this if the form can't be sent after all. */
   function stop() {
@@ -74,8 +74,7 @@ export function useUploadGuard(isShown = () => true) {
     if (stillUploading || progress.value !== 'waiting') return
     progress.value = 'sending'
     // The form may use the chosen community or house, so it isn't sent after the user has chosen another one.
-    if (placeNow() === placeAtTap) sendAgain()
-    else stop()
+    return placeNow() === placeAtTap ? sendAgain() : stop()
   }, { flush: 'post' })
 
   function retryFailed() {

@@ -250,7 +250,7 @@ test('a worker can\'t clock in twice, even if the list doesn\'t say that they ha
   await page().findByText('完成签到')
 })
 
-test('clocking out stores the same place as clocking in, even if the list of orders doesn\'t contain it', async () => {
+test('clocking out stores the same place as clocking in, and a worker who has closed the sheet reads how it ended', async () => {
   const order = orderOf('4')
   order.work!.checkLogs[0].checkAddress = '听雨路78号门口'
   const { handle } = sandbox
@@ -264,17 +264,25 @@ test('clocking out stores the same place as clocking in, even if the list of ord
     return handle(request, response, next)
   }
   await openApp(`${list}?appointmentStatus=2`)
-  await press('完成签到', order)
-  await page().findByText('上传完成签到图片(0/5):')
-  const input = document.querySelector<HTMLInputElement>('.page.top input[type=file]')!
-  Object.defineProperty(input, 'files', { value: [new File(['x'], 'done.png', { type: 'image/png' })], configurable: true })
-  const letThrough = delayAnswers('/oss/upload')
-  fireEvent.change(input)
-  await page().findByText('上传中')
-  fireEvent.click(page().getAllByRole('button', { name: '完成签到' }).at(-1)!)
-  // The worker closes the sheet while the picture uploads.
-  fireEvent.click(document.querySelector('.page.top .form-sheet .van-popup__close-icon')!)
-  letThrough()
+  sandbox.post('/app/benefit/serviceOrderCheckLog', () => {
+    throw new Refusal('系统繁忙')
+  })
+  for (const outcome of ['完成签到未提交', '完成签到成功']) {
+    await press('完成签到', order)
+    await page().findByText(/^上传完成签到图片/)
+    const input = document.querySelector<HTMLInputElement>('.page.top input[type=file]')!
+    Object.defineProperty(input, 'files', { value: [new File(['x'], 'done.png', { type: 'image/png' })], configurable: true })
+    const letThrough = delayAnswers('/oss/upload')
+    fireEvent.change(input)
+    await page().findByText('上传中')
+    fireEvent.click(page().getAllByRole('button', { name: '完成签到' }).at(-1)!)
+    // The worker closes the sheet while the picture uploads.
+    fireEvent.click(document.querySelector('.page.top .form-sheet .van-popup__close-icon')!)
+    letThrough()
+    await dialogs().findByText(outcome)
+    workOrders(sandbox)
+  }
+  await tap('知道了', dialogs)
   await waitFor(() =>
     expect(order.work!.checkLogs.at(-1)).toMatchObject({ checkInStatus: '3', checkAddress: '听雨路78号门口', urlImg: expect.any(String) }))
 })

@@ -1,7 +1,9 @@
 import { reactive, ref, watch } from 'vue'
 import { useDraft } from '@/composables/useDraft'
+import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useSend } from '@/composables/useSend'
 import { addServiceOrderCheckLog, getWorkOrder, type CheckLog, type WorkOrder } from '@/features/housekeeping/api/workOrder'
+import { toast } from '@/platform/dialogs'
 import { formatDateTime } from '@/utils/dateTime'
 import { asList } from '@/utils/shapes'
 
@@ -21,6 +23,9 @@ export function useCheckLog(order: WorkOrder, { checkInStatus, getEntries, check
   const name = `check:${dispatchId}:${checkInStatus}`
   const form = reactive({ urlImg: '', abnormalCause: '' })
   const draft = useDraft(name, form)
+  const shown = ref(false)
+  const isOnTop = useIsOnTop()
+  const successText = checkInStatus === '1' ? '打卡成功' : '完成签到成功'
 
   let stored: CheckLog[] = []
   const listStored = async () => (stored = asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList))
@@ -41,8 +46,12 @@ export function useCheckLog(order: WorkOrder, { checkInStatus, getEntries, check
       filledByApp: ['recordTime', 'checkAddress', 'addressLongitude', 'addressLatitude', 'status', 'exceptionType'],
     },
     draft,
-    onSaved: showDone,
+    onSaved(sent) {
+      showDone(sent)
+      // The worker may have closed the sheet or left the page while the pictures were uploading.
+      if (!shown.value || !isOnTop()) toast(successText)
+    },
   })
 
-  return { name, form, done, send }
+  return { name, form, shown, done, successText, send }
 }
