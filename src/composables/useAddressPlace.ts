@@ -2,7 +2,7 @@ import { computed, watch } from 'vue'
 import {
   getAddressByLocation, listAreaStreet, type AreaStreet, type ReverseGeocodeResult, type UserAddress,
 } from '@/api/address'
-import type { Position } from '@/platform/position'
+import { toPosition, type Position } from '@/platform/position'
 import { useLoader } from './useLoader'
 
 const noArea = { areaCode: '', areaName: '', streetCode: '', streetName: '' }
@@ -18,10 +18,7 @@ export interface FoundPlace extends Position {
 }
 
 export function useAddressPlace(form: UserAddress) {
-  const position = computed((): Position | undefined => {
-    const [longitude, latitude] = [form.addressLongitude, form.addressLatitude].map(Number)
-    return longitude && latitude ? { longitude, latitude } : undefined
-  })
+  const position = computed(() => toPosition(form.addressLongitude, form.addressLatitude))
   let finding = Promise.resolve()
 
   const { data: streets, load: loadStreets } = useLoader(async () => form.areaCode ? listAreaStreet(form.areaCode) : [])

@@ -11,6 +11,12 @@ export interface PositionService {
   locate: (options: LocateOptions) => Promise<Position>
 }
 
+/** Returns nothing if a number is missing or there is no such place, because a map would freeze the app there. */
+export function toPosition(longitude: unknown, latitude: unknown): Position | undefined {
+  const [east, north] = [longitude, latitude].map(Number)
+  return east && north && Math.abs(east) <= 180 && Math.abs(north) <= 90 ? { longitude: east, latitude: north } : undefined
+}
+
 type CoordinateSystem = 'WGS84' | 'GCJ02'
 export async function convertPosition({ longitude, latitude }: Position, from: CoordinateSystem, to: CoordinateSystem): Promise<Position> {
   const { default: gcoord } = await import('gcoord')

@@ -1,5 +1,6 @@
 import { toast } from '@/platform/dialogs'
 import { openPlace } from '@/platform/map'
+import { toPosition } from '@/platform/position'
 import { firstGiven } from '@/utils/shapes'
 import type { AedPoint } from './api/firstAid'
 
@@ -10,10 +11,10 @@ export function aedDistance({ distance }: AedPoint) {
 }
 
 export async function showWayTo({ pointName, address, addressLatitude, addressLongitude }: AedPoint) {
-  const [latitude, longitude] = [addressLatitude, addressLongitude].map(Number)
-  if (!latitude || !longitude) return toast('该点位暂无位置信息')
+  const position = toPosition(addressLongitude, addressLatitude)
+  if (!position) return toast('该点位暂无位置信息')
   try {
-    await openPlace({ latitude, longitude, name: pointName || 'AED点位', address: address ?? '' }, { showRoute: true })
+    await openPlace({ ...position, name: pointName || 'AED点位', address: address ?? '' }, { showRoute: true })
   } catch (error) {
     console.warn('no map', error)
     toast('打开导航失败')

@@ -60,6 +60,12 @@ test.each([
   expect(await invoke(method, {}, from)).toMatchObject(answer)
 })
 
+test('a position that doesn\'t exist is refused, because the map would freeze there', async () => {
+  for (const position of [{ longitude: 1e15, latitude: 30 }, { longitude: 120, latitude: '91' }, { longitude: '东', latitude: 30 }]) {
+    expect(await invoke('location.open', position)).toMatchObject({ code: 'INVALID_PARAMS' })
+  }
+})
+
 test('the payment keypad closes when its page opens another site, and a covered page can\'t control the app', async () => {
   const paying = invoke('pay.verifyPassword', { amount: 1 })
   await waitFor(() => page().getByLabelText('数字键盘'))

@@ -3,6 +3,7 @@ import { tryToCopy } from '@/platform/clipboard'
 import { toast } from '@/platform/dialogs'
 import { choosePlace, openPlace } from '@/platform/map'
 import { dial } from '@/platform/phone'
+import { toPosition } from '@/platform/position'
 import { vibrate } from '@/platform/vibration'
 import { isTrustedPageUrl } from '@/services/links/trustedSites'
 import { launchMiniProgram, openWecomService, shareToWechat, type ShareRequest } from '@/services/links/wechat'
@@ -29,8 +30,7 @@ async function getLocation(_params: BridgeParams, context: BridgeContext) {
   return { latitude, longitude, accuracy, address }
 }
 
-const readPosition = ({ latitude, longitude }: BridgeParams) =>
-  latitude && longitude ? { latitude: Number(latitude), longitude: Number(longitude) } : undefined
+const readPosition = ({ latitude, longitude }: BridgeParams) => toPosition(longitude, latitude)
 
 async function chooseLocation(params: BridgeParams) {
   const place = await choosePlace(readPosition(params)).catch(() => { throw createBridgeError('INTERNAL', '选择位置失败') })

@@ -1,12 +1,9 @@
 import type { WorkOrder } from '@/features/housekeeping/api/workOrder'
 import { toast } from '@/platform/dialogs'
 import { openPlace } from '@/platform/map'
-import type { Position } from '@/platform/position'
+import { toPosition } from '@/platform/position'
 
-export function placeOf({ addressLongitude, addressLatitude }: WorkOrder): Position | undefined {
-  const [longitude, latitude] = [addressLongitude, addressLatitude].map(Number)
-  return longitude && latitude ? { longitude, latitude } : undefined
-}
+export const placeOf = ({ addressLongitude, addressLatitude }: WorkOrder) => toPosition(addressLongitude, addressLatitude)
 
 export async function showWay(order: WorkOrder) {
   const place = placeOf(order)

@@ -3,7 +3,7 @@ import { quietly } from '@/api/request'
 import { listAedPoints, type AedPoint } from '@/features/health/api/firstAid'
 import { toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
-import type { Position } from '@/platform/position'
+import { toPosition, type Position } from '@/platform/position'
 import { getStorage, setStorage } from '@/platform/storage'
 import { loadCommunityFacts } from '@/services/session/houses'
 import { store } from '@/store'
@@ -11,14 +11,10 @@ import { userKey } from '@/store/userKey'
 import { locate } from '@/utils/permission/locationChecker'
 import { asList } from '@/utils/shapes'
 
-const toPosition = (place: { longitude?: unknown, latitude?: unknown } = {}): Position | undefined => {
-  const [longitude, latitude] = [place.longitude, place.latitude].map(Number)
-  return longitude && latitude ? { longitude, latitude } : undefined
-}
-
 const minuteInMs = 60_000
 
-const findCommunityPosition = async () => toPosition(store.currentCommunity) ?? toPosition(await quietly(loadCommunityFacts))
+const placeOf = ({ longitude, latitude }: { longitude?: unknown, latitude?: unknown } = {}) => toPosition(longitude, latitude)
+const findCommunityPosition = async () => placeOf(store.currentCommunity) ?? placeOf(await quietly(loadCommunityFacts))
 
 /** Finding the phone's position takes too long in an emergency, so the stored list shows first. */
 export function useAedPoints() {
