@@ -4,9 +4,10 @@ import { createUserCheck } from '@/api/token'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 import { useLoader } from './useLoader'
 
-/** The record that the user has just opened from a list. Its page shows it until the server answers. */
+/** The record that the user has just opened from a list. */
 let opened: { page: string, record: unknown, isSameUser: () => boolean, changeCount: number } | undefined
 
+/** With `useListedRecord`, the page that this opens can show the record until the server answers. */
 export function openRecord(path: string, query: QueryValues, record: unknown) {
   opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: createUserCheck(), changeCount: userChanges.made }
   return push(path, query)
@@ -21,10 +22,9 @@ export function useListedRecord<Listed>() {
   return isUsable ? opened!.record as Listed : undefined
 }
 
-/** Until the server answers, the page shows `preview` or the record from the list. */
+/** Until the server answers, the page shows `preview`, such as the record from `useListedRecord`. */
 export function useRecord<Shown>(fetchRecord: () => Promise<Shown>, options: { preview?: Shown, loadOnce?: boolean } = {}) {
-  const firstShown = 'preview' in options ? options.preview : useListedRecord<Shown>()
-  const loader = useLoader(fetchRecord, firstShown, options)
+  const loader = useLoader(fetchRecord, options.preview, options)
   const { data, status, error, load } = loader
   watch(error, (reason) => {
     if (!reason) return

@@ -1,4 +1,4 @@
-import { useRecord } from '@/composables/openRecord'
+import { useListedRecord, useRecord } from '@/composables/openRecord'
 import { useCountdown } from '@/composables/useCountdown'
 import { useLeave } from '@/composables/useLeave'
 import type { TimedOrders } from '@/features/serviceOrders/timedOrders'
@@ -20,7 +20,7 @@ export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders:
       void leave(800)
     }
     return latest
-  }, { loadOnce: true })
+  }, { preview: useListedRecord<Order>(), loadOnce: true })
 
   return { order, status, failure, load, left }
 }
