@@ -17,6 +17,20 @@ export interface FoundPlace extends Position {
   address: string
 }
 
+const areaName = '[^省市区县路街道号\\d]+?'
+/** Finds the province, the city and the district at the beginning of an address, and the rest. */
+const addressParts =
+  new RegExp(`^(${areaName}(?:省|自治区|特别行政区))?(${areaName}(?:市|自治州|地区|盟))?(${areaName}[区县市旗])?(.+)`)
+const withoutBlanks = (text = '') => text.replace(/\s/g, '')
+
+/** Returns whether the typed address still begins with that of the chosen place. Its province, city or district may be left out. */
+export function isStillAt(placeAddress: string, typed?: string) {
+  const [, province, city, district, street] = addressParts.exec(withoutBlanks(placeAddress)) ?? []
+  let rest = withoutBlanks(typed)
+  for (const part of [province, city, district]) if (part && rest.startsWith(part)) rest = rest.slice(part.length)
+  return Boolean(street) && rest.startsWith(street)
+}
+
 export function useAddressPlace(form: UserAddress) {
   const position = computed(() => toPosition(form.addressLongitude, form.addressLatitude))
   let finding = Promise.resolve()
@@ -56,7 +70,7 @@ export function useAddressPlace(form: UserAddress) {
     },
 
     forgetFormerPlace() {
-      if (!position.value || (placeAddress && form.address?.startsWith(placeAddress))) return
+      if (!position.value || isStillAt(placeAddress, form.address)) return
       placeAddress = ''
       Object.assign(form, noArea, { addressLongitude: '', addressLatitude: '' })
       void findArea()
