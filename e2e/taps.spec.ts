@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { setTimeout } from 'node:timers/promises'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { enterPassword, expect, createTouchTap, topPage, signInAs, test } from './app.ts'
+import { enterPassword, expect, createTouchTap, readingTime, topPage, signInAs, test } from './app.ts'
 
 async function tapTwice(target: Locator, pause: number) {
   await target.click({ trial: true })
@@ -43,6 +43,24 @@ for (const pause of [40, 120, 250]) {
     await expect(page.getByText('微信支付（模拟）')).toBeHidden()
   })
 }
+
+test('a quick series of taps on the star of a favourite removes it once, and a later tap adds it again', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  const calls: string[] = []
+  page.on('request', request => request.url().includes('/userFavorite') && calls.push(request.method()))
+  await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+  const star = topPage(page).getByRole('button', { name: '收藏' })
+  await star.click({ trial: true })
+  const tap = await createTouchTap(star)
+  for (let taps = 0; taps < 5; taps++) {
+    await tap()
+    await setTimeout(150)
+  }
+  await setTimeout(readingTime)
+  expect(calls).toEqual(['GET'])
+  await star.click()
+  await expect.poll(() => calls).toEqual(['GET', 'POST'])
+})
 
 test('a finger that slides over the stars chooses the star at which it is lifted', async ({ page }) => {
   await signInAs(page, '13800000001')

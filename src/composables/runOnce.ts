@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { useFailureReport } from '@/platform/pages'
+import { timeSinceTap } from '@/platform/taps'
 import { wait } from '@/platform/timers'
 
 /** While the function runs, further taps do nothing. If it fails, the page reloads its data. */
@@ -21,8 +22,8 @@ export function runOnce<Args extends unknown[]>(run: (...args: Args) => unknown)
   return Object.defineProperty(once, 'busy', { get: () => busy.value }) as typeof once & { readonly busy: boolean }
 }
 
-/** The pause keeps a double tap from undoing the first tap. */
+/** The pause lasts until the user has stopped tapping, so that a quick series of taps changes the state only once. */
 export const runToggle = <Args extends unknown[]>(run: (...args: Args) => unknown) => runOnce(async (...args: Args) => {
   await run(...args)
-  await wait(400)
+  for (let pause = 400; pause > 0; pause = 500 - timeSinceTap()) await wait(pause)
 })

@@ -38,6 +38,8 @@ const hasMovedAway = ({ target, clientX, clientY }: MouseEvent) => target !== pr
 let calmSince = -doubleTapTime
 /** Call this when a question that needs calm appears. It counts as a tap, because the app misses those in outside pages and other apps. */
 export const awaitCalm = () => void (calmSince = performance.now())
+/** In ms. Ignored taps count too. */
+export const timeSinceTap = () => performance.now() - calmSince
 const isHasty = ({ target, timeStamp }: PointerEvent) => timeStamp - calmSince < doubleTapTime
   && target instanceof Element && Boolean(target.closest('.needs-calm .van-dialog__confirm'))
 
