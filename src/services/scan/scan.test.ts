@@ -65,6 +65,7 @@ test.each<[string, unknown, string]>([
     'an encrypted address of another site',
     { type: 'rms_table', params: 'a=1', requestUrl: encryptRecord('https://evil.example.com/') }, '二维码格式错误',
   ],
+  ['a file that anybody can upload', { type: 'rms_table', params: 'a=1', requestUrl: `${origin}/oss/1.xml` }, '二维码格式错误'],
   ['a product without its data', { type: 'scanDetail' }, '二维码无效'],
   ['an empty code', 'null', '二维码格式错误'],
   ['a mall link on a page that can\'t use it', groupBuy, '二维码格式错误'],

@@ -8,6 +8,7 @@ import dayjs from '@/platform/dayjs'
 import { modal, showLoading, toast } from '@/platform/dialogs'
 import { toQuery } from '@/platform/http'
 import { now } from '@/platform/now'
+import { originOf } from '@/platform/outsidePage/originOf'
 import { push } from '@/platform/pages'
 import { loadModule } from '@/platform/release'
 import { scanCode, type ScanFailure, type ScannedCode, type ScanOptions } from '@/platform/scanner'
@@ -115,8 +116,8 @@ function resolveTableOrderingUrl(address?: string) {
   const configured = envConfig.RMS_TABLE_URL
   const text = typeof address === 'string' ? address.trim() : ''
   if (!text) return configured
-  const { origin, href } = new URL(/^https?:\/\//i.test(text) ? text : decryptRecord(text))
-  if (origin !== new URL(configured).origin) throw new Error('a table-ordering page of another site')
+  const { href } = new URL(/^https?:\/\//i.test(text) ? text : decryptRecord(text))
+  if (originOf(href) !== new URL(configured).origin) throw new Error('a table-ordering page of another site')
   return href
 }
 
