@@ -7,9 +7,12 @@ export const withPoint = (text: string) => plain(text)
   .replace(/(^|\D)([1-9]\d{0,2}(,\d{3})+)(?!\d)/g, thousands => thousands.replace(/,/g, ''))
   .replace(/[。,]/g, '.')
 
-export const wholeNumberIn = (text: string) => digitsIn(withPoint(text).split('.')[0])
+/** Gives nothing for a text such as "1e3" or "12元5角", because its digits alone would be another number. */
+const readNumber = (text: string) => /\p{L}/u.test(/\d.*\d/s.exec(plain(text))?.[0] ?? '') ? '' : withPoint(text)
+
+export const wholeNumberIn = (text: string) => digitsIn(readNumber(text).split('.')[0])
 
 export function typedNumber(text: string) {
-  const [whole, ...decimals] = withPoint(text).replace(/[^\d.-]|(?!^)-/g, '').split('.')
+  const [whole, ...decimals] = readNumber(text).replace(/[^\d.-]|(?!^)-/g, '').split('.')
   return decimals.length ? `${whole}.${decimals.join('')}` : whole
 }

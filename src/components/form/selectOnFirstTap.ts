@@ -9,4 +9,8 @@ export const selectOnFirstTap = {
     if (target === newlyFocused && target instanceof HTMLInputElement) target.select()
     newlyFocused = null
   },
+  /** A letter between the digits would clear the number, so a typed letter never gets there. */
+  onBeforeinput(event: Event) {
+    if (/^\p{L}$/u.test((event as InputEvent).data ?? '')) event.preventDefault()
+  },
 }
