@@ -66,10 +66,10 @@ const usePayment = defineOrderPayment<{ subject: string }>('childcare-enrollment
   }),
 })
 
-type PaymentCheck = Pick<ReturnType<typeof usePayment>, 'isReportedPaid'>
+type PaymentCheck = Pick<ReturnType<typeof usePayment>, 'isPaymentTold'>
 /** The server may say "unpaid" for some seconds after a payment. */
-export const withReportedPayment = (enrollment: ChildcareEnrollment, { isReportedPaid }: PaymentCheck) =>
-  isReportedPaid(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
+export const withToldPayment = (enrollment: ChildcareEnrollment, { isPaymentTold }: PaymentCheck) =>
+  isPaymentTold(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
 
 export const enrollmentSubjectOf = ({ className, babyName }: Pick<ChildcareEnrollment, 'className' | 'babyName'>) =>
   `${className}:${babyName}`
@@ -83,7 +83,7 @@ export function useChildcarePayment(options?: Parameters<typeof usePayment>[0]) 
   /** An older enrolment isn't meant, because parents enrol their child again when the time is over. */
   async function findPaidTwin(wanted: ChildcareEnrollment) {
     const enrollments = await quietly(listMyChildcareEnrollments).catch((): ChildcareEnrollment[] => [])
-    return enrollments.find(enrollment => enrollment.enrollNo !== wanted.enrollNo && isPaid(withReportedPayment(enrollment, payment))
+    return enrollments.find(enrollment => enrollment.enrollNo !== wanted.enrollNo && isPaid(withToldPayment(enrollment, payment))
       && enrollmentSubjectOf(enrollment) === enrollmentSubjectOf(wanted) && madeOn(enrollment) >= madeOn(wanted))
   }
 

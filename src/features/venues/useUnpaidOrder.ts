@@ -48,14 +48,14 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     name, identifyBy, filledByApp, list, isUnpaid, isBooked, numberOf, subjectOf, add, isShared, isTaken, cancel, toPaidResult, formatTime,
     pageOf,
   }: Orders<Wishes, Order>,
-  payment: Pick<Payment, 'openOrders' | 'endOrder' | 'showPaid' | 'isReportedPaid'>,
+  payment: Pick<Payment, 'openOrders' | 'endOrder' | 'showPaid' | 'isPaymentTold'>,
 ) {
   const isOnTop = useIsOnTop()
   /** The server's list may show a cancelled booking as unpaid for a moment. */
   const cancelled = new Set<string>()
   let otherUnpaid: Order | undefined
   const isSamePlace = (order: Order, wanted: Wishes) => order.newVenueName === wanted.newVenueName
-  const isStillUnpaid = (order: Order) => isUnpaid(order) && !payment.isReportedPaid(numberOf(order)) && !cancelled.has(numberOf(order))
+  const isStillUnpaid = (order: Order) => isUnpaid(order) && !payment.isPaymentTold(numberOf(order)) && !cancelled.has(numberOf(order))
   const blocks = (order: Order, wanted: Wishes) => isStillUnpaid(order) && isSamePlace(order, wanted) && overlaps(order, wanted)
   /** `useMadeOrder` calls `create` only if an earlier try hasn't made a booking. */
   async function create(wanted: Wishes, makeWay: () => Promise<unknown>) {
@@ -146,7 +146,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     const open = payment.openOrders().filter(number => payment.openOrders(subjectOf(number)).length)
     const bookings = await listUntilFound([...own.keys(), ...open])
     const latest = bookings.find(order => isNumbered(order, number))
-    const isPaid = latest && (isBooked(latest) || payment.isReportedPaid(number))
+    const isPaid = latest && (isBooked(latest) || payment.isPaymentTold(number))
     if (latest && made.find(wanted) && (isPaid || isUnpaid(latest))) return { orderId: number, order: latest }
     if (isPaid) {
       forgetBooking(number)

@@ -3,7 +3,7 @@ import { toast } from '@/platform/dialogs'
 import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, type PaymentPageOptions, type OrderPaymentOptions } from '@/services/payment/definePayment'
-import { endPayments, isOrderAnnounced } from '@/services/payment/ledger'
+import { endPayments, isPaymentTold } from '@/services/payment/ledger'
 import { homeAddress, type SettledPayment } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { confirmNothing } from '@/services/payment/unifiedPay'
@@ -24,7 +24,7 @@ export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultU
 /** Returns the key under which the app stores the payments of a reservation. */
 export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
 
-export const isAnnouncedPaid = (key: ReservationKey) => isOrderAnnounced(`venue:${subjectOf(key)}:`, key.orderId)
+export const isToldPaid = (key: ReservationKey) => isPaymentTold(`venue:${subjectOf(key)}:`, key.orderId)
 
 /** The server refunds what was paid. */
 export async function cancelBooking(key: ReservationKey, refundReason: string) {

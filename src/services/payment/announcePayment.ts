@@ -5,7 +5,7 @@ import {
 } from '@/platform/pages'
 import { toYuan } from '@/utils/money'
 import type { PaymentQueries } from './queryPayments'
-import { recordEvidence, storeAnnounced, type Payment } from './ledger'
+import { recordEvidence, storeTold, type Payment } from './ledger'
 import { buildPaymentResultUrl, paymentPage, type SettledPayment } from './results'
 import type { PaymentOutcome } from './types'
 
@@ -80,7 +80,7 @@ async function announce(payment: Payment, definition: PaymentDefinition, { stays
   } else if (staysOpen) showPaidToast()
   else if (!await openSuccessPage(definition, paid)) return false
   recordEvidence(id, 'told', { number })
-  storeAnnounced({ payment, from, at: location.hash })
+  storeTold({ payment, from, at: location.hash })
   if (doubled || staysOpen) refreshTopPage()
   return true
 }

@@ -7,7 +7,7 @@ import { endOrder, type EarlierOrder } from './endOrder'
 import type { CreateAnswer } from './createAnswer'
 import { describeOpenPayment, findEarlierTries } from './earlierTries'
 import { useResumedPayment } from './useResumedPayment'
-import { isOrderAnnounced, paymentsFor, recordEvidence, type Payment } from './ledger'
+import { isPaymentTold, paymentsFor, recordEvidence, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
 import { canCancel, type Evidence } from './rules'
@@ -130,7 +130,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
 
   /**
    * Cancels an earlier order, so that a new one can take its place. Returns false if the user may have paid it, after telling them. If the
-   * order is cancelled or reported as paid, `forget` runs.
+   * order is cancelled, or they read that it is paid, `forget` runs.
    */
   async function endEarlierOrder(order: SettledPayment, { subject, findObstacle, cancel, forget }: OrderToEnd) {
     const obstacle = await findObstacle?.()
@@ -142,10 +142,10 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     const listTries = () => paymentsFor(thing).filter(({ number }) => number === order.outTradeNo)
     const recordForAll = (evidence: Evidence) => listTries().forEach(({ id }) => recordEvidence(id, evidence))
     const end = await endOrder({ query: () => definition.queryOrder(order), cancel })
-    const isReported = isOrderAnnounced(thing, order.outTradeNo)
-    if (isReported || ['closed', 'paid'].includes(end.status)) forget()
+    const isTold = isPaymentTold(thing, order.outTradeNo)
+    if (isTold || ['closed', 'paid'].includes(end.status)) forget()
     if (end.status === 'closed') recordForAll('closed')
-    else if (isReported) return false // The page has told the user meanwhile.
+    else if (isTold) return false // The page has told the user meanwhile.
     else if (end.status === 'paid') await showPaid({ ...order, paidAt: end.paidAt }, true)
     else if (end.status === 'taken') {
       recordForAll('taken')
@@ -158,8 +158,8 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   return {
     /** Wrap the page's payment function in this. If the mini-program reloads the app during a payment, the function runs again. */
     resumable,
-    /** Returns true if the app has reported the payment, even if the page shows the order as unpaid. */
-    isReportedPaid: (orderId: string) => isOrderAnnounced(thingOf(), orderId),
+    /** Returns true if the app has told the user that the order is paid, even if the page shows it as unpaid. */
+    isPaymentTold: (orderId: string) => isPaymentTold(thingOf(), orderId),
     /** The orders that the user may have paid. With a `name`, only those whose `subject` ends with it, or is unknown. */
     openOrders: (name?: string) => paymentsFor(thingOf())
       .flatMap(({ thing, number }) => number && (!name || thing === thingOf() || thing.endsWith(`:${name}:`)) ? number : []),

@@ -3,7 +3,7 @@ import { createUserCheck } from '@/api/token'
 import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
 import { queryPayments, queryPaymentsNow, type FailedTry } from './queryPayments'
-import { countAnnounced, isOrderAnnounced, recordEvidence, paymentsFor, type Payment } from './ledger'
+import { countTold, isPaymentTold, recordEvidence, paymentsFor, type Payment } from './ledger'
 import { findDoubtfulTries, findTriesToMention, mayPay, type Try, type NextPayment } from './rules'
 import type { PaymentDefinition } from './announcePayment'
 
@@ -33,9 +33,9 @@ export function findEarlierTries(
   const payments = computed(() => paymentsFor(thing))
   const nextPayment = (way: Try['way'] = 'app'): NextPayment => ({ way, number })
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
-  const before = countAnnounced(thing)
+  const before = countTold(thing)
   /** Another tab may have reported the payment in the meantime. */
-  const isPaid = () => Boolean(paid.value) || countAnnounced(thing) > before || isOrderAnnounced(thing, number)
+  const isPaid = () => Boolean(paid.value) || countTold(thing) > before || isPaymentTold(thing, number)
   const isSameUser = createUserCheck()
   /** True if the app must not take any more money, for example because the user has left or an earlier try has succeeded. */
   const isOver = () => isDone() || isPaid() || !isSameUser()

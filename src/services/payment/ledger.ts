@@ -34,31 +34,30 @@ onStorageChange(key, loadPayments)
 appEvents.on('userChanged', () => void loadPayments())
 
 /**
- * The latest success that the app has reported. `from` holds the addresses of the pages before the report, and `at` the address after the
- * report.
+ * The latest success that the app has told the user. `from` holds the addresses of the pages before that, and `at` the address after it.
  */
-interface ReportedSuccess { payment: Payment, from: string[], at: string, time: number }
+interface ToldSuccess { payment: Payment, from: string[], at: string, time: number }
 const toldKey = 'paymentTold'
 /** In ms. */
 const reloadTime = 5000
 /** The orders of these payments may look unpaid for some seconds. */
-const announcedPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
-export const countAnnounced = (thing: string) => announcedPayments.filter(payment => payment.thing === thing).length
-export const isOrderAnnounced = (thing: string, orderId?: string) =>
-  orderId !== undefined && announcedPayments.some(payment => payment.number === orderId && isSameThing(payment, thing))
-export function storeAnnounced(success: Omit<ReportedSuccess, 'time'>) {
-  announcedPayments.push(success.payment)
+const toldPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
+export const countTold = (thing: string) => toldPayments.filter(payment => payment.thing === thing).length
+export const isPaymentTold = (thing: string, orderId?: string) =>
+  orderId !== undefined && toldPayments.some(payment => payment.number === orderId && isSameThing(payment, thing))
+export function storeTold(success: Omit<ToldSuccess, 'time'>) {
+  toldPayments.push(success.payment)
   setStorage(toldKey, { ...success, time: now() })
   setTimeout(removeStorage, reloadTime, toldKey)
 }
 onStorageChange(toldKey, () => {
-  const { payment } = asRecord<ReportedSuccess>(getStorage(toldKey))
-  if (payment) announcedPayments.push(payment)
+  const { payment } = asRecord<ToldSuccess>(getStorage(toldKey))
+  if (payment) toldPayments.push(payment)
 })
 
 export function readPayments(): Payment[] {
   loadPayments()
-  const last = getStorage<ReportedSuccess>(toldKey)
+  const last = getStorage<ToldSuccess>(toldKey)
   const isFresh = last && now() - last.time < 2 * reloadTime
   const isBack = isFresh && last.from.includes(startAddress || `#/${homePath}`) && startAddress !== last.at
   if (isBack) storePayments([last.payment, ...stored.value!])
@@ -86,7 +85,7 @@ const longestDelay = 3600 * 1000
 const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filter(({ number }) => number === orderId)
 /** The order's record may not show the payment yet. */
 export const isKnownPaid = (kind: string, orderId: string) =>
-  isOrderAnnounced(`${kind}:`, orderId) || triesFor(kind, orderId).some(isReportedPaid)
+  isPaymentTold(`${kind}:`, orderId) || triesFor(kind, orderId).some(isReportedPaid)
 /** The order's record may show a payment up to an hour late. */
 export const mayBePaid = (kind: string, orderId: string) =>
   isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(payment => now() - getStartTime(payment) < longestDelay)
