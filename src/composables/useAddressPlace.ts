@@ -20,7 +20,7 @@ export interface FoundPlace extends Position {
 const areaName = '[^省市区县路街道号\\d]+?'
 /** Finds the province, the city and the district at the beginning of an address, and the rest. */
 const addressParts =
-  new RegExp(`^(${areaName}(?:省|自治区|特别行政区))?(${areaName}(?:市|自治州|地区|盟))?(${areaName}[区县市旗])?(.+)`)
+  new RegExp(`^(${areaName}(?:省|自治区|特别行政区))?(${areaName}(?:市|自治州|地区|盟))?(${areaName}[^小社][区县市旗])?(.+)`)
 const withoutBlanks = (text = '') => text.replace(/\s/g, '')
 
 /** Returns whether the typed address still begins with that of the chosen place. Its province, city or district may be left out. */
