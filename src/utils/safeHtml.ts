@@ -27,6 +27,10 @@ const longestStyle = 500
 const widestCell = 100
 /** "grid" is missing, because twenty grids inside each other would block the browser. */
 const displays = /^(?:none|contents|flow-root|list-item|(?:inline-)?(?:block|flex|table)|inline|table-.+)$/
+/** With such a style, browsers measure the content several times, so each of these boxes inside another multiplies the work. */
+const slowBoxes = [/^display:.*flex/, /^(?:aspect-ratio:|(?:padding.*|(?:min-|max-)?height):(?:$|inherit|.*[%(]))/]
+  .map(slowStyle => ({ slowStyle, depths: new WeakMap<Node, number>() }))
+const deepestBox = 6
 /** Hundreds of nested elements are slow to draw. */
 const tooDeep = `${'* > '.repeat(40)}:not(:empty)`
 
@@ -49,6 +53,17 @@ cleaner.addHook('afterSanitizeAttributes', (element) => {
   if (!/^(?:A|MAP)$/.test(element.tagName)) element.removeAttribute('name')
   for (const name of ['src', 'poster']) if (isDrawing(element.getAttribute(name))) element.removeAttribute(name)
   if (!displays.test(style.display)) style.removeProperty('display')
+  const height = element.getAttribute('height')
+  if (height?.includes('%')) {
+    style.height ||= height
+    element.removeAttribute('height')
+  }
+  for (const { slowStyle, depths } of slowBoxes) {
+    const names = [...style].filter(name => slowStyle.test(`${name}:${style.getPropertyValue(name)}`))
+    const depth = (depths.get(element.parentNode!) ?? 0) + Number(names.length > 0)
+    if (depth > deepestBox) for (const name of names) style.removeProperty(name)
+    depths.set(element, Math.min(depth, deepestBox))
+  }
   for (const name of ['colspan', 'rowspan', 'span']) if (Number(element.getAttribute(name)) > widestCell) element.removeAttribute(name)
 })
 
