@@ -221,6 +221,26 @@ test('if the answer to a booking gets lost and the booking is cancelled meanwhil
   expect(newBookings().slice(0, newBookings().length - before)).toMatchObject([{ status: '0' }, { status: '4' }])
 })
 
+test('if the server answers a booking without its number, the app finds the booking in the list, or says that there is none', async () => {
+  await open('羽毛球馆 1号场')
+  await chooseHours()
+  const before = newBookings().length
+  const stop = rewriteAnswers('/communityNewVenueReservation/add', () => null)
+  await book('40.00')
+  await tap('是的', dialogs)
+  await awaitPage(cashier)
+  expect(newBookings().length).toBe(before + 1)
+  stop()
+
+  await open('羽毛球馆 2号场')
+  await chooseHours()
+  sandbox.post('/app/communityNewVenueReservation/add', () => null)
+  onTestFinished(() => venueRent(sandbox))
+  await book('40.00')
+  await dialogs().findByText('订单创建失败')
+  expect(topPath()).toBe(form)
+})
+
 test('if the user pays after the time limit, no money is taken, and they read that the booking is cancelled', async () => {
   await open('音乐排练房')
   await chooseHours()
