@@ -168,9 +168,9 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     mayOrder: (subject: string) => prepareOrder(subject, rememberNote())(),
     /**
      * For orders that the server can't cancel. The page's note isn't enough here, so the app always asks. Call this function at the tap,
-     * and the returned one before the new order is made.
+     * and the returned one before the new order is made. Without a `subject`, payments for all orders of this kind count.
      */
-    prepareOrder: (subject: string) => prepareOrder(subject),
+    prepareOrder: (subject = '') => prepareOrder(subject),
 
     async pay(popup: PaymentPopupRef, { subject, ...request }: DefinedRequest): Promise<PaymentOutcome> {
       const thing = thingOf(subject ?? request.orderId)

@@ -3,7 +3,7 @@ import { useMadeOrder } from '@/composables/useMadeOrder'
 import {
   createChildcareEnrollment, getChildcareEnrollment, listMyChildcareEnrollments, type ChildcareEnrollment, type ChildcareEnrollmentForm,
 } from '@/features/childcare/api/childcare'
-import { enrollmentSubjectOf, refusedEnrollments, type useChildcarePayment } from '@/features/childcare/childcarePayment'
+import { refusedEnrollments, type useChildcarePayment } from '@/features/childcare/childcarePayment'
 import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { readPayStatus } from '@/services/payment/answers'
@@ -39,26 +39,23 @@ async function create(form: ChildcareEnrollmentForm) {
 }
 
 /** `enroll` returns nothing if it has failed and has already told the user why. */
-export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'prepareOrder'>) {
+export function useEnrollment({ openOrders, prepareOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'openOrders' | 'prepareOrder'>) {
   const listValid = async () => (await listEnrollments()).filter(isStillValid)
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: listValid, identifyBy })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
-    const [subject, earlierSubject] = [form, made.wanted() ?? form].map(enrollmentSubjectOf)
-    const mayOrder = prepareOrder(subject)
-    if (earlierSubject !== subject && !await prepareOrder(earlierSubject)()) return
+    const mayOrder = prepareOrder()
     const madeNumber = made.find(form)
     const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
     const enrollments = await quietly(listEnrollments).catch((): ChildcareEnrollment[] => [])
     const isSame = (enrollment: ChildcareEnrollment) => compareRecords(form, enrollment, identifyBy) === 'same'
     const existing = enrollments.find(enrollment => isMadeHere(enrollment) && isStillValid(enrollment))
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
+    let enrollNo = existing?.enrollNo ?? (enrollments.some(isMadeHere) ? undefined : madeNumber)
+    // The cashier itself asks before another try to pay the same enrolment.
+    if (!(enrollNo && openOrders().includes(enrollNo)) && !await mayOrder()) return
     if (existing) return existing
-    let enrollNo = enrollments.some(isMadeHere) ? undefined : madeNumber
-    if (!enrollNo) {
-      if (!await mayOrder()) return
-      enrollNo = await made.create(form)
-    }
+    enrollNo ??= await made.create(form)
     if (!enrollNo) return
     const listed = (await listEnrollments().catch(() => [])).find(enrollment => enrollment.enrollNo === enrollNo)
     // The server's list may not contain the new enrolment yet.
