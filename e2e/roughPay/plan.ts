@@ -1,15 +1,50 @@
 import { guarantees } from '../../sandbox/guarantees.ts'
 import { randomOf } from '../../sandbox/random.ts'
-import { scenarios } from './scenarios.ts'
+import { changingScenarios } from './changedOrders.ts'
+import { scenarios, type Scenario } from './scenarios.ts'
+
+export const allScenarios: Record<string, Scenario> = { ...scenarios, ...changingScenarios }
+
+/** Chooses what the resident changes after leaving the cashier. All times are in ms. */
+function planChange(seed: number, name: string) {
+  const { changes, onlineOnly } = changingScenarios[name]
+  const random = randomOf(seed, name)
+  const isCalm = random.chance(0.5)
+  return {
+    method: onlineOnly || random.chance(0.85) ? random.pick(['微信支付', '支付宝支付']) : '余额支付',
+    ...isCalm && { calls: 0, missingFiles: 0, outage: 0, listOutage: 0 },
+    paymentAppChoices: random.pick<Choice[]>([[], [], [], [], ['outside'], ['close'], ['cancel']]),
+    /** This is longer than the run, so the provider reports the payments when `silence` ends. */
+    late: 600000,
+    paymentAppTime: 0,
+    trustsApp: true, reload: undefined, leave: undefined, closes: undefined,
+    mind: {
+      changes: Array.from({ length: random.pick([1, 1, 1, 2, 3]) }, () => random.pick(Object.keys(changes))),
+      beginsAnew: random.chance(0.3),
+      /** The resident leaves the cashier before they have tried to pay. */
+      leavesUnpaid: random.chance(0.15),
+      /** After a try to pay, the resident waits this long for a result. */
+      patience: random.between(500, 3000),
+      /**
+       * After the last change, the resident looks at the screen this many times before the provider reports the payments. The report comes
+       * earlier if they pay again. This stands for about a minute, and doesn't depend on how busy the machine is.
+       */
+      silence: random.chance(0.8) ? 40 : random.between(0, 25),
+    },
+  }
+}
+export type MindPlan = ReturnType<typeof planChange>['mind']
+type Choice = 'close' | 'cancel' | 'outside'
 
 /** All times are in ms. */
 export function planOf(seed: number, only?: string) {
   const random = randomOf(seed, 'plan')
   const names = Object.keys(scenarios)
-  const name = only ?? names[seed % names.length]
-  const paysOnline = Boolean(scenarios[name].onlineOnly) || random.chance(0.5)
+  const changes = randomOf(seed, 'changes')
+  const name = only ?? (changes.chance(0.35) ? changes.pick(Object.keys(changingScenarios)) : names[seed % names.length])
+  const paysOnline = Boolean(allScenarios[name].onlineOnly) || random.chance(0.5)
   const calls = random.pick([0, 1, 1, 2, 2, 3])
-  const { isLate } = scenarios[name]
+  const { isLate } = allScenarios[name]
   // Each part has its own random numbers, so that editing one part doesn't change the rest of the plan.
   const lateRandom = randomOf(seed, 'later')
   const guaranteeRandom = randomOf(seed, 'habits')
@@ -32,7 +67,7 @@ export function planOf(seed: number, only?: string) {
     /** The resident presses the back button of the cashier page `wait` ms after tap number `after`. */
     leave: random.chance(0.2) ? { after: random.pick([2, 2, 3, 3, 4]), wait: random.between(0, 2500) } : undefined,
     /** "outside" means that the resident pays while our app is closed. */
-    paymentAppChoices: random.pick<('close' | 'cancel' | 'outside')[]>([
+    paymentAppChoices: random.pick<Choice[]>([
       [], [], [], ['close'], ['close'], ['cancel'], ['outside'], ['outside'], ['close', 'cancel'],
     ]),
     /** For "outside": the time from our app's restart to the payment. A negative time means a payment before the restart. */
@@ -48,7 +83,8 @@ export function planOf(seed: number, only?: string) {
       ? { after: lateRandom.pick([2, 3, 4, 5, 6, 7]), wait: lateRandom.between(0, 3000) }
       : undefined,
   }
-  return isLate ? { ...plan, late: lateRandom.chance(0.6) ? lateRandom.between(500, 120000) : 0 } : plan
+  if (isLate) plan.late = lateRandom.chance(0.6) ? lateRandom.between(500, 120000) : 0
+  return { ...plan, mind: undefined, ...name in changingScenarios && planChange(seed, name) }
 }
 
 export type Plan = ReturnType<typeof planOf>

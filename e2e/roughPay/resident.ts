@@ -1,7 +1,10 @@
 import type { Locator, Page } from '@playwright/test'
+import dayjs from 'dayjs'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { endTrade, tradesOf } from '../../sandbox/ground/payments.ts'
 import type { World } from '../../sandbox/world.ts'
+import type { ChangingScenario } from './changedOrders.ts'
+import { changeOfMind } from './changeOfMind.ts'
 import type { Plan } from './plan.ts'
 import { randomOf } from '../../sandbox/random.ts'
 import type { Scenario } from './scenarios.ts'
@@ -12,6 +15,16 @@ export const resultPage = 'pagesSub/pay/paymentResult'
 const password = '135790'
 export const hasPendingPayment = (world: World) =>
   [...tradesOf(world).values()].some(({ status, isReported }) => status === 'paid' && !isReported)
+
+/** The provider reports all payments to the server now. */
+export function reportPayments(world: World) {
+  for (const trade of tradesOf(world).values()) {
+    if (trade.status !== 'paid' || trade.isReported) continue
+    trade.isReported = true
+    trade.payable.onPaid({ payChannel: '1', channelCode: trade.channelCode, payTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
+  }
+}
+
 const timeLimit = { timeout: 3000 }
 
 export function residentOf(page: Page, { seed, plan, scenario, world, start, tell, abandonOrder }: {
@@ -29,6 +42,8 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   const cashierBackButton = page.locator(`.page.top[data-page="${cashier}"] .van-nav-bar__left`)
   const random = randomOf(seed, 'hand')
   const choices = [...plan.paymentAppChoices]
+  const isPaying = (path: string) => [cashier, resultPage, 'pagesSub/pay/paymentWebview'].includes(path)
+  const mind = plan.mind && changeOfMind(page, plan.mind, { start, scenario: scenario as ChangingScenario, isPaying, tell })
   const self = {
     hasTried: false,
     knowsPaid: false,
@@ -38,6 +53,8 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     says, openAgain,
     act: (screen: Screen, unchangedFor: number) => inTurn(() => act(screen, unchangedFor)),
   }
+  /** How often the resident has paid, cancelled the payment, or closed the payment app. */
+  let tries = 0
   /** Each action waits until the previous action has ended, because a busy browser ignores taps that come together. */
   let latestAction: Promise<unknown> = Promise.resolve()
   const inTurn = (action: () => Promise<unknown>) => (latestAction = latestAction.catch(() => {}).then(action))
@@ -50,6 +67,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   function notePayment() {
     if (isWarned) self.repeatedPayments++
     isWarned = false
+    mind?.notePayment()
   }
 
   async function goTo(address: string) {
@@ -115,6 +133,12 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   }
   const tapButton = (name: string | RegExp) => tap(top.getByRole('button', { name }), String(name))
 
+  /** The payment app ignores taps while it opens. The resident then makes the same choice again. */
+  async function leavePaymentApp(choice: 'close' | 'cancel', button: Locator) {
+    await button.tap(timeLimit)
+    await page.locator('.payment-app').waitFor({ state: 'hidden', timeout: 1000 }).catch(() => choices.unshift(choice))
+  }
+
   async function usePaymentApp() {
     const close = page.getByRole('button', { name: '关闭，不答复' })
     if (await page.locator('.payment-app').getByText('交易已关闭').count()) {
@@ -122,14 +146,15 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
       return close.tap(timeLimit)
     }
     const choice = choices.shift() ?? 'pay'
+    tries++
     tell(`in the payment app: ${choice}${plan.paymentAppTime && `, after ${Math.round(plan.paymentAppTime / 60000)} minutes`}`)
     await moveClock(plan.paymentAppTime)
     lastTap = self.lastFault = Date.now()
     if (choice === 'close') {
       abandonOrder()
-      return close.tap(timeLimit)
+      return leavePaymentApp(choice, close)
     }
-    if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(timeLimit)
+    if (choice === 'cancel') return leavePaymentApp(choice, page.getByRole('button', { name: '取消付款' }))
     notePayment()
     if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(timeLimit)
     const pay = () => {
@@ -154,6 +179,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
 
   async function usePaymentPage() {
     const choice = choices.shift() ?? 'pay'
+    tries++
     tell(`on the provider's page: ${choice}`)
     const site = top.frameLocator('iframe')
     if (choice === 'pay') {
@@ -176,6 +202,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     for (let entered = Number(/已输入(\d)位/.exec(label ?? '')?.[1] ?? 0); entered; entered--) await key('删除')
     tell('enters the password')
     self.hasTried = true
+    tries++
     notePayment()
     for (const digit of password) await key(digit)
     afterTap()
@@ -209,6 +236,14 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     // A resident who doesn't trust our app believes the payment app, which shows whether they have paid.
     self.knowsPaid ||= !plan.trustsApp && hasPaid()
     if (app) return usePaymentApp()
+    if (mind && hasPendingPayment(world)) {
+      if (mind.silence-- < 0) {
+        tell('the provider reports the payments')
+        reportPayments(world)
+      } else if (mind.hasPaidAgain()) {
+        return
+      }
+    }
     if (modal) {
       tell(`dialog: ${modal}`)
       // This dialog asks whether to cancel the order. The resident doesn't want that.
@@ -221,17 +256,20 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     if (notice) return tap(top.getByRole('alertdialog').getByRole('button'), notice)
     if (keypad) return enterPassword(keypadReady)
     if (path.endsWith('makePricePay') && toast.includes('请重新选择')) return page.goBack()
+    const patience = plan.mind && tries && !mind?.hasChanged() ? plan.mind.patience : plan.patience
     if (busy) {
       if (plan.doesOtherThings && unchangedFor > 2000 && !hasPendingPayment(world)) await moveClock(5000)
-      if (path !== cashier || Math.min(unchangedFor, Date.now() - lastTap) < plan.patience) return
+      if (path !== cashier || Math.min(unchangedFor, Date.now() - lastTap) < patience) return
       tell('waits no longer and presses back')
       return cashierBackButton.tap(timeLimit)
     }
     const retryButton = /^重新(加载|查询)$/
     if (await top.getByRole('button', { name: retryButton }).count()) return tapButton(retryButton)
+    if (mind && !self.knowsPaid && await mind.act(path, tries > 0) !== false) return
     const isDoubtful = text.includes('已支付的请稍候') && hasPaid()
     if (isDoubtful && self.knowsPaid) return moveClock(1000)
-    isWarned ||= isDoubtful
+    // The note is about the order before the change.
+    isWarned ||= isDoubtful && !mind?.isNewChoice
     if (path === 'pagesSub/pay/paymentWebview') return usePaymentPage()
     if (path === cashier) return text.includes('支付已超时') ? cashierBackButton.tap(timeLimit) : useCashier()
     if (path === resultPage) return tapButton(await top.getByRole('button', { name: '重新支付' }).count() ? '重新支付' : '返回首页')

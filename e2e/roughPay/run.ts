@@ -1,7 +1,8 @@
 /**
  * Each run pays for one thing in the app while random troubles happen, and compares the screen with the server's records.
  * A run can find these faults:
- *   wrong   the screen showed a paid order as unpaid for seconds, or an unpaid order as paid
+ *   wrong   the screen showed a paid order as unpaid for seconds, or an unpaid order as paid; or the money, the orders and the coupons
+ *           don't fit together after the resident has changed their mind
  *   double  the resident paid twice, and the app hadn't warned them
  *   stuck   the payment had no result long after the troubles had ended
  */
@@ -13,10 +14,11 @@ import { providerOf, tradesOf } from '../../sandbox/ground/payments.ts'
 import { balanceRecordsOf } from '../../sandbox/features/payment/wallet.ts'
 import { createSandbox, sandboxPlugin } from '../../sandbox/index.ts'
 import { tokenOf, type World } from '../../sandbox/world.ts'
+import { openAccounts } from './accounts.ts'
+import { changingScenarios } from './changedOrders.ts'
 import { faultsOf } from './faults.ts'
-import { planOf } from './plan.ts'
-import { hasPendingPayment, residentOf, resultPage } from './resident.ts'
-import { scenarios } from './scenarios.ts'
+import { allScenarios, planOf } from './plan.ts'
+import { hasPendingPayment, reportPayments, residentOf, resultPage } from './resident.ts'
 import { readScreen } from './screen.ts'
 
 /** A run is stuck if the payment has no result this many ms after the latest trouble. */
@@ -27,8 +29,10 @@ const maxDuration = 10 * 60000
 /** Waits at most this many ms for the step, because a step never ends if the page hangs. */
 const within = <Result>(ms: number, step: Promise<Result>) => Promise.race([step, sleep(ms)])
 
-const timesTaken = (world: World) => [...tradesOf(world).values()].filter(({ status }) => status === 'paid').length
-  + balanceRecordsOf(world, '1').filter(({ changeType }) => changeType === 'pay').length
+const countChanges = (world: World, type: 'pay' | 'refund') =>
+  balanceRecordsOf(world, '1').filter(({ changeType }) => changeType === type).length
+const timesTaken = (world: World) =>
+  [...tradesOf(world).values()].filter(({ status }) => status === 'paid').length + countChanges(world, 'pay')
 
 export function preparePage(token: string) {
   // A page without an address of its own, such as about:blank, has no storage.
@@ -54,11 +58,11 @@ export function preparePage(token: string) {
   })
 }
 
-export { scenarios }
+export { allScenarios as scenarios }
 
 export async function payRoughly(browser: Browser, seed: number, only?: string) {
   const plan = planOf(seed, only)
-  const scenario = scenarios[plan.name]
+  const scenario = allScenarios[plan.name]
   const began = Date.now()
   const story = [`seed ${seed}: ${plan.name}, ${plan.method}; no guarantees: ${[...plan.missingGuarantees].join(', ')}`]
   const tell = (line: string) => void story.push(`${((Date.now() - began) / 1000).toFixed(1).padStart(5)}s ${line}`)
@@ -69,7 +73,10 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   const origin = `http://localhost:${(server.httpServer.address() as AddressInfo).port}`
   providerOf(world).reportDelay = plan.late
   const start = scenario.open(world)
-  const before = { taken: timesTaken(world), paid: scenario.paid(world) }
+  const before = { taken: timesTaken(world), paid: scenario.paid(world), refunded: countChanges(world, 'refund') }
+  const accounts = plan.mind && openAccounts(world, changingScenarios[plan.name], {
+    beginsAnew: plan.mind.beginsAnew, hasFaults: Boolean(plan.calls || plan.listOutage),
+  })
   const timesPaid = () => Math.max(timesTaken(world) - before.taken, scenario.paid(world) - before.paid)
 
   const context = await browser.newContext({
@@ -140,7 +147,9 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
 
     // Until the provider reports the payment to the server, pages other than the result page may show the order as unpaid.
     const mayBeLate = hasPendingPayment(world) && !notice && path !== resultPage
-    const mayDiffer = screen.app || screen.modal !== '' || screen.keypad || (screen.busy && !notice) || mayBeLate
+    // A resident who has begun anew may have one paid and one unpaid booking.
+    const mayBeOther = Boolean(plan.mind?.beginsAnew)
+    const mayDiffer = screen.app || screen.modal !== '' || screen.keypad || (screen.busy && !notice) || mayBeLate || mayBeOther
     if (saysPaid !== undefined && !mayDiffer && saysPaid !== hasPaid) {
       differsSince ||= Date.now()
       if (Date.now() - Math.max(differsSince, shownSince, net.lastFaultTime()) < 9000 || !net.isOver()) continue
@@ -162,7 +171,20 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     await within(60000, resident.act(screen, shownFor)).catch(error => tell(`(${error.message.split('\n')[0]})`))
   }
   await net.waitForLateCalls()
-  const double = timesPaid() > 1 + resident.repeatedPayments
+  if (plan.mind) reportPayments(world)
+  /** If the provider reports a payment in the moment in which the app cancels the booking, the money is paid back. */
+  const timesRefunded = () => plan.mind ? countChanges(world, 'refund') - before.refunded : 0
+  const compareAccounts = () => accounts?.({
+    taken: timesTaken(world) - before.taken, refunded: timesRefunded(), repeated: resident.repeatedPayments,
+  })
+  for (let looks = 0; compareAccounts()?.difference && looks < 20; looks++) await sleep(500)
+  const { summary, difference, ownBookings = 0 } = compareAccounts() ?? {}
+  if (summary) tell(summary)
+  if (difference) {
+    wrong.add('accounts')
+    tell(`WRONG: ${difference}`)
+  }
+  const double = timesPaid() - timesRefunded() > 1 + resident.repeatedPayments + ownBookings
   if (double) tell('DOUBLE')
   await context.close().catch(() => {})
   await server.close()

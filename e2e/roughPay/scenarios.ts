@@ -33,11 +33,11 @@ export interface Scenario {
 }
 
 const never = /(?!)/
-const readPaid = (field: 'title' | 'cards' | 'text', paid: RegExp, unpaid: RegExp) => (screen: Screen) => {
+export const readPaid = (field: 'title' | 'cards' | 'text', paid: RegExp, unpaid: RegExp) => (screen: Screen) => {
   const isSaid = (word: RegExp) => [screen[field]].flat().some(text => word.test(text))
   return isSaid(paid) || (isSaid(unpaid) ? false : undefined)
 }
-const readForm = ({ busy, hint }: Screen, tried: boolean) => tried && !busy && !hint ? false : undefined
+export const readForm = ({ busy, hint }: Screen, tried: boolean) => tried && !busy && !hint ? false : undefined
 
 const service = { id: '10061', title: '卫生间深度保洁', serviceId: '1006' }
 const book = (world: World) => bookOrder(world, '1', service.id, {
@@ -66,7 +66,7 @@ const venue = {
     'pages/car/order': readPaid('text', /3100 (待使用|使用中)/, /3100 (待支付|已取消)/),
   },
 }
-async function payVenue(top: Locator) {
+export async function payVenue(top: Locator) {
   const tab = (selected: boolean) => top.page().getByRole('tab', { name: '共享空间', selected })
   return await tab(false).count() ? tab(false) : top.filter({ has: tab(true) }).getByRole('button', { name: '去支付' })
 }
@@ -89,7 +89,7 @@ async function payCard(top: Locator) {
 const addCardOrder = (world: World) =>
   addCard(world, '1', packageId, { orderMoney: 398, payStatus: '1', payBefore: Date.now() + 15 * 60000 }).id
 
-async function chooseVisit(top: Locator, { text }: Screen) {
+export async function chooseVisit(top: Locator, { text }: Screen) {
   if (/去支付 ¥/.test(text)) return top.getByRole('button', { name: /^去支付/ })
   if (!await top.locator('.appointment-time').isVisible()) return top.getByText('请选择上门时间')
   await top.getByRole('tab', { name: '后天' }).tap({ timeout: 3000 })

@@ -1,0 +1,90 @@
+import type { Page } from '@playwright/test'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { ChangingScenario, Step } from './changedOrders.ts'
+import type { MindPlan } from './plan.ts'
+
+const timeLimit = { timeout: 3000 }
+
+/** The resident goes from the cashier back to the form, changes the planned entries there, and then pays again. */
+export function changeOfMind(page: Page, plan: MindPlan, { start, scenario: { changes, pay }, isPaying, tell }: {
+  start: string
+  scenario: ChangingScenario
+  /** Whether the resident pays on this page. */
+  isPaying: (path: string) => boolean
+  tell: (line: string) => void
+}) {
+  const top = page.locator('.page.top')
+  const pages = Object.keys(pay)
+  const left = Object.keys(changes).filter(name => plan.changes.includes(name))
+  /** The steps of the present change. */
+  let steps: Step[] = []
+  let mustGoHome = plan.beginsAnew
+  let hasDoubts = false
+  const self = {
+    /** The provider reports the payments after the resident has looked at the screen this many times. */
+    silence: Infinity,
+    /** True from the last change to the next payment. */
+    isNewChoice: false,
+    hasChanged: () => !left.length,
+    hasPaidAgain: () => !left.length && !self.isNewChoice,
+    act, notePayment,
+  }
+
+  function notePayment() {
+    if (!self.isNewChoice) return
+    self.isNewChoice = false
+    self.silence = Math.min(self.silence, 5)
+  }
+
+  const find = (step: Step) => {
+    if (Array.isArray(step)) return top.getByPlaceholder(step[0])
+    return typeof step === 'function' ? step(top) : top.getByText(step).last()
+  }
+
+  async function goHome() {
+    mustGoHome = false
+    tell('goes home, and begins anew')
+    await page.evaluate(() => void (location.hash = '/pages/home/home'))
+    await sleep(1500)
+    await page.evaluate(address => void (location.hash = address), start)
+  }
+
+  /** Returns false if the resident must first go on to the page or the step with the entry. */
+  async function changeNext(path: string) {
+    const [name] = left
+    const { on } = changes[name]
+    if (pages.indexOf(path) > pages.indexOf(on)) return page.goBack()
+    if (path !== on) return false
+    if (!steps.length) {
+      if (!await find(changes[name].steps[0]).isVisible()) {
+        const previous = top.getByRole('button', { name: '上一步' })
+        return await previous.isVisible() && previous.tap(timeLimit)
+      }
+      tell(`changes their mind: ${name}`)
+      steps = [...changes[name].steps]
+    }
+    const [step] = steps
+    await (Array.isArray(step) ? find(step).fill(step[1], timeLimit) : find(step).tap(timeLimit))
+    steps.shift()
+    if (steps.length) return
+    left.shift()
+    self.silence = plan.silence
+    self.isNewChoice = !left.length
+  }
+
+  /** Returns false if the resident has nothing to change on this page. */
+  async function act(path: string, hasTried: boolean) {
+    if (!left.length) return false
+    if (!hasDoubts) {
+      if (!hasTried && !(plan.leavesUnpaid && isPaying(path))) return false
+      hasDoubts = true
+      self.silence = 60
+    }
+    if (isPaying(path)) {
+      tell('leaves the cashier')
+      return page.goBack()
+    }
+    return mustGoHome ? goHome() : changeNext(path)
+  }
+  return self
+}

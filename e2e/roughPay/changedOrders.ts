@@ -1,0 +1,181 @@
+/** In these scenarios, the resident leaves the cashier, changes some entries of the form, and pays again. */
+import dayjs from 'dayjs'
+import type { Locator } from '@playwright/test'
+import { childcareEnrollmentsOf } from '../../sandbox/features/childcare/childcare.ts'
+import { cardsOf } from '../../sandbox/features/serviceOrders/cardOrders.ts'
+import { serviceOrdersOf } from '../../sandbox/features/serviceOrders/serviceOrders.ts'
+import { rentBookingsOf } from '../../sandbox/features/venues/venueRent.ts'
+import { venueReservationsOf } from '../../sandbox/features/venues/venueReservations.ts'
+import { washCarOrdersOf } from '../../sandbox/features/washCar/washCarOrders.ts'
+import { washPackagesOf } from '../../sandbox/features/washCar/washCarPackages.ts'
+import type { World } from '../../sandbox/world.ts'
+import { chooseVisit, payVenue, readForm, readPaid, scenarios, type Scenario } from './scenarios.ts'
+
+/** A text to tap, something else to tap, or a field's placeholder and what is typed into the field. */
+export type Step = string | RegExp | ((top: Locator) => Locator) | [placeholder: string, text: string]
+
+export interface Change {
+  /** The page with this entry. */
+  on: string
+  steps: Step[]
+}
+
+export interface MadeOrder {
+  state: 'unpaid' | 'paid' | 'cancelled'
+  /** The number of its payments. */
+  number: string
+  coupon?: string
+  /** The time of a visit or booking. The resident may want several, if they begin anew for each. */
+  time?: string
+  /** An unpaid booking of a venue may stay if it is for another day. */
+  venueDay?: string
+  /** True if the server can't cancel the order, so it may stay unpaid. */
+  staysUnpaid?: boolean
+}
+
+export interface ChangingScenario extends Scenario {
+  changes: Record<string, Change>
+  /** All orders of this kind, because the run begins without any. */
+  made: (world: World) => MadeOrder[]
+}
+
+const stateOf = (status: string | undefined, unpaid: string, cancelled: string[]) =>
+  status === unpaid ? 'unpaid' : cancelled.includes(status!) ? 'cancelled' : 'paid'
+
+/** The run begins without earlier orders, so that it can't take them for new ones. */
+function begin<Order>(
+  { open, ...scenario }: Omit<Scenario, 'paid'>, changes: Record<string, Change>, ordersOf: (world: World) => Order[],
+  read: (order: Order) => MadeOrder,
+): ChangingScenario {
+  const made = (world: World) => ordersOf(world).map(read)
+  return {
+    ...scenario, changes, made,
+    open(world) {
+      ordersOf(world).length = 0
+      return open(world)
+    },
+    paid: world => made(world).filter(({ state }) => state === 'paid').length,
+  }
+}
+const changesOn = (page: string, changes: Record<string, Omit<Change, 'on'>>) =>
+  Object.fromEntries(Object.entries(changes).map(([name, change]) => [name, { on: page, ...change }]))
+
+const serviceForm = 'pagesOrder/pay/index'
+
+const dayIn = (days: number) => dayjs().add(days, 'day')
+const weekdayIn = (days: number) => `周${'日一二三四五六'[dayIn(days).day()]}`
+const anotherDay = { steps: [weekdayIn(4)] }
+const venueCoupon = { steps: ['请选择优惠券', '邻里空间立减券'] }
+
+const venueResult = 'pagesProperty/venueRent/reservationResult'
+function bookVenue(kind: string, venueId: string, choose: Scenario['pay'][string], changes: Record<string, Omit<Change, 'on'>>) {
+  const form = `pagesProperty/venueRent/${kind}Venue/${kind}VenueApply`
+  return begin({
+    open: () => `/${form}?venueId=${venueId}&date=${dayIn(3).format('YYYY-MM-DD')}`,
+    calls: scenarios.venue.calls,
+    pay: { [form]: choose, [venueResult]: '去支付', 'pages/car/order': payVenue },
+    isPaid: { ...scenarios.venue.isPaid, [form]: readForm, 'pages/car/order': readPaid('text', /待使用|使用中/, /待支付|已取消/) },
+    orders: '/pages/car/order?moduleCode=3',
+  }, changesOn(form, changes), venueReservationsOf, ({ id, reservationType, status, userCouponId, reservationDate, startTime }) => ({
+    state: stateOf(status, '1', ['4', '6']), number: reservationType + id, coupon: userCouponId as string,
+    time: `${reservationDate} ${startTime}`, venueDay: reservationDate,
+  }))
+}
+
+/** After a payment, the list of unpaid bookings is empty. */
+async function findUnpaid(top: Locator) {
+  const pay = top.getByRole('button', { name: '去支付' })
+  return await pay.count() ? pay : top.getByRole('tab', { name: '全部' })
+}
+
+const rentForm = 'pagesProperty/venueRent/venueRentApply'
+const rent = (venueId: string, choose: Scenario['pay'][string], changes: Record<string, Omit<Change, 'on'>>) => begin({
+  open: () => `/${rentForm}?venueId=${venueId}&date=${dayIn(3).format('YYYY-MM-DD')}`,
+  calls: scenarios.rent.calls,
+  pay: { [rentForm]: choose, 'pagesProperty/venueRent/apply-list': findUnpaid, 'pages/car/order': async top => top.getByText('场地租借') },
+  isPaid: { ...scenarios.rent.isPaid, [rentForm]: readForm, 'pages/car/order': readPaid('text', /预约中/, /待支付/) },
+  orders: '/pagesProperty/venueRent/apply-list',
+}, changesOn(rentForm, changes), rentBookingsOf, ({ orderId, status, userCouponId, reservationDate, startTime }) => ({
+  state: stateOf(status, '0', ['3', '4']), number: orderId, coupon: userCouponId, time: `${reservationDate} ${startTime}`,
+  venueDay: reservationDate,
+}))
+
+const cardForm = 'pagesOrder/card/purchaseCard'
+const washForm = 'pagesSub/washCar/detail'
+const packageForm = 'pagesSub/washCar/packageOrderBuyDetail'
+const childcareForm = 'pagesChildcare/pages/enrollment'
+
+export const changingScenarios: Record<string, ChangingScenario> = {
+  'changed-visit': begin({
+    ...scenarios['service-booking'],
+    open: () => '/pagesSub/service/service-list/detail?id=1001',
+    pay: {
+      'pagesSub/service/service-list/detail': '立即预约', [serviceForm]: chooseVisit, 'pagesOrder/orderDetail': '去支付',
+      'pages/car/order': '去支付',
+    },
+    isPaid: { ...scenarios['service-booking'].isPaid, 'pages/car/order': readPaid('cards', /待服务|服务中/, /待支付|已取消/) },
+  }, {
+    'another option': { on: 'pagesSub/service/service-list/detail', steps: [top => top.getByRole('radio', { name: '3小时' })] },
+    ...changesOn(serviceForm, {
+      'another hour': { steps: [/13:00.14:00$/, '15:00-16:00', '确定'] },
+      'another address': { steps: [/江畔云庭 西兴街道/, '云帆大厦'] },
+      'a coupon': { steps: ['不使用优惠券', '全场服务九折券'] },
+      'a remark': { steps: [['您可以补充描述需求', '请带拖把']] },
+    }),
+  }, serviceOrdersOf, ({ id, appointmentStatus, userCouponId, appointmentTime }) => ({
+    state: stateOf(appointmentStatus, '1', ['0']), number: id, coupon: userCouponId, time: appointmentTime,
+  })),
+  'changed-card': begin(scenarios['card-buying'], {
+    'another number': { on: cardForm, steps: [top => top.locator('.van-stepper__plus')] },
+  }, cardsOf, ({ id, payStatus }) => ({ state: stateOf(payStatus, '1', ['2']), number: `card${id}` })),
+  'changed-hall': bookVenue('activity', '1', '立即预约', {
+    'another day': anotherDay, 'one hour more': { steps: [top => top.getByRole('button', { name: '加一小时' })] }, 'a coupon': venueCoupon,
+  }),
+  'changed-kitchen': bookVenue('catering', '2', '立即预约', {
+    'another day': anotherDay, 'another time': { steps: ['下午场'] }, 'a coupon': venueCoupon,
+  }),
+  'changed-gym': bookVenue('fitness', '1', async (top) => {
+    const isFirst = await top.getByRole('radio', { name: '单次卡', checked: true }).count()
+    return isFirst ? top.getByRole('radio', { name: '月卡' }) : top.getByRole('button', { name: '立即预约' })
+  }, { 'a coupon': { steps: ['月卡', ...venueCoupon.steps] }, 'another pass': { steps: ['季卡'] } }),
+  'changed-court': rent('2', async (top) => {
+    const sheet = top.getByRole('dialog').getByRole('button', { name: '立即预约' })
+    if (await sheet.isVisible()) return sheet
+    const time = top.getByText('请选择预约时间')
+    return await time.isVisible() ? time : top.getByRole('button', { name: '立即预约' })
+  }, {
+    'another day': anotherDay, 'a purpose': { steps: [['请输入用途', '打球']] },
+    // The coupons can be used only when the time is chosen.
+    'a coupon': { steps: [top => top.filter({ hasNotText: '请选择预约时间' }).getByText('请选择优惠券'), '邻里空间立减券'] },
+  }),
+  'changed-pool': rent('9', '立即预约', { 'another pass': { steps: [/^月卡/] }, 'a coupon': venueCoupon }),
+  'changed-wash': begin(scenarios.wash, changesOn(washForm, {
+    'another kind': { steps: [/^洗车方式/, top => top.getByRole('radio').nth(1)] }, 'a coupon': { steps: ['选择优惠券', '洗车立减券'] },
+  }), washCarOrdersOf, ({ orderNo, payStatus, couponId }) => ({
+    state: stateOf(payStatus, '0', ['9']), number: orderNo!, coupon: couponId, staysUnpaid: true,
+  })),
+  'changed-wash-package': begin({
+    ...scenarios['wash-package'],
+    isPaid: { [packageForm]: readForm, 'pagesSub/washCar/packageOrder': readPaid('text', /已支付/, /待付款/) },
+    pay: {
+      ...scenarios['wash-package'].pay,
+      async [packageForm](top) {
+        const hasChosen = await top.getByRole('radio', { checked: true }).count()
+        return hasChosen ? top.getByRole('button', { name: '立即购买' }) : top.getByRole('radio', { name: '外观 5 次卡' })
+      },
+    },
+  }, changesOn(packageForm, {
+    'a coupon': { steps: ['外观 5 次卡', '请选择优惠券', '洗车立减券'] }, 'another package': { steps: ['内外 10 次卡'] },
+  }), washPackagesOf, ({ orderNo, payStatus, couponId }) => ({
+    state: stateOf(payStatus, '0', []), number: orderNo!, coupon: couponId, staysUnpaid: true,
+  })),
+  'changed-enrolment': begin({
+    ...scenarios.childcare,
+    isPaid: { ...scenarios.childcare.isPaid, 'pagesChildcare/pages/my-records': readPaid('cards', /支付状态 已支付/, /支付状态 待支付/) },
+  }, changesOn(childcareForm, {
+    'another package': { steps: ['临时托十次卡'] }, 'another class': { steps: ['芽芽班', '半日托月卡'] },
+    'a remark': { steps: [['如有特殊需求请在此说明', '对花生过敏']] },
+  }), childcareEnrollmentsOf, ({ enrollNo, payStatus }) => ({
+    state: payStatus === '3' ? 'paid' : 'unpaid', number: enrollNo!.replace('TY', 'ZF'), staysUnpaid: true,
+  })),
+}
