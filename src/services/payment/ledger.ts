@@ -42,7 +42,7 @@ const toldKey = 'paymentTold'
 const reloadTime = 5000
 /** The orders of these payments may look unpaid for some seconds. */
 const toldPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
-export const countTold = (thing: string) => toldPayments.filter(payment => payment.thing === thing).length
+export const countTold = (thing: string) => toldPayments.filter(payment => payment.thing.startsWith(thing)).length
 export const isPaymentTold = (thing: string, orderId?: string) =>
   orderId !== undefined && toldPayments.some(payment => payment.number === orderId && isSameThing(payment, thing))
 export function storeTold(success: Omit<ToldSuccess, 'time'>) {
