@@ -34,7 +34,8 @@ export const useRentPayment = defineOrderPayment('venue-rent', {
   pay: ({ orderId }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
     payNewVenueReservation({ orderId, channelCode, payChannel, ...(code && { code }) }),
   async queryOrder({ outTradeNo }) {
-    const row = await findRented(row => rentOrderId(row) === outTradeNo)
+    // The number comes from the answer to a new booking, which may use any of these fields.
+    const row = await findRented(({ orderId, id, orderNo }) => [orderId, id, orderNo].includes(outTradeNo))
     if (!row) return undefined
     if (isRentPaid(row)) return paid(row.payTime)
     return row.status === '4' ? closed() : open
