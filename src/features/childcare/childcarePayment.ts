@@ -81,17 +81,18 @@ const isPaid = ({ status, payStatus }: ChildcareEnrollment) => status !== '04' &
 export function useChildcarePayment(options?: Parameters<typeof usePayment>[0]) {
   const payment = usePayment(options)
   /** An older enrolment isn't meant, because parents enrol their child again when the time is over. */
-  async function findPaidTwin(wanted: ChildcareEnrollment) {
-    const enrollments = await quietly(listMyChildcareEnrollments).catch((): ChildcareEnrollment[] => [])
-    return enrollments.find(enrollment => enrollment.enrollNo !== wanted.enrollNo && isPaid(withToldPayment(enrollment, payment))
+  const findPaidTwin = (wanted: ChildcareEnrollment, enrollments: ChildcareEnrollment[]) =>
+    enrollments.find(enrollment => enrollment.enrollNo !== wanted.enrollNo && isPaid(withToldPayment(enrollment, payment))
       && enrollmentSubjectOf(enrollment) === enrollmentSubjectOf(wanted) && madeOn(enrollment) >= madeOn(wanted))
-  }
 
   return {
     ...payment,
-    async pay(popup: PaymentPopupRef, enrollment: ChildcareEnrollment, amount = feeOf(enrollment)): Promise<PaymentOutcome> {
+    /** `known` holds the user's enrolments if the page has just loaded them. */
+    async pay(
+      popup: PaymentPopupRef, enrollment: ChildcareEnrollment, known?: ChildcareEnrollment[], amount = feeOf(enrollment),
+    ): Promise<PaymentOutcome> {
       const isOnTop = createPageCheck()
-      if (await findPaidTwin(enrollment)) {
+      if (findPaidTwin(enrollment, known ?? await quietly(listMyChildcareEnrollments).catch(() => []))) {
         const text = `${enrollment.babyName}已报名“${enrollment.className}”并支付成功，再付一次会重复扣款`
         const { confirm } = await modal({ title: '提示', text, cancelText: '不用了', confirmText: '再付一次' })
         if (!confirm) return { status: 'cancel' }

@@ -1,6 +1,6 @@
 import type { PageRequest } from '@/api/request'
 import { kindOf, listReservations, type VenueReservation } from './api/venue'
-import { clockOf, isReservation, overlaps, type BookedTime, type ReservationKey } from './reservations'
+import { clockOf, isReservation, overlaps, readVenueOrderStatus, type BookedTime, type ReservationKey } from './reservations'
 
 const pageSize = 20
 const maxPages = 5
@@ -37,6 +37,6 @@ export async function findReservation({ orderId, reservationType }: ReservationK
 /** Returns the hours that the user has booked on another page or phone and can still pay. */
 export async function findUnpaidHours(venueName: string | undefined, time: BookedTime) {
   const { rows } = await listReservations({ pageNum: 1, pageSize, status: '1' }, { quiet: true })
-  const found = rows.find(row => row.newVenueName === venueName && overlaps(row, time))
+  const found = rows.find(row => readVenueOrderStatus(row) === '1' && row.newVenueName === venueName && overlaps(row, time))
   return found && { startTime: clockOf(found.startTime), endTime: clockOf(found.endTime) }
 }

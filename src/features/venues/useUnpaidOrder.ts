@@ -119,12 +119,15 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     return number && isReplaced ? { number, order } : []
   })
 
-  /** Returns false if the user may have paid the booking, after telling them. */
-  async function endBooking({ number, order }: { number: string, order: Order }, wanted: Wishes) {
+  /**
+   * Returns false if the user may have paid the booking, after telling them. `blocking` is another unpaid booking of theirs for the wanted
+   * hours.
+   */
+  async function endBooking({ number, order }: { number: string, order: Order }, wanted: Wishes, blocking?: Order) {
     const [ownNumber = number, time = order] = findOwn(order) ?? []
     const hasEnded = await payment.endOrder({ ...toPaidResult(order), orderId: number }, {
       subject: subjectOf(number),
-      findObstacle: async () => !isShared(wanted) && await isTaken(wanted, time) ? '该时段已被预约，请选择其他时间' : undefined,
+      findObstacle: async () => !isShared(wanted) && await isTaken(wanted, blocking ?? time) ? '该时段已被预约，请选择其他时间' : undefined,
       cancel: () => cancel(order),
       forget: () => forgetBooking(ownNumber),
     })
@@ -153,8 +156,10 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
       return void await payment.showPaid(toPaidResult(latest), true)
     }
     const doubtful = findDoubtful(bookings, open, wanted)
+    const blocking = bookings.find(order => blocks(order, wanted) && !doubtful.some(booking => booking.order === order))
+    if (doubtful.length && blocking && !findOwn(blocking)) return void (otherUnpaid = blocking)
     for (const booking of doubtful) {
-      if (!await endBooking(booking, wanted)) return
+      if (!await endBooking(booking, wanted, blocking)) return
     }
     const unpaid = bookings.filter(order => findOwn(order) && isStillUnpaid(order)).map(order => toUnpaidOrder(order, wanted))
     const orderId = await made.create(wanted, { unpaid, hasCancelled: doubtful.length > 0, cancelNew })

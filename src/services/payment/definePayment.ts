@@ -10,7 +10,7 @@ import { useResumedPayment } from './useResumedPayment'
 import { isPaymentTold, paymentsFor, recordEvidence, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
-import { canCancel, type Evidence } from './rules'
+import { canCancel } from './rules'
 import { openSuccessPage, announceOtherPayment, announcePayment, type SuccessDisplay, type PaymentDefinition } from './announcePayment'
 import type { PaymentOutcome, PaymentPopupRef, PaymentRequest } from './types'
 import { fetchWalletBalance, unifiedPay } from './unifiedPay'
@@ -73,12 +73,12 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
 
-  /** While `pay` runs, it reports the result itself, so `reportOpenPayments` stays silent. */
-  let isPaying = false
+  /** While this is true, a function such as `pay` reports the results itself, so `reportOpenPayments` stays silent. */
+  let isBusy = false
   let latest = {}
   function reportOpenPayments() {
     const run = latest = {}
-    const isHere = () => latest === run && !isPaying && topPage() === page && page.shown
+    const isHere = () => latest === run && !isBusy && topPage() === page && page.shown
     return new Promise<boolean>((resolve) => {
       let isAnnounced = true
       let isFirst = true
@@ -105,17 +105,26 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     })
   }
   async function onShown() {
-    if (page.shown && !isPaying && !await reportOpenPayments()) toValue(pageOptions)?.onNothingToReport?.()
+    if (page.shown && !isBusy && !await reportOpenPayments()) toValue(pageOptions)?.onNothingToReport?.()
   }
   onPageShow(onShown)
   watch(() => toValue(pageOptions)?.subject, onShown)
 
-  function prepareOrder(subject: string, isNoted = (_payments: Payment[]) => false) {
+  function withoutReports<Result>(act: () => Promise<Result>) {
+    isBusy = true
+    return act().finally(() => (isBusy = false))
+  }
+
+  /** These payments may have succeeded, but the user has agreed to pay for one more order. */
+  let agreed: string[] = []
+  function prepareOrder(subject: string, isNoted?: ReturnType<typeof rememberNote>) {
     const tries = findEarlierTries(thingOf(subject), definition)
     return async () => {
-      const mayOrder = await tries.mayPayNow('app', isNoted(tries.payments.value))
+      const mayOrder = await withoutReports(() => tries.mayPayNow('app', isNoted?.(tries.payments.value)))
       if (tries.paid.value) await announcePayment(tries.paid.value, definition, displayFor())
       else if (tries.mustWait()) toast(tries.explainWait()!)
+      if (mayOrder && !isNoted) agreed = tries.payments.value.map(({ id }) => id)
+      void reportOpenPayments()
       return mayOrder
     }
   }
@@ -140,18 +149,18 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     }
     const thing = thingOf(subject)
     const listTries = () => paymentsFor(thing).filter(({ number }) => number === order.outTradeNo)
-    const recordForAll = (evidence: Evidence) => listTries().forEach(({ id }) => recordEvidence(id, evidence))
-    const end = await endOrder({ query: () => definition.queryOrder(order), cancel })
+    const end = await withoutReports(() => endOrder({ query: () => definition.queryOrder(order), cancel }))
     const isTold = isPaymentTold(thing, order.outTradeNo)
     if (isTold || ['closed', 'paid'].includes(end.status)) forget()
-    if (end.status === 'closed') recordForAll('closed')
-    else if (isTold) return false // The page has told the user meanwhile.
-    else if (end.status === 'paid') await showPaid({ ...order, paidAt: end.paidAt }, true)
-    else if (end.status === 'taken') {
-      recordForAll('taken')
+    if (end.status === 'closed') {
+      // If a payment has arrived just before the cancellation, the server has refunded it, so the user needn't read of it.
+      for (const { id, stage } of listTries()) recordEvidence(id, stage === 'paid' ? 'told' : 'closed')
+    } else if (end.status === 'taken' && !isTold) {
+      listTries().forEach(({ id }) => recordEvidence(id, 'taken'))
       toast(describeOpenPayment(listTries()) ?? '订单已支付，状态稍后更新')
-      void reportOpenPayments()
-    } else toast('上一笔订单的状态暂时查不到，请稍后再试')
+    } else if (end.status === 'paid' && !isTold) await showPaid({ ...order, paidAt: end.paidAt }, true)
+    else if (!isTold) toast('上一笔订单的状态暂时查不到，请稍后再试')
+    void reportOpenPayments()
     return end.status === 'closed'
   }
 
@@ -174,11 +183,11 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
 
     async pay(popup: PaymentPopupRef, { subject, ...request }: DefinedRequest): Promise<PaymentOutcome> {
       const thing = thingOf(subject ?? request.orderId)
-      isPaying = true
-      const outcome = await unifiedPay(popup, {
-        secondaryAction: homeAddress, ...request, ...displayFor(request.orderId), thing, visit: page.visit, left: leaving.signal,
-        hasHint: rememberNote()(paymentsFor(thing)),
-      }, definition).finally(() => (isPaying = false))
+      for (const id of agreed.splice(0)) recordEvidence(id, 'accepted', { acceptedFor: request.orderId })
+      const hasHint = rememberNote()(paymentsFor(thing))
+      const outcome = await withoutReports(() => unifiedPay(popup, {
+        secondaryAction: homeAddress, ...request, ...displayFor(request.orderId), thing, visit: page.visit, left: leaving.signal, hasHint,
+      }, definition))
       if (outcome.status !== 'success') void reportOpenPayments()
       return outcome
     },

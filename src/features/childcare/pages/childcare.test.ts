@@ -189,7 +189,7 @@ const form = {
   parentName: '王晓梅', parentPhone: '13800000001', remark: '',
 }
 
-const enrolling = () => inPage(() => useEnrollment(useChildcarePayment()))
+const enrolling = () => inPage(() => useEnrollment(useChildcarePayment())).enroll
 
 test('a child isn\'t enrolled twice in the same class without a question, but may be enrolled again when the time is over', async () => {
   await openApp('/pagesChildcare/pages/index')

@@ -349,11 +349,10 @@ test('the hours of an activity must be in the future and within the opening hour
   ).toEqual({ from: 1230, to: 1260, isTailShort: true })
   expect(checkActivityTime(opening, '2020-03-05', { start: '10:00', hours: 1, byPackage: false })).toBe('开始时间不能早于当前时间')
 
-  const suggestions: [hours: number, taken: number[], start: string, held?: string][] = [
+  const suggestions: [hours: number, taken: number[], start: string][] = [
     [1, [], '09:00'], [1, [9], '10:00'], [3, [9, 12], '13:00'], [2, [9, 11, 13, 15, 17, 19], '09:00'],
-    [1, [9], '14:00', '14:00'], [1, [14], '09:00', '14:00'],
   ]
-  for (const [hours, taken, start, held] of suggestions) expect(suggestStart(opening, day, hours, taken, held)).toBe(start)
+  for (const [hours, taken, start] of suggestions) expect(suggestStart(opening, day, hours, taken)).toBe(start)
 
   vi.useFakeTimers({ now: dayjs(`${day} 12:00:10`).valueOf(), toFake: ['Date'] })
   expect([[9, 11], [12]].map(taken => suggestStart(opening, day, 1, taken))).toEqual(['12:01', '13:00'])

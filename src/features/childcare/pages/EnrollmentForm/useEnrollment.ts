@@ -43,11 +43,13 @@ export function useEnrollment({ openOrders, prepareOrder }: Pick<ReturnType<type
   const listValid = async () => (await listEnrollments()).filter(isStillValid)
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: listValid, identifyBy })
 
-  return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
+  let enrollments: ChildcareEnrollment[] = []
+
+  async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
     const mayOrder = prepareOrder()
     const madeNumber = made.find(form)
     const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
-    const enrollments = await quietly(listEnrollments).catch((): ChildcareEnrollment[] => [])
+    enrollments = await quietly(listEnrollments).catch(() => [])
     const isSame = (enrollment: ChildcareEnrollment) => compareRecords(form, enrollment, identifyBy) === 'same'
     const existing = enrollments.find(enrollment => isMadeHere(enrollment) && isStillValid(enrollment))
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
@@ -57,8 +59,9 @@ export function useEnrollment({ openOrders, prepareOrder }: Pick<ReturnType<type
     if (existing) return existing
     enrollNo ??= await made.create(form)
     if (!enrollNo) return
-    const listed = (await listEnrollments().catch(() => [])).find(enrollment => enrollment.enrollNo === enrollNo)
+    enrollments = await listEnrollments().catch(() => enrollments)
     // The server's list may not contain the new enrolment yet.
-    return listed ?? { ...form, enrollNo }
+    return enrollments.find(enrollment => enrollment.enrollNo === enrollNo) ?? { ...form, enrollNo }
   }
+  return { enroll, listKnown: () => enrollments }
 }

@@ -28,11 +28,11 @@ export function checkActivityTime(opening: OpeningHours, date: string, time: Act
   if (hasBegun(date, time.start)) return '开始时间不能早于当前时间'
 }
 
-/** Returns the first start at which the whole booking fits, or the earliest start if it fits nowhere. `preferred` is tried first. */
-export function suggestStart(opening: OpeningHours, date: string, hours: number, taken: number[], preferred = '') {
+/** Returns the first start at which the whole booking fits, or the earliest start if it fits nowhere. */
+export function suggestStart(opening: OpeningHours, date: string, hours: number, taken: number[]) {
   const earliest = firstStart(opening, date)
   const fits = (start: string) => start >= earliest && start < '24:00'
     && !checkActivityTime(opening, date, { start, hours, byPackage: true })
     && !overlapsTaken(taken, start, toClock(toMinutes(start) + hours * 60))
-  return [preferred, earliest, ...taken.map(hour => toClock((hour + 1) * 60))].find(fits) ?? earliest
+  return [earliest, ...taken.map(hour => toClock((hour + 1) * 60))].find(fits) ?? earliest
 }

@@ -8,39 +8,46 @@ const packageText = '已选择套餐，时长按套餐计算'
 
 export function useActivityTime(
   opening: Readonly<Ref<OpeningHours>>,
-  { date, minute, taken, unpaidStart }: {
+  { date, minute, takenByOthers, heldStart }: {
     date: Readonly<Ref<string>>
     minute: Readonly<Ref<number>>
-    taken: Readonly<Ref<number[]>>
-    /** The start of the user's unpaid booking for this day. It is suggested first, so that nobody books twice. */
-    unpaidStart: Readonly<Ref<string | undefined>>
+    /** Undefined until the hours are known. */
+    takenByOthers: Readonly<Ref<number[] | undefined>>
+    /** The start of the user's unpaid booking for this day. A new booking would replace it. */
+    heldStart: Readonly<Ref<string | undefined>>
   },
   packageHours: () => number | undefined,
 ) {
   const start = ref('')
-  /** True while the start is the app's suggestion, which changes as time passes and as others book. */
+  /** True until the user has chosen a start or a length. Until then, the app looks for free hours. */
   let isSuggested = true
+  /** True while the start moves on as time passes. */
+  let followsClock = true
   const hours = ref(1)
   const timeOf = (from: string, count: number) => ({ start: from, hours: packageHours() ?? count, byPackage: packageHours() !== undefined })
   const check = (from = start.value, count = hours.value) => checkActivityTime(opening.value, date.value, timeOf(from, count))
   const range = computed(() => resolveActivityTimeRange(opening.value, timeOf(start.value, hours.value)))
 
   const earliest = () => firstStart(opening.value, date.value)
-  function suggest() {
-    start.value = suggestStart(opening.value, date.value, packageHours() ?? hours.value, taken.value, unpaidStart.value)
-  }
   watch([date, () => JSON.stringify(opening.value)], () => {
-    isSuggested = true
-    suggest()
+    isSuggested = followsClock = true
+    const [first, held = ''] = [earliest(), heldStart.value]
+    start.value = held > first ? held : first
   }, { immediate: true })
-  watch([minute, taken, unpaidStart, hours, packageHours], () => void (isSuggested && suggest()))
+  watch([minute, takenByOthers, packageHours], () => {
+    const first = earliest()
+    if (isSuggested && !heldStart.value && takenByOthers.value) {
+      start.value = suggestStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value)
+    } else if (followsClock && (!first || start.value < first)) start.value = first
+  })
 
   const tailText = computed(() => `结束时间按 ${toClock(opening.value.close)} 计算`)
   const isTailShort = computed(() => Boolean(range.value?.isTailShort))
   function change(from: string, checkedHours: number, newHours = checkedHours) {
     const problem = check(from, checkedHours)
     if (problem) return void toast(problem)
-    if (from !== start.value || newHours < hours.value) isSuggested = false
+    isSuggested = false
+    if (from !== start.value) followsClock = false
     start.value = from
     hours.value = newHours
     if (isTailShort.value) toast(`当前为最后可预约时段，${tailText.value}`)
@@ -53,8 +60,10 @@ export function useActivityTime(
   }
   function shorten() {
     if (packageHours() !== undefined) toast(packageText)
-    else if (hours.value > 1) hours.value--
-    else toast('时长最少一小时')
+    else if (hours.value > 1) {
+      isSuggested = false
+      hours.value--
+    } else toast('时长最少一小时')
   }
 
   return {
