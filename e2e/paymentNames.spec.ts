@@ -31,7 +31,8 @@ async function tryToPay(page: Page, world: World, name: string, start: string, b
 }
 
 const purposes: [kind: string, ...names: string[]][] = [
-  ['service-order', 'service', 'service-tab', 'service-booking', 'service-page', 'assistant'],
+  // "service-booking" comes last, because booking the same hour again cancels the earlier orders.
+  ['service-order', 'service', 'service-tab', 'service-page', 'assistant', 'service-booking'],
   ['card-order', 'card', 'card-tab', 'card-buying'],
   ['price-adjustment', 'difference'], ['price-adjustment', 'difference-by-card', 'difference-by-visit'],
   ['price-adjustment', 'new-date'], ['price-adjustment', 'refund-fee'],
