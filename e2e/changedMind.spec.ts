@@ -9,6 +9,17 @@ const pay = async (page: Parameters<typeof topPage>[0]) => {
   await page.getByRole('button', { name: '确认付款' }).click()
 }
 
+async function chooseVisit(page: Parameters<typeof topPage>[0]) {
+  const top = topPage(page)
+  await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+  await top.getByRole('radio', { name: '2小时' }).click()
+  await top.getByRole('button', { name: '立即预约' }).click()
+  await top.getByText('请选择上门时间').click()
+  await top.getByRole('tab', { name: '后天' }).click()
+  await top.getByRole('button', { name: '13:00-14:00' }).click()
+  await top.getByRole('button', { name: '确定' }).click()
+}
+
 test('a user who has left the cashier can choose another day and more hours; the coupon stays', async ({ page, sandbox }) => {
   const { world } = sandbox
   rentBookingsOf(world).length = 0 // now the court is free at all hours
@@ -76,13 +87,7 @@ test('a user who decides on another day, or only looks at another price, loses n
   await bookTheatre(4)
   expect(venueReservationsOf(world).slice(0, 2).map(({ status }) => status)).toEqual(['1', '1'])
 
-  await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
-  await top.getByRole('radio', { name: '2小时' }).click()
-  await top.getByRole('button', { name: '立即预约' }).click()
-  await top.getByText('请选择上门时间').click()
-  await top.getByRole('tab', { name: '后天' }).click()
-  await top.getByRole('button', { name: '13:00-14:00' }).click()
-  await top.getByRole('button', { name: '确定' }).click()
+  await chooseVisit(page)
   await top.getByText('不使用优惠券').click()
   await top.getByRole('radio', { name: '全场服务九折券' }).click()
   await top.getByRole('button', { name: '去支付 ¥79.20' }).click()
@@ -106,13 +111,7 @@ test('a user who has paid for a visit and then changes it pays only once, though
   const ordersBefore = serviceOrdersOf(world).length
   await signInAs(page, '13800000001')
   const top = topPage(page)
-  await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
-  await top.getByRole('radio', { name: '2小时' }).click()
-  await top.getByRole('button', { name: '立即预约' }).click()
-  await top.getByText('请选择上门时间').click()
-  await top.getByRole('tab', { name: '后天' }).click()
-  await top.getByRole('button', { name: '13:00-14:00' }).click()
-  await top.getByRole('button', { name: '确定' }).click()
+  await chooseVisit(page)
   await top.getByRole('button', { name: '去支付 ¥88.00' }).click()
   await pay(page)
   await page.goBack()

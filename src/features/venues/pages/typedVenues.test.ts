@@ -1,6 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test, vi } from 'vitest'
+import { effectScope, nextTick, ref } from 'vue'
 import { lifecycle } from '@/platform/lifecycle'
 import { back } from '@/platform/pages'
 import { wait } from '@/platform/timers'
@@ -18,6 +19,7 @@ import { firstStart, lastStart, readOpening } from '../openingHours'
 import { nextEightDays } from '../useEightDays'
 import { handOverVenue, listedIdOf, venueIdOf } from '../venues'
 import { checkActivityTime, resolveActivityTimeRange, suggestStart } from './activity/ActivityBooking/activityTime'
+import { useActivityTime } from './activity/ActivityBooking/useActivityTime'
 import { cateringSlots } from './catering/CateringVenues/cateringSlots'
 import { cardDays } from './fitness/FitnessBooking/cardDays'
 
@@ -329,6 +331,23 @@ test('until the server answers, the page shows no price and doesn\'t say that th
     expect(button()).toHaveProperty('disabled', true)
     for (const text of [/0\.00元/, /^暂无可用/]) expect(page().queryByText(text)).toBeNull()
   }
+})
+
+test('the hall moves only its own suggestion to free hours, but no hours that the user has chosen or booked', async () => {
+  const [takenByOthers, heldStart, packageHours] = [ref([9]), ref<string>(), ref<number>()]
+  const open = () => effectScope().run(() => useActivityTime(
+    ref({ open: 9 * 60, close: 21 * 60 }), { date: ref('2099-03-05'), minute: ref(0), takenByOthers, heldStart }, () => packageHours.value,
+  ))!
+  const [suggested, chosen] = [open(), open()]
+  chosen.extend()
+  takenByOthers.value = [9, 10]
+  await nextTick()
+  expect([suggested.start.value, chosen.start.value, chosen.end.value]).toEqual(['11:00', '10:00', '12:00'])
+  heldStart.value = '11:00'
+  packageHours.value = 4
+  takenByOthers.value = [9, 10, 12]
+  await nextTick()
+  expect([suggested.start.value, open().start.value]).toEqual(['11:00', '11:00'])
 })
 
 test('the hours of an activity must be in the future and within the opening hours', () => {

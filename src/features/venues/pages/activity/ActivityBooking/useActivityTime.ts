@@ -29,17 +29,18 @@ export function useActivityTime(
   const range = computed(() => resolveActivityTimeRange(opening.value, timeOf(start.value, hours.value)))
 
   const earliest = () => firstStart(opening.value, date.value)
-  watch([date, () => JSON.stringify(opening.value)], () => {
-    isSuggested = followsClock = true
-    const [first, held = ''] = [earliest(), heldStart.value]
-    start.value = held > first ? held : first
-  }, { immediate: true })
-  watch([minute, takenByOthers, packageHours], () => {
+  function moveStart() {
     const first = earliest()
     if (isSuggested && !heldStart.value && takenByOthers.value) {
       start.value = suggestStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value)
     } else if (followsClock && (!first || start.value < first)) start.value = first
-  })
+  }
+  watch([date, () => JSON.stringify(opening.value)], () => {
+    isSuggested = followsClock = true
+    start.value = heldStart.value ?? ''
+    moveStart()
+  }, { immediate: true })
+  watch([minute, takenByOthers, packageHours], moveStart)
 
   const tailText = computed(() => `结束时间按 ${toClock(opening.value.close)} 计算`)
   const isTailShort = computed(() => Boolean(range.value?.isTailShort))
