@@ -2,6 +2,7 @@
 import dayjs from 'dayjs'
 import type { Locator } from '@playwright/test'
 import { childcareEnrollmentsOf } from '../../sandbox/features/childcare/childcare.ts'
+import { changeBalance } from '../../sandbox/features/payment/wallet.ts'
 import { cardsOf } from '../../sandbox/features/serviceOrders/cardOrders.ts'
 import { serviceOrdersOf } from '../../sandbox/features/serviceOrders/serviceOrders.ts'
 import { rentBookingsOf } from '../../sandbox/features/venues/venueRent.ts'
@@ -52,6 +53,7 @@ function begin<Order>(
     ...scenario, changes, made,
     open(world) {
       ordersOf(world).length = 0
+      changeBalance(world, '1', 'recharge', '充值', 5000) // enough for every choice
       return open(world)
     },
     paid: world => made(world).filter(({ state }) => state === 'paid').length,
