@@ -55,9 +55,13 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   }
   /** How often the resident has paid, cancelled the payment, or closed the payment app. */
   let tries = 0
-  /** Each action waits until the previous action has ended, because a busy browser ignores taps that come together. */
+  /**
+   * Each action waits until the previous action has ended, because a busy browser ignores taps that come together. An action may never end
+   * if the page reloads meanwhile.
+   */
   let latestAction: Promise<unknown> = Promise.resolve()
-  const inTurn = (action: () => Promise<unknown>) => (latestAction = latestAction.catch(() => {}).then(action))
+  const inTurn = (action: () => Promise<unknown>) =>
+    (latestAction = Promise.race([latestAction.catch(() => {}), sleep(60000, undefined, { ref: false })]).then(action))
   let taps = 0
   let lastTap = 0
   let shownTrade = ''

@@ -178,7 +178,7 @@ export function openTill(
 
   /**
    * `hasHint` means that the page already tells the user about earlier payments without a result. Their tap then means that they want to
-   * pay again, and no question shows.
+   * pay the same order again, and no question shows.
    */
   async function pay(method: PayMethod, { prove: askPassword = async () => true, hasHint = false } = {}) {
     if (step.value || isOver()) return
