@@ -1,6 +1,12 @@
 import { asList } from '@/utils/shapes'
 import { path, requestData } from './request'
 
+/** `waiting` means the same as `paid`, and `finished` the same as `completed`. */
+export const visitStates = {
+  cancelled: '0', unpaid: '1', paid: '2', accepted: '3', inService: '4', completed: '5', waiting: '6', toBeReviewed: '7', finished: '8',
+  refunding: '9', refunded: '10',
+}
+
 /** Amounts are in yuan. */
 export interface ServiceOrder {
   id: string
@@ -36,12 +42,9 @@ export interface ServiceOrder {
   userCouponId?: string
   couponMoney?: number
   couponReason?: string
-  /**
-   * "0" cancelled, "1" to be paid, "2" and "6" paid, "3" a worker is coming, "4" in service, "7" to be reviewed,
-   * "5" and "8" completed, "9" refunding, "10" refunded.
-   */
+  /** One of `visitStates`. */
   appointmentStatus?: string
-  /** "1" to be paid, "2" failed, "3" paid, "4" refunded, "5" refunding, "6" refund failed. */
+  /** One of `payStates`. */
   payStatus?: string
   /** Seconds left to pay. */
   payTimeOutCountDown?: number
@@ -70,7 +73,7 @@ export interface ServiceOrder {
 
 /** An order is over as soon as a refund has begun. */
 export const isServiceOrderOver = ({ appointmentStatus = '' }: Pick<ServiceOrder, 'appointmentStatus'>) =>
-  ['0', '9', '10'].includes(appointmentStatus)
+  [visitStates.cancelled, visitStates.refunding, visitStates.refunded].includes(appointmentStatus)
 
 /** An amount that the user pays in addition to the price of an order. */
 export interface PriceAdjustment {
@@ -84,7 +87,7 @@ export interface PriceAdjustment {
   payWay?: string
   channelCode?: string
   payTime?: string
-  /** The values are the same as in `ServiceOrder`. */
+  /** One of `payStates`. */
   payStatus?: string
   createTime?: string
 }

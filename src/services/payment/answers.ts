@@ -1,3 +1,4 @@
+import { payStates } from '@/api/states'
 import { getOriginal } from '@/utils/answer'
 import { asRecord, firstGiven, findRecord } from '@/utils/shapes'
 
@@ -16,8 +17,9 @@ export const failed = (reason = ''): PaymentState => ({ status: 'failed', reason
 export const closed = (reason = '订单已取消'): PaymentState => ({ status: 'closed', reason })
 
 export function readPayStatus(payStatus = '', paidAt?: string): PaymentState {
-  if (['', '1'].includes(payStatus)) return open
-  return ['0', '2'].includes(payStatus) ? failed() : paid(paidAt)
+  if (['', payStates.unpaid].includes(payStatus)) return open
+  // Some servers write "0" after a failed payment.
+  return ['0', payStates.failed].includes(payStatus) ? failed() : paid(paidAt)
 }
 
 export const firstText = (...values: unknown[]) => String(firstGiven(...values) ?? '')
