@@ -63,7 +63,7 @@ test('a user who has left the cashier can choose another day and more hours; the
   await top.getByRole('button', { name: '立即预约' }).last().click()
   await pay(page)
   await expect(top).toHaveAttribute('data-page', 'pages/car/order')
-  expect(rentBookingsOf(world).map(({ status, amount }) => [status, amount])).toEqual([['1', 80], ['0', 40]])
+  expect(rentBookingsOf(world).map(({ status, amount }) => [status, amount])).toEqual([['1', 80], ['4', 40]])
 })
 
 test('a user who decides on another day, or only looks at another price, loses no booking and gets no question', async ({ page, sandbox }) => {

@@ -51,7 +51,7 @@ export const toServicePayment = (order: ServiceOrder) => ({
   subject: visitName(order),
   amount: dueOf(order),
   timeLeft: order.payTimeOutCountDown,
-  extra: { appointmentTime: order.appointmentTime },
+  extra: { appointmentTime: order.appointmentTime, serviceId: order.serviceId },
 })
 
 export async function listServiceMethods(serviceId?: string) {

@@ -1,6 +1,6 @@
 import { toEndMinutes, toMinutes } from '@/utils/clock'
 import type { HourMark } from './api/venueRent'
-import { overlaps, type BookedTime } from './reservations'
+import { clockOf, overlaps, type BookedTime } from './reservations'
 
 export function buildHourUsageBar(marks?: HourMark[] | null) {
   const hours = (marks ?? []).map(({ hour }) => Number(hour) || 0)
@@ -24,10 +24,11 @@ export function takenHours(marks?: HourMark[] | null) {
   return hours.filter((_, index) => segments[index] === 'used')
 }
 
-/** The hours of the user's `own` booking don't count. */
-export function isTakenByOthers(marks: HourMark[], wanted: BookedTime, own: BookedTime) {
-  const taken = takenHours(overlaps(own, wanted) ? markOwnHoursFree(marks, own) : marks)
-  return overlapsTaken(taken, wanted.startTime ?? '', wanted.endTime ?? '')
+/** The hours of the user's `own` bookings don't count. */
+export function isTakenByOthers(marks: HourMark[], wanted: BookedTime, own: BookedTime[]) {
+  const left = own.filter(time => overlaps(time, wanted)).reduce(
+    (marks, { startTime, endTime }) => markOwnHoursFree(marks, { startTime: clockOf(startTime), endTime: clockOf(endTime) }), marks)
+  return overlapsTaken(takenHours(left), wanted.startTime ?? '', wanted.endTime ?? '')
 }
 
 export const overlapsTaken = (taken: number[], start: string, end: string) =>

@@ -2,17 +2,20 @@
 import dayjs from '@/platform/dayjs'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
-import type { RentedVenue } from './api/venueRent'
+import { rentStates, type RentedVenue } from './api/venueRent'
 import { areHoursOver } from './offers'
 import { passOf } from './passes'
 import { clockOf } from './reservations'
 import { payableUntil } from './timeToPay'
 
-export const rentStates = [['0', '待支付'], ['1', '预约中'], ['2', '已使用'], ['3', '退款'], ['4', '已取消'], ['5', '已完成'], ['6', '使用中']] as const
-
 export const rentStatus = statusTable({
-  0: ['待支付', 'primary'], 1: ['预约中', 'primary'], 2: ['已使用', 'success'], 3: ['已退款', 'primary'], 4: ['已取消', 'text-grey'],
-  5: ['已完成', 'success'], 6: ['使用中', 'primary'],
+  [rentStates.unpaid]: ['待支付', 'primary'],
+  [rentStates.paid]: ['预约中', 'primary'],
+  [rentStates.used]: ['已使用', 'success'],
+  [rentStates.refunded]: ['已退款', 'primary'],
+  [rentStates.cancelled]: ['已取消', 'text-grey'],
+  [rentStates.completed]: ['已完成', 'success'],
+  [rentStates.inUse]: ['使用中', 'primary'],
 }, ['', 'text-grey'])
 
 export const isRentPaid = ({ payStatus, status }: Pick<RentedVenue, 'payStatus' | 'status'>) =>
@@ -55,13 +58,14 @@ export function rentActions({ status, consumeType }: Pick<RentOrder, 'status' | 
   }
 }
 
-function lastDayOf({ consumeType, reservationDate }: Pick<RentOrder, 'consumeType' | 'reservationDate'>) {
+/** Returns nothing if the booking is for one day. */
+export function lastRentDayOf({ consumeType, reservationDate }: Pick<RentOrder, 'consumeType' | 'reservationDate'>) {
   const pass = passOf(consumeType)
   return pass?.months ? dayjs(reservationDate).add(pass.days, 'day') : undefined
 }
 
 export const isRentPast = (order: RentOrder) => areHoursOver(
-  (lastDayOf(order) ?? dayjs(order.reservationDate)).format('YYYY-MM-DD'),
+  (lastRentDayOf(order) ?? dayjs(order.reservationDate)).format('YYYY-MM-DD'),
   { startTime: clockOf(order.startTime), endTime: clockOf(order.endTime) },
 )
 
@@ -69,5 +73,5 @@ export function rentTimeText(order: Pick<RentOrder, 'consumeType' | 'reservation
   const { reservationDate, startTime, endTime } = order
   const day = dayjs(reservationDate)
   if (!reservationDate || !day.isValid()) return '-'
-  return `${day.format('YYYY/MM/DD')}${lastDayOf(order)?.format('-YYYY/MM/DD') ?? ''} ${clockOf(startTime)}-${clockOf(endTime)}`
+  return `${day.format('YYYY/MM/DD')}${lastRentDayOf(order)?.format('-YYYY/MM/DD') ?? ''} ${clockOf(startTime)}-${clockOf(endTime)}`
 }

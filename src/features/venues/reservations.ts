@@ -82,6 +82,13 @@ export function overlaps(one: BookedTime, other: BookedTime) {
   return start < otherEnd && otherStart < end
 }
 
+type Days = [first: string | undefined, last?: string]
+/** Without a last day, a booking lasts one day. */
+export function overlapInDays(...bookings: [one: Days, other: Days]) {
+  const [[start, end], [otherStart, otherEnd]] = bookings.map(([first, last]) => [dayOf(first), dayOf(last) || dayOf(first)])
+  return start <= otherEnd && otherStart <= end
+}
+
 export function isPast(record: Partial<VenueReservation>) {
   const { reservationDate, realStartTime, startTime, realEndTime, endTime } = record
   const lastDay = lastDayOf(record)

@@ -7,7 +7,7 @@ import { endOrder, type EarlierOrder } from './endOrder'
 import type { CreateAnswer } from './createAnswer'
 import { describeOpenPayment, findEarlierTries } from './earlierTries'
 import { useResumedPayment } from './useResumedPayment'
-import { isPaymentTold, paymentsFor, recordEvidence, type Payment } from './ledger'
+import { isPaymentTold, paymentsFor, recordEvidence, toldPaymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
 import { canCancel } from './rules'
@@ -32,9 +32,18 @@ type DefinedRequest =
 
 interface OrderToEnd extends Pick<EarlierOrder, 'cancel'> {
   subject?: string
-  /** Returns why the server would refuse the new order in any case. Then the earlier one stays. */
-  findObstacle?: () => Promise<string | undefined>
   forget: () => unknown
+}
+
+/** A payment that may have succeeded, or of whose success the user has read. */
+export interface KnownPayment extends Pick<Payment, 'extra'> {
+  /** The order's number. */
+  number: string
+  /** Empty in payments that earlier releases have stored without a subject. */
+  subject: string
+  isTold: boolean
+  /** Whether the user has begun the payment during this visit to the page. Releases before 25 December 2026 didn't store the visit. */
+  isBegunHere: boolean
 }
 
 /**
@@ -141,12 +150,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
    * Cancels an earlier order, so that a new one can take its place. Returns false if the user may have paid it, after telling them. If the
    * order is cancelled, or they read that it is paid, `forget` runs.
    */
-  async function endEarlierOrder(order: SettledPayment, { subject, findObstacle, cancel, forget }: OrderToEnd) {
-    const obstacle = await findObstacle?.()
-    if (obstacle) {
-      toast(obstacle)
-      return false
-    }
+  async function endEarlierOrder(order: SettledPayment, { subject, cancel, forget }: OrderToEnd) {
     const thing = thingOf(subject)
     const listTries = () => paymentsFor(thing).filter(({ number }) => number === order.outTradeNo)
     const end = await withoutReports(() => endOrder({ query: () => definition.queryOrder(order), cancel }))
@@ -168,7 +172,11 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     /** Wrap the page's payment function in this. If the mini-program reloads the app during a payment, the function runs again. */
     resumable,
     /** Returns true if the app has told the user that the order is paid, even if the page shows it as unpaid. */
-    isPaymentTold: (orderId: string) => isPaymentTold(thingOf(), orderId),
+    isPaymentTold: (orderId: string, subject?: string) => isPaymentTold(thingOf(subject), orderId),
+    listKnown: (): KnownPayment[] => [paymentsFor(thingOf()), toldPaymentsFor(thingOf())].flatMap((payments, index) =>
+      payments.flatMap(({ thing, number, visit, extra }) => number
+        ? { number, subject: thing.slice(thingOf().length, -1), isTold: index === 1, isBegunHere: [page.visit, undefined].includes(visit), extra }
+        : [])),
     /** The orders that the user may have paid. With a `name`, only those whose `subject` ends with it, or is unknown. */
     openOrders: (name?: string) => paymentsFor(thingOf())
       .flatMap(({ thing, number }) => number && (!name || thing === thingOf() || thing.endsWith(`:${name}:`)) ? number : []),

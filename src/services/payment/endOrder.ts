@@ -1,6 +1,6 @@
 import { forThisUser, isCancelledCall, isRecordGone, leaveFailureToCaller, settlingTime } from '@/api/request'
 import { wait } from '@/platform/timers'
-import { closed, failureText, saysPaid, type PaymentState } from './answers'
+import { closed, failureText, saysClosed, saysPaid, type PaymentState } from './answers'
 
 export interface EarlierOrder {
   /** Returns nothing if the server has deleted the order. */
@@ -29,9 +29,11 @@ export async function endOrder({ query, cancel }: EarlierOrder, isLastTry = fals
     await leaveFailureToCaller(cancel)
     return { status: 'closed' }
   } catch (error) {
-    if (saysPaid(failureText(error, ''))) return { status: 'taken' }
+    const reason = failureText(error, '')
+    if (saysPaid(reason)) return { status: 'taken' }
     // If only the answer got lost, the order's record shows a moment later that it is cancelled.
     await wait(settlingTime)
-    return tryAgain()
+    const end = await tryAgain()
+    return end.status === 'unknown' && saysClosed(reason) ? { status: 'closed' } : end
   }
 }

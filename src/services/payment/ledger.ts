@@ -41,8 +41,9 @@ const toldKey = 'paymentTold'
 /** In ms. */
 const reloadTime = 5000
 /** The orders of these payments may look unpaid for some seconds. */
-const toldPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
-export const countTold = (thing: string) => toldPayments.filter(payment => payment.thing.startsWith(thing)).length
+const toldPayments = shallowReactive<Payment[]>([])
+export const toldPaymentsFor = (thing: string) => toldPayments.filter(payment => payment.thing.startsWith(thing))
+export const countTold = (thing: string) => toldPaymentsFor(thing).length
 export const isPaymentTold = (thing: string, orderId?: string) =>
   orderId !== undefined && toldPayments.some(payment => payment.number === orderId && isSameThing(payment, thing))
 export function storeTold(success: Omit<ToldSuccess, 'time'>) {

@@ -79,11 +79,14 @@ export interface Venue {
   capacity?: number
 }
 
+/** Rented venues have other codes. */
+export const venueStates = { unpaid: '1', paid: '2', inUse: '3', cancelled: '4', completed: '5', refunded: '6' }
+
 export interface VenueReservation {
   id: string
   orderId?: string
   orderNo?: string
-  /** "1" unpaid, "2" paid but not used yet, "3" in use, "4" cancelled, "5" completed, "6" refunded. */
+  /** One of `venueStates`. */
   status?: string
   payStatus?: string
   payTime?: string

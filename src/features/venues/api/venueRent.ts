@@ -72,11 +72,14 @@ export interface VenueRentReservation {
   userCouponId: string
 }
 
+/** Other venues have other codes. */
+export const rentStates = { unpaid: '0', paid: '1', used: '2', refunded: '3', cancelled: '4', completed: '5', inUse: '6' }
+
 export interface RentedVenue extends Partial<VenueRentReservation> {
   id: string
   orderId?: string
   orderNo?: string
-  /** "0" unpaid, "1" paid, "2" used, "3" refunded, "4" cancelled, "5" completed, "6" in use. */
+  /** One of `rentStates`. */
   status?: string
   payStatus?: string
   payTime?: string

@@ -41,7 +41,7 @@ async function create(form: ChildcareEnrollmentForm) {
 /** `enroll` returns nothing if it has failed and has already told the user why. */
 export function useEnrollment({ openOrders, prepareOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'openOrders' | 'prepareOrder'>) {
   const listValid = async () => (await listEnrollments()).filter(isStillValid)
-  const made = useMadeOrder(create, { name: 'childcareEnrollment', list: listValid, identifyBy })
+  const made = useMadeOrder({ name: 'childcareEnrollment', list: listValid, identifyBy })
 
   let enrollments: ChildcareEnrollment[] = []
 
@@ -57,7 +57,7 @@ export function useEnrollment({ openOrders, prepareOrder }: Pick<ReturnType<type
     // The cashier itself asks before another try to pay the same enrolment.
     if (!(enrollNo && openOrders().includes(enrollNo)) && !await mayOrder()) return
     if (existing) return existing
-    enrollNo ??= await made.create(form)
+    enrollNo ??= await made.create(form, create)
     if (!enrollNo) return
     enrollments = await listEnrollments().catch(() => enrollments)
     // The server's list may not contain the new enrolment yet.

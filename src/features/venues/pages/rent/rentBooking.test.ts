@@ -117,9 +117,15 @@ test('a user who has left the cashier can still pay the same booking; if they ch
   await awaitPage(cashier)
   expect(newBookings().slice(0, 2)).toMatchObject([{ status: '0', endTime: '11:00' }, { status: '4', endTime: '10:00' }])
 
-  await openApp(`/pagesProperty/venueRent/venueRentApply?venueId=3&date=${days[2].date}`)
+  const beginAnew = () => openApp(`/pagesProperty/venueRent/venueRentApply?venueId=3&date=${days[2].date}`)
+  await beginAnew()
   await chooseHours(1)
   await book('120.00')
+  await awaitPage(cashier)
+  expect(newBookings().length).toBe(before + 2)
+  await beginAnew()
+  await chooseHours()
+  await book('60.00')
   await dialogs().findByText(/^该场地还有一笔预约未支付：.* 09:00-11:00。/)
   await tap('去处理', dialogs)
   await awaitPage(bookingsPage)
@@ -129,22 +135,22 @@ test('a user who has left the cashier can still pay the same booking; if they ch
   await waitFor(() => expect(newBookings()[0].status).toBe('4'))
   await wait(400) // The server's list shows the change only after a moment.
   await back()
-  await book('120.00')
+  await book('60.00')
   await awaitPage(cashier)
 
   let trade = ''
   payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
-  await confirmPayment('120.00')
+  await confirmPayment('60.00')
   await waitFor(() => expect(trade).toBeTruthy())
   endTrade(world, trade, true)
   await openApp('/pagesProperty/venueRent/venueRentApply?venueId=3')
-  await dialogs().findByText('上一笔 ¥120.00 已支付成功')
+  await dialogs().findByText('上一笔 ¥60.00 已支付成功')
   await tap('查看订单', dialogs)
   await awaitPage('pages/car/order')
   expect(newBookings()[0].status).toBe('1')
 })
 
-test('an unpaid booking is given up only for a new one that exists, or the user reads that it is cancelled', async () => {
+test('an unpaid booking is cancelled only if the new one can be had, and the user reads which one it was', async () => {
   const venue = await open('羽毛球馆 2号场')
   await chooseHours()
   await book('40.00')
@@ -156,18 +162,19 @@ test('an unpaid booking is given up only for a new one that exists, or the user 
   Object.assign(neighbour, { status: '1', reservationDate: days[2].date, startTime: '09:00', endTime: '10:00' })
   await chooseHours(1)
   await book('80.00')
-  await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
+  await dialogs().findByText('该时段已被预约，请选择其他时间')
   expect([newBookings()[0], first.status]).toEqual([first, '0'])
 
   await tap(days[3].day)
   await chooseHours()
   await wait(600) // until the sheet has closed
   await book('80.00')
+  await dialogs().findByText(`已取消待支付的预约：${days[2].date.replaceAll('-', '/')} 08:00-09:00`)
   await awaitPage(cashier)
   await back()
   await awaitPage(form)
   const [second] = newBookings()
-  expect([second.reservationDate, second.status, first.status]).toEqual([days[3].date, '0', '0'])
+  expect([second.reservationDate, second.status, first.status]).toEqual([days[3].date, '0', '4'])
 
   // The neighbour books just after the app has seen that the hours are free.
   sandbox.post('/app/communityNewVenueReservation/getTimeSlot', () => [])
@@ -177,7 +184,7 @@ test('an unpaid booking is given up only for a new one that exists, or the user 
   await wait(600)
   await book('80.00')
   await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间（之前未支付的订单已取消）')
-  expect([first.status, second.status]).toEqual(['4', '0'])
+  expect(second.status).toBe('4')
 })
 
 test('if the server refuses to let the user pay or cancel a booking, they can still book another day', async () => {

@@ -1,42 +1,53 @@
 import type { Ref } from 'vue'
 import {
-  addRentReservation, getMyNewVenueReservationPageList, type RentedVenue, type VenueRentReservation,
+  addRentReservation, getMyNewVenueReservationPageList, rentStates, type RentedVenue, type RentVenue, type VenueRentReservation,
 } from '@/features/venues/api/venueRent'
 import { loadBookingsUntil } from '@/features/venues/findReservation'
 import { isTakenByOthers } from '@/features/venues/hourUsage'
-import { isRentPast, rentTimeText, toRentOrder } from '@/features/venues/rented'
-import { useUnpaidOrder } from '@/features/venues/useUnpaidOrder'
+import { isRentPast, lastRentDayOf, rentTimeText, toRentOrder } from '@/features/venues/rented'
+import { overlapInDays, overlaps } from '@/features/venues/reservations'
+import { useBookingToPay } from '@/features/venues/useBookingToPay'
 import { dueOf } from '@/features/venues/venuePayment'
 import { cancelRented, rentOrderId, type useRentPayment } from '@/features/venues/venueRentPayment'
-import { loadHours, type Opening } from './rentHours'
+import { loadHours, openingOf } from './rentHours'
 
-const unpaidBookingsPage = '/pagesProperty/venueRent/apply-list?status=0'
+const unpaidBookingsPage = `/pagesProperty/venueRent/apply-list?status=${rentStates.unpaid}`
 
-export const useRentOrder = (
-  opening: Readonly<Ref<Opening>>, payment: ReturnType<typeof useRentPayment>,
-) => useUnpaidOrder<VenueRentReservation, RentedVenue>({
-  name: 'venue-rent',
-  async list(isMeant) {
-    const rows = await loadBookingsUntil(page => getMyNewVenueReservationPageList(page), isMeant)
-    // Refunded and cancelled bookings are left out.
-    return rows.filter(row => !['3', '4'].includes(toRentOrder(row).status))
-  },
-  isUnpaid(row) {
-    const order = toRentOrder(row)
-    return order.status === '0' && dueOf(order) !== 0 && !isRentPast(order)
-  },
-  isBooked: row => ['1', '6'].includes(toRentOrder(row).status),
-  identifyBy: ['newVenueId', 'newVenueName', 'reservationDate', 'startTime', 'endTime', 'payType', 'userCouponId', 'purpose'],
-  filledByApp: ['amount'],
-  numberOf: rentOrderId,
-  subjectOf: number => number,
-  add: addRentReservation,
-  isShared: () => opening.value.byVoucher,
-  /** If the taken hours can't be loaded, the server decides when it gets the booking. */
-  isTaken: async (wanted, own) =>
-    isTakenByOthers(await loadHours(wanted.newVenueId, opening.value, wanted.reservationDate).catch(() => []), wanted, own),
-  cancel: cancelRented,
-  toPaidResult: row => ({ orderId: rentOrderId(row), amount: dueOf(toRentOrder(row)), paidAt: row.payTime }),
-  formatTime: order => rentTimeText(toRentOrder(order)),
-  pageOf: () => unpaidBookingsPage,
-}, payment)
+function stateOf(row: RentedVenue) {
+  const order = toRentOrder(row)
+  if ([rentStates.paid, rentStates.inUse].includes(order.status)) return 'paid'
+  if (order.status !== rentStates.unpaid || dueOf(order) === 0) return 'ended'
+  return isRentPast(order) ? 'late' : 'payable'
+}
+
+export function useRentOrder(venue: Readonly<Ref<RentVenue | undefined>>, payment: ReturnType<typeof useRentPayment>) {
+  const opening = () => openingOf(venue.value ?? {})
+  const daysOf = (order: Parameters<typeof lastRentDayOf>[0]): [string, string | undefined] =>
+    [order.reservationDate, lastRentDayOf(order)?.format('YYYY-MM-DD')]
+  function daysOfWanted({ payType, reservationDate }: VenueRentReservation) {
+    const policy = venue.value?.pricingPolicyList?.find(({ pricingPolicyType }) => pricingPolicyType === String(payType))
+    return daysOf({ consumeType: policy?.pricingPolicyTypeName ?? '', reservationDate })
+  }
+
+  return useBookingToPay<VenueRentReservation, RentedVenue>({
+    name: 'venue-rent',
+    async list(isMeant) {
+      const rows = await loadBookingsUntil(page => getMyNewVenueReservationPageList(page), isMeant)
+      return rows.filter(row => ![rentStates.refunded, rentStates.cancelled].includes(toRentOrder(row).status))
+    },
+    stateOf,
+    overlaps: (wanted, row) => opening().byVoucher
+      ? overlapInDays(daysOfWanted(wanted), daysOf(toRentOrder(row)))
+      : overlaps(wanted, row),
+    identifyBy: ['newVenueId', 'newVenueName', 'reservationDate', 'startTime', 'endTime', 'payType', 'userCouponId', 'purpose'],
+    filledByApp: ['amount'],
+    create: addRentReservation,
+    /** If the taken hours can't be loaded, the server decides when it gets the booking. */
+    isTaken: async (wanted, own) => !opening().byVoucher
+      && isTakenByOthers(await loadHours(wanted.newVenueId, opening(), wanted.reservationDate).catch(() => []), wanted, own),
+    cancel: cancelRented,
+    paidBy: row => ({ orderId: rentOrderId(row), amount: dueOf(toRentOrder(row)), paidAt: row.payTime }),
+    describe: row => rentTimeText(toRentOrder(row)),
+    pageOf: () => unpaidBookingsPage,
+  }, payment)
+}

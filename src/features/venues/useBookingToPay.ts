@@ -1,0 +1,81 @@
+import { ApiError, leaveFailureToCaller } from '@/api/request'
+import { useIsOnTop } from '@/composables/useIsOnTop'
+import { useOrderToPay, type OrderKind, type OrderPayment } from '@/composables/useOrderToPay'
+import { modal, showLoading } from '@/platform/dialogs'
+import { push } from '@/platform/pages'
+import { isSameValue } from '@/utils/sameValue'
+import { firstGiven } from '@/utils/shapes'
+import type { BookedTime } from './reservations'
+
+interface Place extends BookedTime { newVenueName?: string, userCouponId?: string }
+/** After a new booking, the server may return any of these three numbers. */
+interface Numbered { id?: string, orderId?: string, orderNo?: string }
+
+export interface BookingKind<Wishes extends Place, Row extends Place & Numbered>
+  extends Pick<OrderKind<Wishes, Row>,
+    'name' | 'identifyBy' | 'filledByApp' | 'subjectOf' | 'stateOf' | 'cancel' | 'create' | 'paidBy' | 'describe'> {
+  /** Once `isMeant` accepts a booking, no more pages are loaded. */
+  list: (isMeant?: (row: Row) => boolean) => Promise<Row[]>
+  /** Whether the bookings are for some of the same hours, or days. */
+  overlaps: (wanted: Wishes, row: Row) => boolean
+  /** Whether somebody else has booked some of the hours. The hours of the user's `own` bookings don't count. */
+  isTaken: (wanted: Wishes, own: Row[]) => Promise<boolean>
+  pageOf: (row: Row) => string
+}
+
+/** The server's list may show a cancelled booking as unpaid for a moment. */
+const cancelled = new Set<string>()
+
+export function useBookingToPay<Wishes extends Place, Row extends Place & Numbered>(
+  { overlaps, isTaken, pageOf, ...kind }: BookingKind<Wishes, Row>, payment: OrderPayment,
+) {
+  const isOnTop = useIsOnTop()
+  const keyOf = ({ id }: Row) => `${kind.name}:${id}`
+  const list = async (isMeant?: (row: Row) => boolean) => (await kind.list(isMeant)).filter(row => !cancelled.has(keyOf(row)))
+  const isSamePlace = (wanted: Wishes, row: Row) => row.newVenueName === wanted.newVenueName
+  const replaces = (wanted: Wishes, row: Row) => isSamePlace(wanted, row) && overlaps(wanted, row)
+  const numbersOf = ({ orderId, id, orderNo }: Numbered) => [orderId, id, orderNo].flatMap(number => firstGiven(number) ?? [])
+
+  const { made, orderFor } = useOrderToPay<Wishes, Row>({
+    ...kind,
+    noun: '预约',
+    list: () => list(),
+    load: () => list(),
+    numbersOf,
+    replaces,
+    async findObstacle(wanted, rows) {
+      const own = rows.filter(row => isSamePlace(wanted, row) && ['payable', 'late'].includes(kind.stateOf(row)))
+      return await isTaken(wanted, own) ? '该时段已被预约，请选择其他时间' : undefined
+    },
+    async cancel(row) {
+      await kind.cancel(row)
+      cancelled.add(keyOf(row))
+    },
+    async create(wanted) {
+      const number = await leaveFailureToCaller(() => kind.create(wanted))
+      if (number) return number
+      // As after a lost answer, the app now looks for the booking in the list.
+      throw Object.assign(new ApiError({ code: 'REQUEST_FAIL', msg: 'the answer has no number' }), { isQuiet: true, text: '订单创建失败' })
+    },
+    // Only the list of bookings has the price. A new booking may appear there late, or with another number.
+    async findNew(number, wanted) {
+      const isNew = (row: Row) => numbersOf(row).includes(number)
+      const rows = await list(isNew)
+      return rows.find(isNew) ?? rows.find(row => kind.stateOf(row) === 'payable' && replaces(wanted, row))
+    },
+    async refer(row) {
+      if (!isOnTop()) return
+      const text = `该场地还有一笔预约未支付：${kind.describe(row)}。请先支付或取消，再重新预约。`
+      const { confirm } = await modal({ title: '提示', text, confirmText: '去处理', cancelText: '返回' })
+      if (confirm) await push(pageOf(row))
+    },
+    dayOf: ({ reservationDate }) => reservationDate,
+  }, payment)
+
+  return {
+    /** The entries of the unpaid booking that this page has made. A new booking replaces it, and can use its hours and its coupon. */
+    held: made.wanted,
+    heldOn: (date: string) => isSameValue(made.wanted.value?.reservationDate, date) ? made.wanted.value : undefined,
+    orderFor: (wanted: Wishes) => orderFor(wanted).finally(showLoading('提交中')),
+  }
+}

@@ -1,0 +1,43 @@
+/** Decides what a tap on "pay" in a form does about the orders that the user has begun earlier. */
+
+/** "late" means that the order is unpaid, and its time to pay is over. */
+export type OrderState = 'payable' | 'late' | 'paid' | 'ended'
+
+export interface EarlierOrder {
+  state: OrderState
+  origin:
+    /** This form has made the order, and the user still wants exactly this. If they have tried to pay it, they did so in this form. */
+    | 'unchanged'
+    /** This form has made the order, and the user now wants something else. */
+    | 'changed'
+    /** The user has begun the order elsewhere or earlier, and has tried to pay it on this phone. The new order would take its place. */
+    | 'tried'
+    /** The same, but nobody has tried to pay it on this phone. */
+    | 'other'
+  /** Whether the user had read before this tap that the order is paid. The order's record may not show the payment yet. */
+  isTold: boolean
+}
+
+type Decision<Earlier> =
+  /** The user pays this order. */
+  | { verdict: 'pay', order: Earlier }
+  /** The app tells the user that this order is paid, and makes no new one. */
+  | { verdict: 'tell', order: Earlier }
+  /** The user must first pay or cancel this order, because they may not know that the new one takes its place. */
+  | { verdict: 'refer', order: Earlier }
+  /** These orders are cancelled. Then the app makes a new one. */
+  | { verdict: 'make', replaced: Earlier[] }
+
+export function decideOnOrders<Earlier extends EarlierOrder>(earlier: Earlier[]): Decision<Earlier> {
+  const stateOf = ({ state, origin, isTold }: Earlier) => isTold ? origin === 'unchanged' ? 'paid' : 'ended' : state
+  const find = (state: OrderState, origins: EarlierOrder['origin'][]) =>
+    earlier.find(order => stateOf(order) === state && origins.includes(order.origin))
+
+  const payable = find('payable', ['unchanged'])
+  if (payable) return { verdict: 'pay', order: payable }
+  const paid = find('paid', ['unchanged', 'changed', 'tried'])
+  if (paid) return { verdict: 'tell', order: paid }
+  const other = find('payable', ['other'])
+  if (other) return { verdict: 'refer', order: other }
+  return { verdict: 'make', replaced: earlier.filter(order => order.origin !== 'other' && ['payable', 'late'].includes(stateOf(order))) }
+}
