@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { toast } from '@/platform/dialogs'
 import type { Page } from '@/platform/pages'
 import { sendOnce, type LostRecordSearch } from '@/services/sendOnce'
-import { findSentRow, hashRecord, readUnanswered } from '@/services/unanswered'
+import { findSentRow, hashRecord, readUnanswered, storeUnanswered } from '@/services/unanswered'
 import { userKey } from '@/store/userKey'
 import { deepClone } from '@/utils/shapes'
 import { useVisitStorage } from './useVisitStorage'
@@ -37,11 +37,13 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
     wanted: computed(() => made.value?.wanted),
     /** Returns the number of the latest order with these entries, which another page may have made. */
     findLatest: (entries: Wanted) => numbers.get(keyOf(entries)),
-    /** Returns the row of an order whose answer got lost. */
-    findLost(rows: Order[]) {
+    /** Returns the order whose answer got lost. `isLeftToCreate` is true if `create` finds out whether the user wants this order. */
+    findLost(entries: Wanted, rows: Order[]) {
       const lost = readUnanswered()[search.name]
-      return lost && findSentRow(lost, rows)?.row
+      const found = lost && findSentRow(lost, rows)
+      return found && { order: found.row, isLeftToCreate: !found.isSure || lost.whole === hashOf(entries) }
     },
+    forgetLost: () => storeUnanswered(search.name),
     keep,
     /** Returns the order's number, or undefined after telling the user why there is none. */
     async create(entries: Wanted, send: (entries: Wanted) => Promise<string | undefined>) {

@@ -49,6 +49,8 @@ interface Earlier<Order> extends EarlierOrder {
   number: string
   isMadeHere: boolean
   isTried: boolean
+  /** Whether the server's answer to this order got lost. */
+  isLost: boolean
 }
 
 /**
@@ -67,7 +69,7 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
     const rivals = known.filter(payment => !payment.isTold && kind.mayMatter?.(wanted, payment)).map(({ number }) => number)
     const numbers = [madeNumber ?? [], latestNumber ?? [], rivals].flat()
     const orders = await kind.load(wanted, [...new Set(numbers)])
-    const lost = made.findLost(orders)
+    const lost = made.findLost(wanted, orders)
 
     function toEarlier(order: Order): Earlier<Order> | [] {
       const orderNumbers = kind.numbersOf(order)
@@ -79,7 +81,8 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
       const isMadeHere = isRemembered || isTriedHere
       const state = kind.stateOf(order)
       const number = isRemembered ? madeNumber! : payments[0]?.number ?? numberOf(order)
-      const earlier = { order, number, state, isTold: tries.length < payments.length, isMadeHere, isTried: tries.length > 0 }
+      const isLost = order === lost?.order
+      const earlier = { order, number, state, isTold: tries.length < payments.length, isMadeHere, isTried: tries.length > 0, isLost }
       if (isMadeHere) {
         const isSame = isRemembered && made.wanted.value ? made.find(wanted) : compareRecords(wanted, order, kind.identifyBy) === 'same'
         return { ...earlier, origin: !isSame ? 'changed' : isTriedHere || !tries.length ? 'unchanged' : 'tried' }
@@ -87,9 +90,8 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
       if (latestNumber && orderNumbers.includes(latestNumber) && state === 'payable' && !payments.length) {
         return { ...earlier, origin: 'unchanged' }
       }
-      // `sendOnce` asks about an order whose answer got lost.
-      if (order === lost || !kind.replaces(wanted, order)) return []
-      return { ...earlier, origin: tries.length ? 'tried' : 'other' }
+      if (!kind.replaces(wanted, order) || (isLost && lost!.isLeftToCreate)) return []
+      return { ...earlier, origin: tries.length || isLost ? 'tried' : 'other' }
     }
     return { orders, earlier: orders.flatMap(toEarlier) }
   }
@@ -120,11 +122,12 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
       decision.replaced.filter(({ state, isTried }) => (state === 'payable' || isTried) === mustEnd))
     const obstacle = replaced.length ? await kind.findObstacle(wanted, orders) : undefined
     if (obstacle) return void toast(obstacle)
-    for (const { order, number } of replaced) {
+    for (const { order, number, isLost } of replaced) {
       const hasEnded = await payment.endOrder({ ...kind.paidBy(order), orderId: number }, {
         subject: kind.subjectOf?.(number), cancel: () => kind.cancel(order), forget: () => forget(order),
       })
       if (!hasEnded) return
+      if (isLost) made.forgetLost()
     }
     await Promise.allSettled(expired.map(({ order }) => kind.expire && quietly(() => kind.expire!(order))))
 
