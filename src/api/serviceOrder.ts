@@ -75,6 +75,9 @@ export interface ServiceOrder {
 export const isServiceOrderOver = ({ appointmentStatus = '' }: Pick<ServiceOrder, 'appointmentStatus'>) =>
   [visitStates.cancelled, visitStates.refunding, visitStates.refunded].includes(appointmentStatus)
 
+/** The values of the dictionary "price_difference_reason" that mean something to the app. */
+export const differenceReasons = { other: '4' }
+
 /** An amount that the user pays in addition to the price of an order. */
 export interface PriceAdjustment {
   id: string
@@ -82,6 +85,7 @@ export interface PriceAdjustment {
   adjustmentAmount?: number
   /** A value of the dictionary "price_difference_reason". */
   reason?: string
+  /** The reason in words, with `differenceReasons.other`. */
   otherReason?: string
   realMoney?: number
   payWay?: string

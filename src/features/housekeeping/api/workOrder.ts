@@ -1,6 +1,9 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import type { ServiceOrder, PriceAdjustment } from '@/api/serviceOrder'
 
+/** What has become of the offer to this worker. */
+export const offerStates = { open: '1', accepted: '2', refused: '3', givenToAnother: '4' }
+
 export interface WorkOrder extends Pick<
   ServiceOrder,
   | 'id' | 'title' | 'address' | 'addressLatitude' | 'addressLongitude' | 'appointmentTime' | 'contactPerson' | 'contactPhone' | 'remark'
@@ -18,7 +21,7 @@ export interface WorkOrder extends Pick<
   workOrderRemark?: string
   customerServiceLink?: string
   enterpriseId?: string
-  /** "1" not answered yet, "2" accepted, "3" refused, "4" given to another worker. */
+  /** One of `offerStates`. */
   receiveStatus?: string
   rejectReason?: string
   /** The earliest record comes first. */
@@ -28,11 +31,14 @@ export interface WorkOrder extends Pick<
   commentShow?: string
 }
 
+export const checkKinds = { clockIn: '1', video: '2', signOut: '3' }
+export const checkExceptions = { none: '0', place: '1', time: '2' }
+
 export interface CheckLog {
   id?: string
   orderId: string
   workOrderId?: string
-  /** "1" the worker clocked in, "2" a video of the work, "3" the worker clocked out. */
+  /** One of `checkKinds`. */
   checkInStatus: string
   checkAddress?: string
   addressLongitude?: number | string
@@ -45,7 +51,7 @@ export interface CheckLog {
   abnormalCause?: string
   /** 1 if the place or the time was wrong, else 0. */
   status: number | string
-  /** "0" everything was right, "1" the place was wrong, "2" the time was wrong. */
+  /** One of `checkExceptions`. */
   exceptionType: string
 }
 
@@ -65,7 +71,10 @@ export interface WorkerProfile {
 
 const employee = '/app/benefit/serviceProviderEmployee'
 
-/** `appointmentStatus`: "0" not answered, "1" accepted, "2" in service, "3" done, "4" refused. */
+/** The lists of a worker's orders. Only this query uses these numbers: an order itself has one of `visitStates`. */
+export const workOrderLists = { offered: 0, accepted: 1, inService: 2, done: 3, refused: 4 }
+
+/** `appointmentStatus` is one of `workOrderLists`. */
 export const queryEmployOrderData = (params: PageRequest & { appointmentStatus: string, userId?: string }, quiet = false) =>
   requestPage<WorkOrder>({ url: `${employee}/queryEmployOrderData`, params, quiet })
 
@@ -75,9 +84,11 @@ export const queryEmployDetail = (userId: string) =>
 export const getWorkOrder = (dispatchId: string) =>
   requestRecord<WorkOrder>({ url: path`/app/benefit/serviceProviderEmployee/${dispatchId}` })
 
-/** `orderStatus` 1 accepts the order, and 2 refuses it. */
+export const offerAnswers = { accept: 1, refuse: 2 }
+
+/** `orderStatus` is one of `offerAnswers`. */
 export const receiveWorkOrder = (
-  data: Pick<WorkOrder, 'workOrderId' | 'dispatchId' | 'rejectReason'> & { orderId: string, orderStatus: 1 | 2 },
+  data: Pick<WorkOrder, 'workOrderId' | 'dispatchId' | 'rejectReason'> & { orderId: string, orderStatus: number },
 ) => request({ url: `${employee}/receiveOrder`, method: 'put', data })
 
 export const updateWorkOrderAppointmentTime = (data: { workOrderId: string, appointmentTime: string, changeReason: string }) =>

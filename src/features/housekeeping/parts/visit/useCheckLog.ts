@@ -2,7 +2,9 @@ import { reactive, ref, watch } from 'vue'
 import { useDraft } from '@/composables/useDraft'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useSend } from '@/composables/useSend'
-import { addServiceOrderCheckLog, getWorkOrder, type CheckLog, type WorkOrder } from '@/features/housekeeping/api/workOrder'
+import {
+  addServiceOrderCheckLog, checkKinds, getWorkOrder, type CheckLog, type WorkOrder,
+} from '@/features/housekeeping/api/workOrder'
 import { toast } from '@/platform/dialogs'
 import { formatDateTime } from '@/utils/dateTime'
 import { asList } from '@/utils/shapes'
@@ -10,8 +12,8 @@ import { asList } from '@/utils/shapes'
 type Entries = Omit<CheckLog, 'orderId' | 'workOrderId' | 'checkInStatus' | 'recordTime' | 'urlImg'>
 
 interface CheckIn {
-  /** "1" clocks the worker in, "3" clocks them out. */
-  checkInStatus: '1' | '3'
+  /** One of `checkKinds`. */
+  checkInStatus: string
   /** Returns nothing if the worker has left something out. */
   getEntries: (tappedAt: number) => Promise<Entries | undefined>
   /** Rejects if the customer has changed the order. */
@@ -25,7 +27,7 @@ export function useCheckLog(order: WorkOrder, { checkInStatus, getEntries, check
   const draft = useDraft(name, form)
   const shown = ref(false)
   const isOnTop = useIsOnTop()
-  const successText = checkInStatus === '1' ? '打卡成功' : '完成签到成功'
+  const successText = checkInStatus === checkKinds.clockIn ? '打卡成功' : '完成签到成功'
 
   let stored: CheckLog[] = []
   const listStored = async () => (stored = asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList))
