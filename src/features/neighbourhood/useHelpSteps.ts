@@ -3,7 +3,8 @@ import { useDecision, type DecisiveFields } from '@/composables/useDecision'
 import { useSend } from '@/composables/useSend'
 import { store } from '@/store'
 import {
-  acceptNeighborhoodHelp, cancelHelpByHelper, cancelHelpByPublisher, completeNeighborhoodHelp, getNeighborhoodHelp, type HelpRequest,
+  acceptNeighborhoodHelp, cancelHelpByHelper, cancelHelpByPublisher, completeNeighborhoodHelp, getNeighborhoodHelp, helpStates,
+  type HelpRequest,
 } from './api/neighborhoodHelp'
 
 interface Step {
@@ -18,7 +19,8 @@ const isHelper = ({ helpUserId }: HelpRequest) => helpUserId === store.userInfo.
 
 const unlessAuthor = (field: keyof HelpRequest) => (help: HelpRequest) => help.userId === store.userInfo.userId ? undefined : help[field]
 
-const helperOf = ({ helpStatus, helpUserId }: HelpRequest) => ['1', '2'].includes(helpStatus) ? helpUserId : undefined
+const helperOf = ({ helpStatus, helpUserId }: HelpRequest) =>
+  [helpStates.accepted, helpStates.done].includes(helpStatus) ? helpUserId : undefined
 
 const decisiveFields: DecisiveFields<HelpRequest> = {
   content: unlessAuthor('content'), mediaFileUrl: unlessAuthor('mediaFileUrl'), rewardIntegral: unlessAuthor('rewardIntegral'),
@@ -30,7 +32,8 @@ const decisiveFields: DecisiveFields<HelpRequest> = {
 }
 
 export function useHelpSteps(reload: () => unknown) {
-  const { changes, open, check } = useDecision(shallowRef<HelpRequest>(), {
+  const seenHelp = shallowRef<HelpRequest>()
+  const { changes, open, check } = useDecision(seenHelp, {
     decisiveFields,
     reload: ({ id }) => getNeighborhoodHelp(id),
     ownEntries: () => [{ helpUserId: store.userInfo.userId }],
@@ -54,17 +57,17 @@ export function useHelpSteps(reload: () => unknown) {
     changes,
     accept: createStep({
       question: '是否确认接单？', loading: '正在接单', done: '接单成功', send: acceptNeighborhoodHelp,
-      isDone: help => help.helpStatus === '1' && isHelper(help),
+      isDone: help => help.helpStatus === helpStates.accepted && isHelper(help),
     }),
     complete: createStep({
       question: '是否确认完成该帮助？', loading: '正在确认完成', done: '确认完成成功', send: completeNeighborhoodHelp,
-      isDone: ({ helpStatus }) => helpStatus === '2',
+      isDone: ({ helpStatus }) => helpStatus === helpStates.done,
     }),
     revoke: createStep({
-      loading: '正在撤销', done: '撤销成功', send: cancelHelpByPublisher, isDone: ({ helpStatus }) => helpStatus === '-1',
+      loading: '正在撤销', done: '撤销成功', send: cancelHelpByPublisher, isDone: ({ helpStatus }) => helpStatus === helpStates.revoked,
     }),
     giveUp: createStep({
-      loading: '正在取消', done: '取消接单成功', send: cancelHelpByHelper, isDone: ({ helpStatus }) => helpStatus === '0',
+      loading: '正在取消', done: '取消接单成功', send: cancelHelpByHelper, isDone: ({ helpStatus }) => helpStatus === helpStates.waiting,
     }),
   }
 }

@@ -1,4 +1,5 @@
 import { path, request, requestAccepted, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import { approvalStates } from '@/api/states'
 import { addMissingFields } from '@/utils/shapes'
 
 export interface CommunityGroup {
@@ -9,6 +10,7 @@ export interface CommunityGroup {
   topicCount?: number
   /** True as soon as the user has asked to join. `approvalStatus` says whether the group has agreed. */
   isJoined?: boolean
+  /** One of `approvalStates`. */
   approvalStatus?: string
 }
 
@@ -55,13 +57,14 @@ export interface TopicComment {
 }
 
 export interface OwnTopicComment extends TopicComment {
+  /** One of `approvalStates`. */
   approvalStatus: string
   topicAvatar?: string
   topicNickName: string
   topicContent: string
 }
 
-export const isMember = ({ isJoined, approvalStatus }: CommunityGroup) => Boolean(isJoined) && approvalStatus === '1'
+export const isMember = ({ isJoined, approvalStatus }: CommunityGroup) => Boolean(isJoined) && approvalStatus === approvalStates.approved
 
 const base = '/app/communityGroup'
 

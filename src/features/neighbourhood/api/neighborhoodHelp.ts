@@ -1,5 +1,7 @@
 import { path, request, requestAccepted, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
+export const helpStates = { waiting: '0', accepted: '1', done: '2', revoked: '-1' }
+
 export interface HelpRequest {
   id: string
   /** The neighbour who asks for help. */
@@ -13,8 +15,9 @@ export interface HelpRequest {
   /** The points that the helper gets as thanks. */
   rewardIntegral?: number | string
   neighborhoodId: string
-  /** "0": waits for a helper, "1": has a helper, "2": done, "-1": revoked. */
+  /** One of `helpStates`. */
   helpStatus: string
+  /** One of `approvalStates`, or another value of the dictionary "approval_status". */
   approvalStatus: string
   isLiked?: boolean
   likeCount?: number

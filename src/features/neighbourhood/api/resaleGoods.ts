@@ -1,5 +1,7 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
+export const goodsStates = { onSale: '0', sold: '1' }
+
 export interface GoodsCategory {
   id: string
   categoryName: string
@@ -26,11 +28,11 @@ export interface ResaleGoods extends GoodsDraft {
   id: string
   userId: string
   neighborhoodId: string
-  /** A value of the dictionary "goods_status": "0" on sale, "1" sold. */
+  /** One of `goodsStates`. */
   goodsStatus: string
   /** The pictures' addresses, joined by commas. */
   goodsImagesUrl?: string
-  /** A value of the dictionary "approval_status": "0" pending, "1" approved, "2" rejected. */
+  /** One of `approvalStates`. */
   approvalStatus: string
   refuseReason?: string
 }
@@ -45,11 +47,11 @@ const url = '/app/resaleGoods'
 
 export const queryGoodsCategoryList = () => requestList<GoodsCategory>({ url: `${url}/queryGoodsCategoryList` })
 export const listResaleGoods = (params: PageRequest & GoodsFilter & { neighborhoodId: string }) =>
-  requestPage<ResaleGoods>({ url: `${url}/list`, params: { ...params, goodsStatus: '0' } })
+  requestPage<ResaleGoods>({ url: `${url}/list`, params: { ...params, goodsStatus: goodsStates.onSale } })
 export const listMyResaleGoods = (params: PageRequest & GoodsFilter) =>
   requestPage<ResaleGoods>({ url: `${url}/myList`, params })
 export const getResaleGoods = (id: string) => requestRecord<ResaleGoods>({ url: path`/app/resaleGoods/${id}` })
 
 export const addResaleGoods = (data: GoodsDraft & { neighborhoodId: string }) =>
-  request({ url, method: 'post', data: { ...data, goodsStatus: '0' } })
+  request({ url, method: 'post', data: { ...data, goodsStatus: goodsStates.onSale } })
 export const updateResaleGoods = (data: Partial<ResaleGoods>) => request({ url, method: 'put', data, latest: getResaleGoods })
