@@ -1,5 +1,7 @@
 import { requestData, requestPage, type PageRequest } from './request'
 
+export const couponStates = { unused: '0', used: '1', expired: '2' }
+
 export interface CouponValue {
   couponName: string
   /** "amount" takes a fixed sum off the price, "discount" a percentage. */
@@ -14,7 +16,7 @@ export interface CouponValue {
 
 export interface UserCoupon extends CouponValue {
   id: string
-  /** "0" unused, "1" used, "2" expired. */
+  /** One of `couponStates`. */
   couponStatus: string
   /** A value of the dictionary `coupon_source_type`. */
   sourceType: string

@@ -1,6 +1,9 @@
-/** `payChannel` 2 is the user's balance, and `channelCode` names a way to pay online. */
+export const payChannels = { online: 1, balance: 2, points: 3 }
+
 export interface PayWay {
+  /** One of `payChannels`. */
   payChannel?: number
+  /** The name of the way to pay online. */
   channelCode?: string
 }
 

@@ -16,7 +16,7 @@ export interface RechargePackage {
   id: string
   rechargeAmount: number | string
   giftAmount?: number | string
-  /** "1": only the number of packages in `stock` can be sold. "0": there is no limit. */
+  /** One of `stockTypes`. */
   stockType?: string
   stock?: number | string
 }

@@ -13,7 +13,7 @@ export interface PointsItem extends Goods {
   coverImg?: string
   /** The categories of points that can pay for the item, separated by commas. Empty means all categories. */
   categoryCodes?: string
-  /** "1" means that the stock is limited to `stock`. */
+  /** One of `stockTypes`. */
   stockType?: string
   stock?: number
   /** 0 means no limit. */
@@ -30,7 +30,7 @@ export interface PointsVoucher extends Goods {
   itemCover?: string
   itemDescription?: string
   expireTime?: string
-  /** "0" not used yet, "1" used, "2" expired. */
+  /** One of `couponStates`. */
   pointsStatus?: string
   verifyCode?: string
 }

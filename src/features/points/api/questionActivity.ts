@@ -8,11 +8,13 @@ export interface QuestionOption {
   isCorrect?: string
 }
 
+/** Any other `questionType` means that only one option is right. */
+export const multipleChoice = '2'
+
 export interface ActivityQuestion {
   id: string
   questionBankId: string
   questionId?: string
-  /** "2" means that several options may be right. */
   questionType?: string
   questionContent: string
   questionOptionList?: QuestionOption[]

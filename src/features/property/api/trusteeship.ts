@@ -1,12 +1,15 @@
 import { request, requestPage, type PageRequest } from '@/api/request'
 
+export const trusteeshipTypes = { careOnly: '0', forRent: '1' }
+export const trusteeshipStates = { requested: '0', running: '1', endRequested: '2', ended: '3', endRefused: '4' }
+
 /** An owner asks the property office to look after their empty home for some time. */
 export interface TrusteeshipApplication {
   houseId: string
   communityId: string
   communityName: string
   doorNumber: string
-  /** A value of the dictionary "house_trusteeship_type". With "1" the home may be rented out. */
+  /** One of `trusteeshipTypes`. */
   trusteeshipType: string
   startDate: string
   endDate: string
@@ -14,7 +17,7 @@ export interface TrusteeshipApplication {
 
 export interface TrusteeshipContract extends TrusteeshipApplication {
   id: string
-  /** A value of the dictionary "house_trusteeship_status": "0" requested, "1" running, "2" end requested, "3" ended, "4" end refused. */
+  /** One of `trusteeshipStates`. */
   status: string
   contractFileUrl?: string | null
   rentalInfo?: { rentContractFileUrl?: string | null } | null
@@ -29,4 +32,4 @@ export const listTrusteeships = (params: PageRequest) =>
 export const applyForTrusteeship = (data: TrusteeshipApplication) => request({ url, method: 'post', data })
 
 export const cancelTrusteeship = (id: string, cancelReason: string) =>
-  request({ url, method: 'put', data: { id, status: 2, cancelReason } })
+  request({ url, method: 'put', data: { id, status: Number(trusteeshipStates.endRequested), cancelReason } })

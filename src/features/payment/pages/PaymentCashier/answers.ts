@@ -1,3 +1,4 @@
+import { payStates } from '@/api/states'
 import { firstText } from '@/services/payment/answers'
 import { asRecord } from '@/utils/shapes'
 
@@ -9,8 +10,8 @@ export function fieldsOf(answer: unknown): Fields {
 }
 
 const stateFields = ['paid', 'success', 'status', 'payStatus', 'paymentStatus', 'tradeStatus']
-const paidWords = [true, 'success', 'SUCCESS', 'PAID', 'paid', 'BALANCE', 'ZERO', '3', 3]
-const failedWords = [false, 'fail', 'FAIL', 'FAILED', 'failed', '2', 2]
+const paidWords = [true, 'success', 'SUCCESS', 'PAID', 'paid', 'BALANCE', 'ZERO', payStates.paid, Number(payStates.paid)]
+const failedWords = [false, 'fail', 'FAIL', 'FAILED', 'failed', payStates.failed, Number(payStates.failed)]
 
 const hasWord = (answer: unknown, names: string[], words: unknown[]) => names.some(name => words.includes(fieldsOf(answer)[name]))
 /** `payRoute` may be the only field which says that an order is paid, for example if the order costs nothing. */

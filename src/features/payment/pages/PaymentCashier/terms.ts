@@ -1,3 +1,4 @@
+import { payChannels } from '@/api/payWay'
 import { getPaymentChannel, type PaymentChannel } from '@/services/payment/paymentChannels'
 import { toCents, toYuan } from '@/utils/money'
 
@@ -43,7 +44,7 @@ export function readTerms(init: PaymentCashierInit) {
     const given = typeof entry === 'string' ? { type: entry } : entry
     const { type } = given
     if (!type || (type === 'balance' && !showBalance)) return []
-    const row = { name: '', channelCode: '', payChannel: 1, ...methods.get(type), ...given, type }
+    const row = { name: '', channelCode: '', payChannel: payChannels.online, ...methods.get(type), ...given, type }
     if (type !== 'balance') return [{ ...row, available: Boolean(given.available ?? true) }]
     const isBalanceEnough = toCents(balance) >= toCents(amount)
     return [{

@@ -1,6 +1,7 @@
+import { stockTypes } from '@/api/states'
 import type { RechargePackage } from '@/features/payment/api/wallet'
 
-export const isSoldOut = ({ stockType, stock }: RechargePackage) => stockType === '1' && (Number(stock) || 0) <= 0
+export const isSoldOut = ({ stockType, stock }: RechargePackage) => stockType === stockTypes.limited && (Number(stock) || 0) <= 0
 
 const giftOf = (offer: RechargePackage) => Number(offer.giftAmount) || 0
 

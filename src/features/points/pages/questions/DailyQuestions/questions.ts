@@ -1,10 +1,10 @@
-import type { ActivityQuestion, QuestionActivity } from '@/features/points/api/questionActivity'
+import { multipleChoice, type ActivityQuestion, type QuestionActivity } from '@/features/points/api/questionActivity'
 
 export interface DayQuestion extends ActivityQuestion {
   isDone: boolean
 }
 
-export const isMultiple = ({ questionType }: ActivityQuestion) => questionType === '2'
+export const isMultiple = ({ questionType }: ActivityQuestion) => questionType === multipleChoice
 
 export function questionsOf({ userAnswers, randomQuestions, dayQuestionNumber }: Partial<QuestionActivity>): DayQuestion[] {
   const done = (userAnswers ?? []).map(({ questionId, ...question }) =>
