@@ -2,6 +2,19 @@
 import { path, request, requestId, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
+/** `states.ts` says what the resident can do in each state. */
+export const renovationStates = {
+  submitted: '0', working: '1', rejected: '2', depositDue: '3', depositPaid: '4', reworking: '5', awaitingInspection: '6', completed: '7',
+  failedInspection: '8', draft: '12',
+}
+/** Who does the work. */
+export const registrationTypes = { company: '0', owner: '1' }
+/** Who files the renovation. Any other value means the owner. */
+export const applyTypes = { agent: '1' }
+/** Who owns the home. */
+export const propertyTypes = { person: '0', company: '1' }
+export const inspectionResults = { objections: '1' }
+
 /** Pictures are the ids of files, joined by commas. */
 export interface Contractor {
   businessLicenseImg: string
@@ -27,11 +40,11 @@ export interface Contractor {
 
 /** Many values come from the dictionaries "decoration_…" and "id_card_type". */
 export interface RenovationEntries {
-  /** "1": the owner does the work. "0": a company does it. */
+  /** One of `registrationTypes`. */
   registrationType: string
-  /** "1": an agent files the renovation for the owner. */
+  /** One of `applyTypes`. */
   applyType: string
-  /** "0": a person owns the home. "1": a company owns it. */
+  /** One of `propertyTypes`. */
   propertyType: string
   ownerIdType: string
   ownerIdFrontImg: string
@@ -64,7 +77,7 @@ interface RenovationHome {
 }
 
 export interface RenovationInspection {
-  /** A value of the dictionary "decoration_inspection_result". "1": the inspector has objections. */
+  /** One of `inspectionResults`, or another value of the dictionary "decoration_inspection_result". */
   inspectionResult: string
   inspectionRemark?: string
   /** In yuan. */
@@ -73,12 +86,9 @@ export interface RenovationInspection {
   inspectionProofImgs?: string
 }
 
-/** A value of the dictionary "decoration_status". `states.ts` says what the resident can do in each status. */
-type RenovationStatus = '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '12'
-
 export interface RenovationFiling extends RenovationEntries, RenovationHome {
   id: string
-  /** Usually a `RenovationStatus`, but the server may have added new ones. */
+  /** Usually one of `renovationStates`, but the server may have added new ones. */
   status: string
   registrationTime?: string
   auditTime?: string
@@ -101,6 +111,6 @@ export const saveRenovationDraft = (data: RenovationDraft) =>
   requestId({ url: `${url}/saveDraft`, method: 'post', data: writeBack(data) })
 export const submitRenovationFiling = (data: RenovationDraft) =>
   request({ url, method: data.id ? 'put' : 'post', data: writeBack(data) })
-export const updateRenovationStatus = (id: string, status: RenovationStatus) =>
+export const updateRenovationStatus = (id: string, status: string) =>
   request({ url: `${url}/updateToPendingInspection`, method: 'post', data: { id, status } })
 export const deleteRenovation = (id: string) => request({ url: path`/app/decorationRegistration/${id}`, method: 'delete' })

@@ -1,4 +1,6 @@
 import type { FieldRule } from 'vant'
+import { idTypes } from '@/api/states'
+import { applyTypes, propertyTypes, registrationTypes } from '@/features/renovation/api/renovation'
 import { typedIdNumber } from '@/utils/idCard'
 import { idCard, mobile, price, required } from '@/utils/rules'
 import { samples } from '@/features/renovation/samples'
@@ -47,7 +49,7 @@ const has = (name: string, value: string) => (entries: Entries) => entries[name]
 
 function person(prefix: string, whose: string, name: string, isNumberRequired = true): Field[] {
   const idType = `${prefix}IdType`
-  const hasIdentityCard = has(idType, '0')
+  const hasIdentityCard = has(idType, idTypes.identityCard)
   const missing = `请输入${whose}证件号码`
   const wrong = `请输入正确的${whose}证件号码`
   return [
@@ -68,8 +70,8 @@ function person(prefix: string, whose: string, name: string, isNumberRequired = 
   ]
 }
 
-const isByCompany = has('registrationType', '0')
-const isByAgent = has('applyType', '1')
+const isByCompany = has('registrationType', registrationTypes.company)
+const isByAgent = has('applyType', applyTypes.agent)
 
 export const sections: Section[] = [
   {
@@ -82,8 +84,8 @@ export const sections: Section[] = [
     title: '业主信息',
     fields: [
       chips('propertyType', '产权类型', 'decoration_property_type'),
-      ...showIf(has('propertyType', '0'), person('owner', '', '业主姓名')),
-      ...showIf(has('propertyType', '1'), [
+      ...showIf(has('propertyType', propertyTypes.person), person('owner', '', '业主姓名')),
+      ...showIf(has('propertyType', propertyTypes.company), [
         pictures('businessLicenseImg', '公司营业执照', '请上传公司营业执照', 5),
         text('companyName', '公司名称', '请输入公司名称'),
         text('unifiedCreditCode', '统一社会信用代码', '请输入统一社会信用代码'),

@@ -5,7 +5,8 @@ import { useDraft } from '@/composables/useDraft'
 import { useLeave } from '@/composables/useLeave'
 import { useSend } from '@/composables/useSend'
 import {
-  getRenovationFiling, listRenovations, saveRenovationDraft, submitRenovationFiling, type RenovationDraft, type RenovationFiling,
+  getRenovationFiling, listRenovations, renovationStates, saveRenovationDraft, submitRenovationFiling, type RenovationDraft,
+  type RenovationFiling,
 } from '@/features/renovation/api/renovation'
 import { isCorrectable } from '@/features/renovation/states'
 import { toast } from '@/platform/dialogs'
@@ -13,8 +14,11 @@ import { houseIn } from '@/services/session/houses'
 import { hasValues } from '@/utils/sameValue'
 import { entriesOf, toRecord } from './entries'
 
-/** The new status of a submitted filing, by its old status. "0" waits for a check, and "6" waits for a second inspection. */
-const nextStatus: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
+const { submitted, rejected, awaitingInspection, failedInspection } = renovationStates
+/** The new status of a submitted filing, by its old status. */
+const nextStatus: Record<string, string> = {
+  '': submitted, [renovationStates.draft]: submitted, [rejected]: submitted, [failedInspection]: awaitingInspection,
+}
 
 /** Adds `createTime`, by which the app distinguishes a new filing from earlier ones. */
 const listByTime = async (page: PageRequest) =>
@@ -65,10 +69,10 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
       return
     }
     const isThisDraft = ({ status, communityName, doorNumber }: RenovationFiling) =>
-      status === '12' && communityName === home!.communityName && doorNumber === home!.doorNumber
+      status === renovationStates.draft && communityName === home!.communityName && doorNumber === home!.doorNumber
     // If the server's answer was lost, the app looks for the id of the new draft in the list.
     stored.id ??= (await findRow(listRenovations, isThisDraft))?.id
-    stored.status ||= '12'
+    stored.status ||= renovationStates.draft
     if (stored.id) onSaved(stored.id)
     // From now on, the phone stores the typed values under the id of the saved filing.
     if (scope.active) draft = scope.run(openDraft)!
