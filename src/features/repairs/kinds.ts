@@ -1,12 +1,12 @@
 import type { NextStep } from '@/components/MeEmpty.vue'
-import type { PropertyFeedback } from './api/propertyFeedback'
+import { feedbackStates, repairMethods, showTypes, type PropertyFeedback } from './api/propertyFeedback'
 
 type Colors = Record<string, string>
 
 type PropertyAnswer = Pick<PropertyFeedback, 'repairMethod' | 'isAssign'>
 
-/** "2" means that a worker visits the home. */
-export const isVisit = ({ repairMethod }: PropertyAnswer) => repairMethod === '2'
+/** True if a worker visits the home. */
+export const isVisit = ({ repairMethod }: PropertyAnswer) => repairMethod === repairMethods.visit
 
 export interface FeedbackListStyle {
   empty: string
@@ -32,8 +32,10 @@ export interface FeedbackKind {
   staffList: FeedbackListStyle
 }
 
+const { inProgress, finished, withdrawn } = feedbackStates
+
 export const repairs: FeedbackKind = {
-  showType: '1',
+  showType: showTypes.repair,
   types: 'repair_type',
   detail: '/pagespropertyServices/repairRequest/detail',
   fields: [
@@ -47,15 +49,16 @@ export const repairs: FeedbackKind = {
   cancelled: '取消报修成功',
   residentList: {
     empty: '暂无记录', next: ['去报修', '/pagespropertyServices/repairRequest/repairRequest'],
-    colorBy: 'approvalStatus', colors: { 0: 'orange', 1: 'blue', 2: 'green' }, otherColor: 'red',
+    colorBy: 'approvalStatus', colors: { [feedbackStates.new]: 'orange', [inProgress]: 'blue', [finished]: 'green' }, otherColor: 'red',
   },
   staffList: {
-    empty: '暂无报修记录', tabs: true, colorBy: 'repairProgress', colors: { 0: 'blue', 1: 'orange', 2: 'green' }, otherColor: 'red',
+    empty: '暂无报修记录', tabs: true,
+    colorBy: 'repairProgress', colors: { [feedbackStates.new]: 'blue', [inProgress]: 'orange', [finished]: 'green' }, otherColor: 'red',
   },
 }
 
 export const complaints: FeedbackKind = {
-  showType: '2',
+  showType: showTypes.complaint,
   types: 'feedback_type',
   detail: '/pagespropertyServices/feedBack/detail',
   fields: [
@@ -68,16 +71,17 @@ export const complaints: FeedbackKind = {
   cancelled: '取消反馈成功',
   residentList: {
     empty: '暂无反馈记录', next: ['我要反馈', '/pagespropertyServices/feedBack/feedBackRequest'], tabs: true,
-    colorBy: 'repairProgress', colors: { 0: 'blue', 1: 'green' }, otherColor: 'red',
+    colorBy: 'repairProgress', colors: { [feedbackStates.new]: 'blue', [inProgress]: 'green' }, otherColor: 'red',
   },
   staffList: {
-    empty: '暂无反馈记录', tabs: true, colorBy: 'repairProgress', colors: { 0: 'gray', 1: 'green' }, otherColor: 'blue',
+    empty: '暂无反馈记录', tabs: true,
+    colorBy: 'repairProgress', colors: { [feedbackStates.new]: 'gray', [inProgress]: 'green' }, otherColor: 'blue',
   },
 }
 
-const hasProgress = (...values: string[]) => ({ repairProgress }: PropertyFeedback) => values.includes(repairProgress || '0')
-export const isNew = hasProgress('0')
-export const isOpen = hasProgress('0', '1')
-export const isFinished = hasProgress('2')
-export const isWithdrawn = hasProgress('3')
-export const isAnswered = hasProgress('1', '2')
+const hasProgress = (...values: string[]) => ({ repairProgress }: PropertyFeedback) => values.includes(repairProgress || feedbackStates.new)
+export const isNew = hasProgress(feedbackStates.new)
+export const isOpen = hasProgress(feedbackStates.new, inProgress)
+export const isFinished = hasProgress(finished)
+export const isWithdrawn = hasProgress(withdrawn)
+export const isAnswered = hasProgress(inProgress, finished)

@@ -1,10 +1,10 @@
 import { refuseChange } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { store } from '@/store'
-import { getSnapshot, updateSnapshot, type SnapshotReport } from './api/snapshot'
+import { getSnapshot, snapshotStates, updateSnapshot, type SnapshotReport } from './api/snapshot'
 
 /** Residents can change and delete their own report until the property office begins to handle it. */
-export const isEditable = ({ userId, status }: SnapshotReport) => userId === store.userInfo.userId && status === '0'
+export const isEditable = ({ userId, status }: SnapshotReport) => userId === store.userInfo.userId && status === snapshotStates.waiting
 
 export async function loadEditable(id: string) {
   const latest = await getSnapshot(id)

@@ -1,5 +1,8 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
+/** Only the server changes the state. */
+export const neighborhoodFeedbackStates = { new: '0', finished: '2', answered: '3' }
+
 export interface NeighborhoodFeedback {
   id?: string
   neighborhoodId: string
@@ -14,7 +17,7 @@ export interface NeighborhoodFeedback {
   mediaFileUrl?: string
   phone: string
   createTime?: string
-  /** "0": new, "2": handled, "3": answered. Only the server changes it. */
+  /** One of `neighborhoodFeedbackStates`. */
   repairProgress?: string
   repairFeedback?: string
   /** "1" once a worker has handled the feedback. */
@@ -31,4 +34,5 @@ export const getNeighborhoodFeedback = (id: string) =>
 export const saveNeighborhoodFeedback = (data: Partial<NeighborhoodFeedback>) =>
   request({ url: '/app/neighborhoodFeedback/save', method: 'post', data: { ...data, showType }, latest: getNeighborhoodFeedback })
 
-export const isHandled = ({ repairProgress }: NeighborhoodFeedback) => ['2', '3'].includes(repairProgress ?? '')
+const { finished, answered } = neighborhoodFeedbackStates
+export const isHandled = ({ repairProgress }: NeighborhoodFeedback) => [finished, answered].includes(repairProgress ?? '')

@@ -3,9 +3,14 @@ import { decrypt } from '@/utils/crypto/encrypt'
 import { mobilePattern } from '@/utils/phoneNumber'
 import { writeBack } from '@/utils/answer'
 
+export const showTypes = { repair: '1', complaint: '2' }
+/** Only the server changes the state. */
+export const feedbackStates = { new: '0', inProgress: '1', finished: '2', withdrawn: '3' }
+export const repairMethods = { visit: '2' }
+
 export interface PropertyFeedback {
   id?: string
-  /** "1": a repair. "2": a complaint. */
+  /** One of `showTypes`. */
   showType: string
   communityId: string
   communityName: string
@@ -24,10 +29,11 @@ export interface PropertyFeedback {
   appointmentTime?: string
   phone?: string
   createTime?: string
-  /** "0": new, "1": being handled, "2": finished, "3": withdrawn. Only the server changes it. */
+  /** One of `feedbackStates`. */
   repairProgress?: string
+  /** One of `feedbackStates`, too. */
   approvalStatus?: string
-  /** A value of the dictionary "repair_method". */
+  /** One of `repairMethods`, or another value of the dictionary "repair_method". */
   repairMethod?: string
   /** "1" if the property office has chosen a worker, otherwise "0". */
   isAssign?: string

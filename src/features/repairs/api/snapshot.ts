@@ -1,6 +1,9 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
+/** The property office hasn't begun to handle a report that is `waiting`. */
+export const snapshotStates = { waiting: '0', inProgress: '1', done: '2' }
+
 interface SnapshotDraft {
   /** The ids of the pictures' files, joined by commas. */
   mediaFile?: string
@@ -15,7 +18,7 @@ export interface SnapshotReport extends SnapshotDraft {
   /** The pictures' addresses, joined by commas. */
   mediaFileUrl?: string
   createTime?: string
-  /** A value of the dictionary "snapshot_status". "0" means that the property office hasn't begun to handle the report. */
+  /** One of `snapshotStates`. */
   status: string
   /** What the property office is going to do. */
   solution?: string
