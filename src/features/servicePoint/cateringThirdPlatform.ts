@@ -17,8 +17,10 @@ interface CateringStall {
   remark?: string
 }
 
+const successCodes = ['0', '200']
+
 interface CateringAnswer {
-  /** 200 or 0 means success. It may be a number or a text. */
+  /** One of `successCodes` if the call has succeeded. It may be a number or a text. */
   code?: string
   msg?: string
   message?: string
@@ -47,7 +49,7 @@ async function cateringRequest(path: string, body: object) {
   const answer = readJson<CateringAnswer>(text)
   if (!answer || firstGiven(answer.code) === undefined) throw { code: 'REQUEST_FAIL', msg: '第三方接口无响应' }
   const { code, msg, message, data } = answer
-  if (!['0', '200'].includes(String(code))) throw { code, msg: msg || message || '第三方接口调用失败', data }
+  if (!successCodes.includes(String(code))) throw { code, msg: msg || message || '第三方接口调用失败', data }
   return answer
 }
 

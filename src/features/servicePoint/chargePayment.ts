@@ -1,4 +1,6 @@
 /** The server creates the order when the payment starts. */
+import { payChannels } from '@/api/payWay'
+import { payStates } from '@/api/states'
 import dayjs from '@/platform/dayjs'
 import { closed, failed, firstText, open, paid } from '@/services/payment/answers'
 import { definePayment, type PaymentPageOptions } from '@/services/payment/definePayment'
@@ -12,10 +14,11 @@ const myCharges = '/pages/car/order?moduleCode=6'
 
 export async function queryCharge({ outTradeNo }: { outTradeNo: string }) {
   const { payStatus, payTime } = await getChargeOrder(outTradeNo, { quiet: true }) ?? {}
-  if (!payStatus || payStatus === '1') return open
-  if (payStatus === '3') return paid(payTime)
+  if (!payStatus || payStatus === payStates.unpaid) return open
+  if (payStatus === payStates.paid) return paid(payTime)
   // The user mustn't pay a refunded order a second time.
-  return ['4', '5', '6'].includes(payStatus) ? closed('订单已付款，之后有退款，请在订单中查看') : failed('订单已取消')
+  const isRefunded = [payStates.refunded, payStates.refunding, payStates.refundFailed].includes(payStatus)
+  return isRefunded ? closed('订单已付款，之后有退款，请在订单中查看') : failed('订单已取消')
 }
 
 const usePayment = definePayment('charge', {
@@ -26,7 +29,7 @@ const usePayment = definePayment('charge', {
     const isSamePoint = (name?: string) => !name || !extra.servicePointName || name === extra.servicePointName
     return rows.filter(({ servicePointName }) => isSamePoint(servicePointName))
       .filter(({ orderMoney, remark }) => Number(orderMoney) === extra.orderMoney && (remark ?? '') === extra.remark)
-      .map(({ orderCode, payStatus }) => ({ number: orderCode, isPaid: payStatus === '3' }))
+      .map(({ orderCode, payStatus }) => ({ number: orderCode, isPaid: payStatus === payStates.paid }))
   },
   onCancelOrder: ({ outTradeNo }) => cancelPendingChargeOrder(outTradeNo),
   successPage: payment => buildPaymentResultUrl({
@@ -45,7 +48,7 @@ export function useChargePayment(pageOptions?: PaymentPageOptions) {
       return { ...answer, number: firstText(orderCode, outTradeNo, orderNo) }
     }
     async function payAtOnce() {
-      const answer = await pay({ payChannel: 2 })
+      const answer = await pay({ payChannel: payChannels.balance })
       if (!['BALANCE', 'ZERO'].includes(answer.data?.payRoute?.toUpperCase() ?? '')) throw { msg: '支付结果异常，请重试' }
       return answer
     }
@@ -59,7 +62,7 @@ export function useChargePayment(pageOptions?: PaymentPageOptions) {
       fetchBalance: fetchWalletBalance,
       payNothing: payAtOnce,
       payBalance: payAtOnce,
-      createOrder: ({ payChannelCode, code }) => pay({ payChannel: 1, payChannelCode, code }),
+      createOrder: ({ payChannelCode, code }) => pay({ payChannel: payChannels.online, payChannelCode, code }),
       webviewTitle: '现场收款',
       primaryAction: myCharges,
       retryAction: formAddress,

@@ -1,12 +1,15 @@
 import { requestPage, type PageRequest } from '@/api/request'
 
+/** `ready` means that the user can fetch the meal. */
+export const cateringStates = {
+  unpaid: '0', paid: '10', preparing: '20', ready: '30', withoutCourier: '31', waitingForCourier: '32', onTheWay: '33', completed: '40',
+  cancelled: '90',
+}
+
 /** The amounts are in yuan. */
 export interface CateringOrder {
   id: string
-  /**
-   * "0" unpaid, "10" paid, "20" being prepared, "30" ready for the user to fetch, "31" without a courier yet, "32" waiting for the
-   * courier, "33" on its way, "40" completed, "90" cancelled.
-   */
+  /** One of `cateringStates`. */
   status?: string
   statusName?: string
   regionName?: string

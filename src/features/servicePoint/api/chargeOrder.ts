@@ -25,7 +25,7 @@ export interface ChargeOrder {
   refundMoney?: number | string
   /** The amount that can still be refunded. */
   finallyRealMoney?: number | string
-  /** "1" unpaid, "2" failed or cancelled, "3" paid, "4" refunded, "5" being refunded, "6" refund failed. */
+  /** One of `payStates`. Cancelled orders are `failed`, too. */
   payStatus?: string
   /** "YYYY-MM-DD HH:mm:ss" or "YYYY-MM-DDTHH:mm:ss". */
   createTime?: string
@@ -58,7 +58,7 @@ export interface Charge {
 }
 
 export interface ChargePayWay {
-  /** 1 means online payment, 2 means payment from the user's balance. */
+  /** One of `payChannels`. */
   payChannel: number
   payChannelCode?: string
   /** Only the mini-program in WeChat sends this login code. */
@@ -109,12 +109,14 @@ export interface ChargeRefundRequest {
 export const refundChargeOrder = (refund: ChargeRefundRequest) =>
   request({ url: '/app/biz/chargeOrder/refund', method: 'post', data: refund })
 
+export const refundStates = { notSubmitted: '0', refunding: '1', refunded: '2', failed: '3' }
+
 /** Several fields have the same meaning, such as `refundNo` and `refundCode`. */
 export interface ChargeOrderRefund {
   refundNo?: string
   refundCode?: string
   id?: string
-  /** "0" not submitted yet, "1" being refunded, "2" refunded, "3" failed. */
+  /** One of `refundStates`. */
   refundStatus?: string
   refundStatusName?: string
   statusName?: string

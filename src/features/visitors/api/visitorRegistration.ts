@@ -19,7 +19,7 @@ export interface VisitForm {
 /** A visit that the property office approves or rejects. */
 export interface VisitorRegistration extends VisitForm {
   id: string
-  /** "0" is pending, "1" approved, "2" rejected. */
+  /** One of `approvalStates`. */
   approvalStatus: string
   approvalReason?: string
   approverName?: string
@@ -38,8 +38,11 @@ export const registerVisitor = (data: VisitForm) => request({ url, method: 'post
 export const listMyVisits = (params: Paging) => requestPage<VisitorRegistration>({ url: `${url}/list`, params })
 export const getVisit = (id: string) => requestRecord<VisitorRegistration>({ url: path`/app/userCommunityVisitorRecord/${id}` })
 
-/** `approvalStatus` 0 lists pending visits, and 1 lists reviewed ones. */
-export const listVisitsToReview = (params: Paging & { approvalStatus?: 0 | 1 }) =>
+/** Approved and rejected visits are both in the list `reviewed`. */
+export const reviewLists = { pending: 0, reviewed: 1 }
+
+/** `approvalStatus` is one of `reviewLists`. */
+export const listVisitsToReview = (params: Paging & { approvalStatus?: number }) =>
   requestPage<VisitorRegistration>({ url: `${url}/visitorRecordByUserId`, params })
 /** `data` is the whole visit with the decision. */
 export const reviewVisit = (data: VisitorRegistration) => request({ url, method: 'put', data: writeBack(data) })

@@ -1,5 +1,8 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
+export const joinStates = { notVoted: '0', voted: '1' }
+export const voteTypes = { oneChoice: '1', severalChoices: '2', onePicture: '3', severalPictures: '4' }
+
 export interface VoteItem {
   id: string
   content: string
@@ -15,11 +18,11 @@ export interface BallotVote {
   introduction?: string
   startTime: string
   endTime: string
-  /** "1" once the user has voted. */
+  /** One of `joinStates`. */
   joinStatus: string
   /** The description, as HTML. */
   description?: string
-  /** "1": one choice, "2": several choices, "3": one choice with pictures, "4": several choices with pictures. */
+  /** One of `voteTypes`. */
   voteType?: string
   /** The greatest number of options that a user may choose. */
   voteCnt?: number | null
@@ -34,4 +37,4 @@ export const listBallotVotes = (params: PageRequest & { communityId: string }) =
 export const getBallotVote = (id: string) => requestRecord<BallotVote>({ url: path`/app/ballotVoteConfig/${id}` })
 export const submitBallotVote = (data: { id: string, selectedResult: string[] }) => request({ url, method: 'post', data })
 
-export const hasVoted = ({ joinStatus }: BallotVote) => joinStatus === '1'
+export const hasVoted = ({ joinStatus }: BallotVote) => joinStatus === joinStates.voted

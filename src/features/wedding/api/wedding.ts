@@ -50,10 +50,13 @@ export interface WeddingAppointment {
 
 const url = '/app/wedding'
 
+/** The server expects this value when works are listed. */
+const configStatus = '1'
+
 export const getWeddingCommunityConfig = (communityId: string) =>
   requestData<WeddingConfig>({ url: `${url}/communityConfig`, params: { communityId } })
 export const listWeddingWorks = (params: PageRequest & { communityId: string }) =>
-  requestPage<WeddingWork>({ url: `${url}/work/list`, params: { ...params, configStatus: '1' } })
+  requestPage<WeddingWork>({ url: `${url}/work/list`, params: { ...params, configStatus } })
 export const getWeddingWorkDetail = (id: string) => requestRecord<WeddingWork>({ url: `${url}/work/detail`, params: { id } })
 export const checkWeddingFavorite = async (workId: string) =>
   asFlag(await requestData({ url: `${url}/favorite/check`, params: { workId } }))

@@ -1,8 +1,10 @@
 import type { Ref } from 'vue'
 import { leaveFailureToCaller } from '@/api/request'
+import { payStates } from '@/api/states'
 import { useDecision, type DecisiveFields } from '@/composables/useDecision'
 import {
-  listChargeOrderRefunds, listStaffChargeOrders, refundChargeOrder, type ChargeOrder, type ChargeOrderRefund, type ChargeRefundRequest,
+  listChargeOrderRefunds, listStaffChargeOrders, refundChargeOrder, refundStates, type ChargeOrder, type ChargeOrderRefund,
+  type ChargeRefundRequest,
 } from '@/features/servicePoint/api/chargeOrder'
 import { sendOnce } from '@/services/sendOnce'
 import { toCents, toMoney } from '@/utils/money'
@@ -13,7 +15,8 @@ export function refundableOf({ finallyRealMoney, realMoney, refundMoney }: Charg
   return Math.max(0, cents) / 100
 }
 
-export const canRefund = (order: ChargeOrder) => ['3', '4'].includes(order.payStatus ?? '') && refundableOf(order) > 0
+export const canRefund = (order: ChargeOrder) =>
+  [payStates.paid, payStates.refunded].includes(order.payStatus ?? '') && refundableOf(order) > 0
 
 export const refundNumberOf = ({ refundNo, refundCode, id }: ChargeOrderRefund) => firstGiven(refundNo, refundCode, id) ?? '-'
 
@@ -52,7 +55,7 @@ export const sendRefund = (
       refundReason: firstGiven(row.refundReason, row.reason),
       refundStatus: row.refundStatus,
     })),
-    isEnded: ({ refundStatus }) => refundStatus === '3',
+    isEnded: ({ refundStatus }) => refundStatus === refundStates.failed,
     // A colleague may have refunded the same amount for another reason.
     identifyBy: ['refundAmount', 'refundReason'],
     describeRow: row => `退款 ${row.refundAmount} 元`,
