@@ -2,7 +2,7 @@ import { isFilled } from '@/utils/rules'
 import { asList, getOwnValue } from '@/utils/shapes'
 import type { FormRecord, WflowFormItem } from './api/wflowForm'
 import { showItem } from './formValues'
-import { mustBeFilled } from './rules'
+import { fieldPerms, mustBeFilled } from './rules'
 
 export const flattenItems = (items: unknown): WflowFormItem[] =>
   asList<WflowFormItem>(items).flatMap(item => item.name === 'SpanLayout' ? flattenItems(item.props?.items) : [item])
@@ -25,7 +25,7 @@ export const withNumbers = (items: unknown, record: FormRecord): FormRecord => (
   })),
 })
 
-export const canChange = (item: WflowFormItem) => [...mapItems([item]).values()].some(({ perm }) => perm === 'E')
+export const canChange = (item: WflowFormItem) => [...mapItems([item]).values()].some(({ perm }) => perm === fieldPerms.editable)
 
 export const isComplete = (items: unknown, record: FormRecord): boolean => flattenItems(items).every((item) => {
   const value = getOwnValue(record, item.id)

@@ -2,6 +2,7 @@ import { envConfig } from '@/envConfig'
 import { getAppFileUrl } from '@/utils/pictures'
 import { asList, asRecord, joinTexts } from '@/utils/shapes'
 import { withoutLineBreak } from '@/utils/timeText'
+import { fieldPerms } from './rules'
 
 export const toServerUrl = (path = '') => /^https?:/i.test(path) ? path : envConfig.BASE_URL + path.replace(/^\/+/, '')
 
@@ -33,7 +34,7 @@ export function getFileTypeIcon(fileName: unknown) {
 
 export interface FormField {
   type?: string
-  /** "E" editable, "R" read-only, "H" hidden. */
+  /** One of `fieldPerms`. */
   perm?: string
   value?: unknown
 }
@@ -41,7 +42,7 @@ export interface FormField {
 const isEmptyValue = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 
 export const showItem = (field: FormField, value: unknown) =>
-  field.perm !== 'H' && !(field.perm === 'R' && isEmptyValue(value))
+  field.perm !== fieldPerms.hidden && !(field.perm === fieldPerms.readOnly && isEmptyValue(value))
 
 interface Named { name: string, startUser?: Named }
 

@@ -2,9 +2,11 @@ import type { FieldPerm, FormRecord, WflowFormItem, WflowFormRule, WflowRuleActi
 import { isSame, isConditionTrue } from './conditions.ts'
 import { asList } from '../../utils/shapes.ts'
 
+export const fieldPerms = { editable: 'E', readOnly: 'R', hidden: 'H' } as const
+
 const displayOnly = ['CalcFormula', 'Description', 'OuterForm', 'WebIframe']
 export const mustBeFilled = ({ name, perm, props }: WflowFormItem) =>
-  perm === 'E' && Boolean(props?.required) && !displayOnly.includes(name)
+  perm === fieldPerms.editable && Boolean(props?.required) && !displayOnly.includes(name)
 
 interface FormState {
   record: FormRecord
@@ -26,10 +28,10 @@ export const simpleRules = (rules: WflowFormRule[], firstPerms: FormState['perms
   }, state)
 
 const permAfter = {
-  SHOW: (firstPerm?: FieldPerm) => firstPerm || 'E',
-  HIDE: () => 'H',
-  DISABLE: () => 'R',
-  ENABLE: () => 'E',
+  SHOW: (firstPerm?: FieldPerm) => firstPerm || fieldPerms.editable,
+  HIDE: () => fieldPerms.hidden,
+  DISABLE: () => fieldPerms.readOnly,
+  ENABLE: () => fieldPerms.editable,
 } satisfies Record<string, (firstPerm?: FieldPerm) => FieldPerm>
 
 function runAction(

@@ -3,9 +3,9 @@ import type { WflowOrgEntry } from './organisation'
 import { path, request, requestList, requestRecord } from '@/api/request'
 import type { WflowProcessNode } from './wflowProcess'
 import { readDesign } from '../designed'
+import type { fieldPerms } from '../rules'
 
-/** "E" editable, "R" read-only, "H" hidden. */
-export type FieldPerm = 'E' | 'R' | 'H'
+export type FieldPerm = (typeof fieldPerms)[keyof typeof fieldPerms]
 
 /** The field's value is in the form's record, under the field's id. */
 export interface WflowFormItem {
@@ -69,6 +69,9 @@ export interface WflowFormEntry {
   /** Missing until the form's process has been published. */
   processDefId?: string
 }
+
+/** The app doesn't show the group with this id. */
+export const hiddenGroup = '0'
 
 export interface WflowFormGroup {
   id: string

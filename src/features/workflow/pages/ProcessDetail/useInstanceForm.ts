@@ -3,6 +3,7 @@ import { useDraft } from '@/composables/useDraft'
 import type { FormRecord } from '@/features/workflow/api/wflowForm'
 import type { WflowInstance } from '@/features/workflow/api/wflowTask'
 import { canChange, flattenItems } from '@/features/workflow/formItems'
+import { fieldPerms } from '@/features/workflow/rules'
 import { toComparable } from '@/utils/sameValue'
 
 /** What the user has typed survives a reload, except in fields that other people have changed. */
@@ -24,7 +25,8 @@ export function useInstanceForm() {
       const fields = flattenItems(formItems)
       const formData = reactive<FormRecord>({ ...instance.formData })
       // The draft restores fields that the user can change now, and hidden fields, because a rule may have filled them.
-      const draftFields = fields.filter(item => item.perm === 'H' || canChange(item)).map(({ id }) => [id, toRef(formData, id)])
+      const draftFields = fields.filter(item => item.perm === fieldPerms.hidden || canChange(item))
+        .map(({ id }) => [id, toRef(formData, id)])
       scope = effectScope(true)
       draft.value = fields.some(canChange)
         ? scope.run(() => useDraft(`wflow:${instance.instanceId}`, reactive(Object.fromEntries(draftFields)), { editsRecord: true }))

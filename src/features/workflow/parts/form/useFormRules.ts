@@ -3,7 +3,7 @@ import type { FieldPerm, FormRecord, WflowFormConfig, WflowFormItem, WflowFormRu
 import { calculate, type Formula } from '@/features/workflow/calculate'
 import { isSame } from '@/features/workflow/conditions'
 import { flattenItems, mapItems, withNumbers } from '@/features/workflow/formItems'
-import { simpleRules } from '@/features/workflow/rules'
+import { fieldPerms, simpleRules } from '@/features/workflow/rules'
 import { callScript, changesOf } from '@/features/workflow/scripts'
 import { asList, asRecord, getOwnValue } from '@/utils/shapes'
 
@@ -21,7 +21,7 @@ const findComputed = (items: unknown, record: FormRecord, index = 0): { item: Wf
 
 /** A script may change only these parts of a field. */
 const checks: Partial<Record<keyof WflowFormItem, (value: unknown) => boolean>> = {
-  perm: value => ['E', 'R', 'H'].includes(value as FieldPerm),
+  perm: value => Object.values<unknown>(fieldPerms).includes(value),
   title: value => typeof value === 'string',
   props: value => Boolean(value) && typeof value === 'object' && !Array.isArray(value),
 }
