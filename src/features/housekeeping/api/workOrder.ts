@@ -100,5 +100,7 @@ export const saveWorkOrderRemark = (data: { workOrderId: string, workOrderRemark
 export const addServiceOrderCheckLog = (data: CheckLog) =>
   request({ url: '/app/benefit/serviceOrderCheckLog', method: 'post', data })
 
+/** The column of the service catalogue that has the workers' kinds of services. */
+const workerColumn = '1900000000000000002'
 export const listServiceCategories = () =>
-  requestList<{ id: string, menuName: string }>({ url: '/app/service/list', params: { columnId: '1900000000000000002' } })
+  requestList<{ id: string, menuName: string }>({ url: '/app/service/list', params: { columnId: workerColumn } })
