@@ -14,6 +14,12 @@ export interface CouponValue {
   useScope: string
 }
 
+/** The values of `couponStatus`. */
+export const couponStates = { unused: '0', used: '1', expired: '2' }
+
+/** The values of `useScope` for which the app lists coupons. */
+export const couponScopes = { venues: '4', carWash: '6' }
+
 export interface UserCoupon extends CouponValue {
   id: string
   /** One of `couponStates`. */
