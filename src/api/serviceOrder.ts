@@ -7,6 +7,9 @@ export const visitStates = {
   refunding: '9', refunded: '10',
 }
 
+/** The values of `orderMethod`. */
+export const orderMethods = { prepaidCard: '2' }
+
 /** Amounts are in yuan. */
 export interface ServiceOrder {
   id: string
@@ -51,7 +54,7 @@ export interface ServiceOrder {
   payWay?: string
   channelCode?: string
   payTime?: string
-  /** "2" if the order was paid with a prepaid card. */
+  /** One of `orderMethods`, if the order was paid with a prepaid card. */
   orderMethod?: string
   cardOrderId?: string
   refundMoney?: number

@@ -1,22 +1,29 @@
 import { toast } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'
-import { cancelServicePackageOrder, cancelServicePackageOrderByZero, getServicePackageOrder, type CardOrder } from './api/cardOrder'
+import {
+  cancelServicePackageOrder, cancelServicePackageOrderByZero, cardPayStates, getServicePackageOrder, type CardOrder,
+} from './api/cardOrder'
 import { readCardOrder } from './orderPayment'
 import { timedOrders } from './timedOrders'
 
 export const cardOrderStatus = statusTable({
-  1: ['待支付', 'error'], 2: ['已取消', 'text-grey'], 3: ['已完成', 'success'], 4: ['已退款', 'text-grey'], 5: ['退款中', 'primary'],
-  6: ['退款失败', 'error'],
+  [cardPayStates.unpaid]: ['待支付', 'error'],
+  [cardPayStates.cancelled]: ['已取消', 'text-grey'],
+  [cardPayStates.paid]: ['已完成', 'success'],
+  [cardPayStates.refunded]: ['已退款', 'text-grey'],
+  [cardPayStates.refunding]: ['退款中', 'primary'],
+  [cardPayStates.refundFailed]: ['退款失败', 'error'],
 })
 
-export const ownedStates = ['3', '6']
+export const ownedStates = [cardPayStates.paid, cardPayStates.refundFailed]
 
 export const cardOrders = timedOrders<CardOrder>({
   payment: 'card-order',
   get: getServicePackageOrder,
-  isWaiting: ({ payStatus }) => payStatus === '1',
-  isPaid: order => readCardOrder(order).status === 'paid' && !['4', '5'].includes(order.payStatus ?? ''),
+  isWaiting: ({ payStatus }) => payStatus === cardPayStates.unpaid,
+  isPaid: order => readCardOrder(order).status === 'paid'
+    && ![cardPayStates.refunded, cardPayStates.refunding].includes(order.payStatus ?? ''),
   cancel: cancelServicePackageOrder,
   expire: cancelServicePackageOrderByZero,
   expired: '订单超时,已取消',

@@ -1,10 +1,11 @@
 import { queryServiceInfoById } from '@/api/service'
-import type { ServiceOrder } from '@/api/serviceOrder'
+import { visitStates, type ServiceOrder } from '@/api/serviceOrder'
+import { payStates } from '@/api/states'
 import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, readPayStatus, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
 import { buildPaymentResultUrl, homeAddress } from '@/services/payment/results'
-import { getServicePackageOrder, payServicePackageOrder, type CardOrder } from './api/cardOrder'
+import { cardPayStates, getServicePackageOrder, payServicePackageOrder, type CardOrder } from './api/cardOrder'
 import {
   getServicePriceAdjustment, getUserOrder, payServicePriceAdjustment, payUserOrder,
 } from './api/serviceOrder'
@@ -17,13 +18,14 @@ export const cardOrderResultActions = resultActionsOf('/pagesOrder/cardOrder/ord
 type PaymentFields = Pick<ServiceOrder, 'payStatus' | 'appointmentStatus' | 'payTime'>
 /** `payStatus` may change later than `appointmentStatus`. */
 export function readServiceOrder({ payStatus, appointmentStatus = '', payTime }: PaymentFields): PaymentState {
-  if (!['', '0', '1'].includes(appointmentStatus)) return paid(payTime)
+  if (!['', visitStates.cancelled, visitStates.unpaid].includes(appointmentStatus)) return paid(payTime)
   const state = readPayStatus(payStatus, payTime)
-  return appointmentStatus === '0' && state.status !== 'paid' ? closed() : state
+  return appointmentStatus === visitStates.cancelled && state.status !== 'paid' ? closed() : state
 }
 export const isBooked = (order: PaymentFields) => readServiceOrder(order).status === 'paid'
 
-export const readCardOrder = ({ payStatus }: Pick<CardOrder, 'payStatus'>) => payStatus === '2' ? closed() : readPayStatus(payStatus)
+export const readCardOrder = ({ payStatus }: Pick<CardOrder, 'payStatus'>) =>
+  payStatus === cardPayStates.cancelled ? closed() : readPayStatus(payStatus)
 
 interface Named { subject: string }
 
@@ -76,10 +78,10 @@ export const useCardPayment = defineOrderPayment<Named>('card-order', {
 export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney, payTimeOutCountDown }: CardOrder) =>
   ({ orderId: id, subject: packageId, amount: Number(orderMoney) || Number(realMoney) || 0, timeLeft: payTimeOutCountDown })
 
-export function readAdjustment({ payStatus = '' }: { payStatus?: string }): PaymentState {
-  if (payStatus === '3') return paid()
+export function readAdjustment({ payStatus }: { payStatus?: string }): PaymentState {
+  if (payStatus === payStates.paid) return paid()
   // The user has begun another change of the order, so this fee can't be paid any more.
-  return ['0', '2'].includes(payStatus) ? closed('这笔费用已失效，请返回订单重新操作') : open
+  return readPayStatus(payStatus).status === 'failed' ? closed('这笔费用已失效，请返回订单重新操作') : open
 }
 
 /** "difference" is the payment for extra work. */

@@ -1,5 +1,5 @@
 import { findRow } from '@/api/findRow'
-import { isServiceOrderOver, type ServiceOrder } from '@/api/serviceOrder'
+import { isServiceOrderOver, visitStates, type ServiceOrder } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
 import { push, createPageCheck } from '@/platform/pages'
 import { store } from '@/store'
@@ -9,18 +9,27 @@ import { isBooked } from './orderPayment'
 import { timedOrders } from './timedOrders'
 
 export const serviceOrderStatus = statusTable({
-  0: ['已取消', 'text-grey'], 1: ['待支付', 'error'], 2: ['待服务', 'primary'], 3: ['待服务', 'primary'], 4: ['服务中', 'warning'],
-  5: ['已完成', 'success'], 6: ['待服务', 'primary'], 7: ['待评价', 'primary'], 8: ['已完成', 'success'], 9: ['退款中', 'primary'],
-  10: ['已退款', 'text-grey'],
+  [visitStates.cancelled]: ['已取消', 'text-grey'],
+  [visitStates.unpaid]: ['待支付', 'error'],
+  [visitStates.paid]: ['待服务', 'primary'],
+  [visitStates.accepted]: ['待服务', 'primary'],
+  [visitStates.inService]: ['服务中', 'warning'],
+  [visitStates.completed]: ['已完成', 'success'],
+  [visitStates.waiting]: ['待服务', 'primary'],
+  [visitStates.toBeReviewed]: ['待评价', 'primary'],
+  [visitStates.finished]: ['已完成', 'success'],
+  [visitStates.refunding]: ['退款中', 'primary'],
+  [visitStates.refunded]: ['已退款', 'text-grey'],
 })
 
 /** The states of a paid visit before the worker has come. */
-export const statesBeforeVisit = ['2', '3', '6']
+export const statesBeforeVisit = [visitStates.paid, visitStates.accepted, visitStates.waiting]
+export const reviewableStates = [visitStates.completed, visitStates.toBeReviewed]
 
 export const serviceOrders = timedOrders<ServiceOrder>({
   payment: 'service-order',
   get: getUserOrder,
-  isWaiting: ({ appointmentStatus }) => appointmentStatus === '1',
+  isWaiting: ({ appointmentStatus }) => appointmentStatus === visitStates.unpaid,
   isPaid: order => isBooked(order) && !isServiceOrderOver(order),
   cancel: cancelUserOrder,
   expire: cancelUserOrderByZero,
@@ -31,7 +40,7 @@ export const { isUnpaid, isPayable, reloadOrExpire: askUnpaidOrder } = serviceOr
 /** The server may return orders of other users. */
 export async function listUnpaidOrders() {
   const { userId } = store.userInfo
-  const { rows } = await listUserOrders({ userId, pageNum: 1, pageSize: 50, appointmentStatus: '1' })
+  const { rows } = await listUserOrders({ userId, pageNum: 1, pageSize: 50, appointmentStatus: visitStates.unpaid })
   return rows.filter(order => (order.userId ?? userId) === userId)
 }
 

@@ -21,10 +21,22 @@ export interface CardOrderItem {
   status?: string
 }
 
+/** The values of `payStatus`. They differ from `payStates` because an order of cards can be cancelled. */
+export const cardPayStates = { unpaid: '1', cancelled: '2', paid: '3', refunded: '4', refunding: '5', refundFailed: '6' }
+
+/** The values of `status`. */
+export const cardEndings = { usedUp: '3', expired: '4' }
+
+/** The values of `sourceType`. */
+const cardSources = { app: '1' }
+
+/** Values of the dictionary "service_package_cancel_reason". */
+export const cardCancelReasons = { other: '5' }
+
 /** An order of prepaid cards. After the payment this record is also the prepaid card itself. */
 export interface CardOrder {
   id: string
-  /** "1" to be paid, "2" cancelled, "3" paid, "4" refunded, "5" refunding, "6" refund failed. */
+  /** One of `cardPayStates`. */
   payStatus?: string
   packageId?: string
   packageName?: string
@@ -37,7 +49,7 @@ export interface CardOrder {
   purchaseTime?: string
   invalidEndDate?: string
   remainDays?: number
-  /** Only for a prepaid card that can't be used any more: "3" used up, "4" expired. */
+  /** One of `cardEndings`. Only prepaid cards that can't be used any more have this field. */
   status?: string
   nickName?: string
   phonenumber?: string
@@ -78,7 +90,7 @@ export const listCardOrders = (params: PageRequest & { payStatus: string }, opti
 
 /** Returns the order's id. The server sets the price. */
 export const addPackageOrder = (data: { packageId: string, buyQuantity: number, orderMoney: string, realMoney: string }) =>
-  requestData<string>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: '1' } })
+  requestData<string>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: cardSources.app } })
 
 export const getServicePackageOrder = async (id: string, options?: QuietOption) =>
   addMissingFields({ id }, await requestData<CardOrder>({ url: path`/app/biz/benefit/servicePackageOrder/${id}`, ...options }))
@@ -86,7 +98,7 @@ export const getServicePackageOrder = async (id: string, options?: QuietOption) 
 export const payServicePackageOrder = (params: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${url}/pay`, params, showErrorToast: false })
 
-/** `cancelReason` is a value of the dictionary "service_package_cancel_reason". `otherReason` is the user's own text for the value "5". */
+/** `otherReason` is the user's own text for `cardCancelReasons.other`. */
 export const cancelServicePackageOrder = (data: { id: string, cancelReason: string, otherReason: string }) =>
   request({ url: `${url}/cancelOrder`, method: 'post', data })
 

@@ -14,10 +14,13 @@ export interface RefundChangePreview {
   rescheduleRules: string[]
 }
 
-/** Status "3" means that a worker will come. */
 export interface NewAppointmentTime extends Pick<ServiceOrder, 'id' | 'appointmentTime' | 'appointmentDate' | 'slotConfigId'> {
-  appointmentStatus: '3'
+  /** Always `visitStates.accepted`. */
+  appointmentStatus: string
 }
+
+/** Values of the dictionary "service_order_cancel_reason". */
+export const visitCancelReasons = { other: '4' }
 
 interface RefundApplication {
   orderId: string
@@ -69,7 +72,7 @@ export const getAvailableCoupons = (params: { serviceId: string, specificationId
 export const getUserOrderSpecificationById = (specificationId: string) =>
   requestData<ServiceOption>({ url: `${userOrder}/getSpecificationById`, params: { specificationId } })
 
-/** `cancelReason` is a value of the dictionary "service_order_cancel_reason". `otherReason` is the user's own text for the value "4". */
+/** `otherReason` is the user's own text for `visitCancelReasons.other`. */
 export const cancelUserOrder = (data: { id: string, cancelReason: string, otherReason: string }) =>
   request({ url: `${userOrder}/cancelOrder`, method: 'post', data })
 

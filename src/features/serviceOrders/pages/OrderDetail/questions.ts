@@ -1,7 +1,8 @@
 import type { DictItem } from '@/api/dictionary'
 import { dictUtil } from '@/api/dictUtil'
-import { getServicePackageOrder } from '@/features/serviceOrders/api/cardOrder'
-import { getUserOrder } from '@/features/serviceOrders/api/serviceOrder'
+import { visitStates } from '@/api/serviceOrder'
+import { cardCancelReasons, cardPayStates, getServicePackageOrder } from '@/features/serviceOrders/api/cardOrder'
+import { getUserOrder, visitCancelReasons } from '@/features/serviceOrders/api/serviceOrder'
 import { cardOrders } from '@/features/serviceOrders/cardOrders'
 import { isBooked, readCardOrder } from '@/features/serviceOrders/orderPayment'
 import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
@@ -29,12 +30,12 @@ export interface OrderQuestions {
 export const serviceQuestions: OrderQuestions = {
   getOrder: getUserOrder,
   isPaid: isBooked,
-  isCancelled: ({ appointmentStatus }) => appointmentStatus === '0',
+  isCancelled: ({ appointmentStatus }) => appointmentStatus === visitStates.cancelled,
   isKnownPaid: serviceOrders.isKnownPaid,
   mayBePaid: serviceOrders.mayBePaid,
   cancel: serviceOrders.cancel,
   cancelReasons: dictUtil.serviceOrderCancel,
-  otherCancelReason: '4',
+  otherCancelReason: visitCancelReasons.other,
   reviewTags: dictUtil.commentTag,
   reviewNeedsText: false,
   differenceReasons: dictUtil.priceDifference,
@@ -49,12 +50,12 @@ const cardDifferences = toItems({ 0: '服务超时', 1: '临时加项', 2: '增�
 export const cardQuestions: OrderQuestions = {
   getOrder: getServicePackageOrder,
   isPaid: order => readCardOrder(order).status === 'paid',
-  isCancelled: ({ payStatus }) => payStatus === '2',
+  isCancelled: ({ payStatus }) => payStatus === cardPayStates.cancelled,
   isKnownPaid: cardOrders.isKnownPaid,
   mayBePaid: cardOrders.mayBePaid,
   cancel: cardOrders.cancel,
   cancelReasons: dictUtil.cardOrderCancel,
-  otherCancelReason: '5',
+  otherCancelReason: cardCancelReasons.other,
   reviewTags: async () => cardTags,
   reviewNeedsText: true,
   differenceReasons: async () => cardDifferences,

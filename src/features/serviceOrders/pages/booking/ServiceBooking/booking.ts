@@ -2,7 +2,8 @@ import { formatServiceAddress, isDefaultAddress, listUserAddressManage, type Use
 import type { AvailableCoupon } from '@/api/coupon'
 import { isRecordGone } from '@/api/request'
 import type { ServicePurchaseInfo } from '@/api/service'
-import type { ServiceOrder } from '@/api/serviceOrder'
+import { visitStates, type ServiceOrder } from '@/api/serviceOrder'
+import { payStates } from '@/api/states'
 import { calculateDiscount } from '@/components/payment/couponValue'
 import type { AppointmentTimeChoice } from '@/components/service/visit-times/VisitTimes.vue'
 import {
@@ -106,9 +107,9 @@ export function toOrder({ booking, menuId, menuName, address, visit, coupon, rem
     appointmentDate: visit.appointmentDate ?? visit.date,
     slotConfigId: visit.slotConfigId ?? '',
     prepayment: price,
-    appointmentStatus: '1',
+    appointmentStatus: visitStates.unpaid,
     remark,
-    payStatus: '1',
+    payStatus: payStates.unpaid,
     coverImageUrl: booking.imgUrl,
     orderMoney: price,
     realMoney: amountOf(booking, coupon),

@@ -1,6 +1,6 @@
 import { quietly } from '@/api/request'
 import { getServiceAvailableSlots, type ServiceOrder } from '@/api/serviceOrder'
-import { createUserOrder, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
+import { createUserOrder, visitCancelReasons, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
 import { dueOf } from '@/features/serviceOrders/orderPayment'
 import { listUnpaidOrders, serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { TimedOrderKind } from '@/features/serviceOrders/useTimedOrderToPay'
@@ -30,7 +30,7 @@ export const visitKind: TimedOrderKind<NewServiceOrder, ServiceOrder> = {
     const hasHour = earlier.some(order => serviceOrders.isUnpaid(order) && order.appointmentTime === wanted.appointmentTime)
     return !hasHour && await isSoldOut(wanted) ? '该时段已约满，请重新选择上门时间' : undefined
   },
-  cancel: ({ id }) => serviceOrders.cancel({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
+  cancel: ({ id }) => serviceOrders.cancel({ id, cancelReason: visitCancelReasons.other, otherReason: '修改预约信息，重新下单' }),
   paidBy: ({ id, channelCode, payTime, appointmentTime, ...order }) =>
     ({ orderId: id, amount: dueOf(order), payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
   dayOf: ({ appointmentTime }) => appointmentTime?.slice(0, 10),

@@ -1,7 +1,8 @@
 import { quietly } from '@/api/request'
-import { payStates } from '@/api/states'
 import { envConfig } from '@/envConfig'
-import { addPackageOrder, listCardOrders, type CardOrder } from '@/features/serviceOrders/api/cardOrder'
+import {
+  addPackageOrder, cardCancelReasons, cardPayStates, listCardOrders, type CardOrder,
+} from '@/features/serviceOrders/api/cardOrder'
 import { getServicePackageInfoAndItem } from '@/features/serviceOrders/api/servicePackage'
 import { cardOrders } from '@/features/serviceOrders/cardOrders'
 import type { TimedOrderKind } from '@/features/serviceOrders/useTimedOrderToPay'
@@ -14,7 +15,7 @@ const listCards = async (payStatus: string) =>
 
 /** If the earlier orders can't be loaded, the server decides when it gets the new one. */
 async function countBoughtToday(packageId: string) {
-  const cards = await quietly(() => listCards(payStates.paid)).catch(() => [])
+  const cards = await quietly(() => listCards(cardPayStates.paid)).catch(() => [])
   return cards.filter(card => card.packageId === packageId && dayjs(card.purchaseTime).isSame(dayjs(), 'day'))
     .reduce((count, { buyQuantity = 1 }) => count + buyQuantity, 0)
 }
@@ -24,7 +25,7 @@ export const cardKind: TimedOrderKind<Wanted, CardOrder> = {
   noun: '订单',
   orders: cardOrders,
   identifyBy: ['packageId', 'buyQuantity'],
-  list: () => listCards(payStates.unpaid),
+  list: () => listCards(cardPayStates.unpaid),
   create: addPackageOrder,
   mayMatter: ({ packageId }, { subject }) => !subject || subject === packageId,
   replaces: (wanted, { packageId }) => !packageId || packageId === wanted.packageId,
@@ -34,7 +35,7 @@ export const cardKind: TimedOrderKind<Wanted, CardOrder> = {
     const limit = card?.dailyUserLimit
     return limit && buyQuantity + await countBoughtToday(packageId) > limit ? `该卡券每人每日限购${limit}张` : undefined
   },
-  cancel: ({ id }) => cardOrders.cancel({ id, cancelReason: '5', otherReason: '修改购买数量，重新下单' }),
+  cancel: ({ id }) => cardOrders.cancel({ id, cancelReason: cardCancelReasons.other, otherReason: '修改购买数量，重新下单' }),
   paidBy: ({ id, orderMoney, channelCode }) => ({ orderId: id, amount: orderMoney, payChannel: channelCode }),
   describe: ({ packageName = '服务卡券', buyQuantity = 1 }) => `${packageName}×${buyQuantity}`,
 }
