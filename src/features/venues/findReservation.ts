@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/api/request'
-import { kindOf, listReservations, type VenueReservation } from './api/venue'
+import { kindOf, listReservations, venueStates, type VenueReservation } from './api/venue'
 import { clockOf, isReservation, overlaps, readVenueOrderStatus, type BookedTime, type ReservationKey } from './reservations'
 
 const pageSize = 20
@@ -36,7 +36,8 @@ export async function findReservation({ orderId, reservationType }: ReservationK
 
 /** Returns the hours that the user has booked on another page or phone and can still pay. */
 export async function findUnpaidHours(venueName: string | undefined, time: BookedTime) {
-  const { rows } = await listReservations({ pageNum: 1, pageSize, status: '1' }, { quiet: true })
-  const found = rows.find(row => readVenueOrderStatus(row) === '1' && row.newVenueName === venueName && overlaps(row, time))
+  const { rows } = await listReservations({ pageNum: 1, pageSize, status: venueStates.unpaid }, { quiet: true })
+  const found = rows.find(row =>
+    readVenueOrderStatus(row) === venueStates.unpaid && row.newVenueName === venueName && overlaps(row, time))
   return found && { startTime: clockOf(found.startTime), endTime: clockOf(found.endTime) }
 }

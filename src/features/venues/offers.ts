@@ -2,10 +2,12 @@ import dayjs from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
 import { toClockText, toEndMinutes } from '@/utils/clock'
 import { asList, firstGiven } from '@/utils/shapes'
-import type { DayKind, Venue, VenuePackage, VenueRoom } from './api/venue'
+import { dayKinds, priceRules, type DayKind, type Venue, type VenuePackage, type VenueRoom } from './api/venue'
 import type { HourMark } from './api/venueRent'
 
-export const dayLabels: Record<DayKind, string> = { 1: '工作日', 2: '节假日', 3: '调休日' }
+export const dayLabels: Record<DayKind, string> = {
+  [dayKinds.workday]: '工作日', [dayKinds.holiday]: '节假日', [dayKinds.workingWeekend]: '调休日',
+}
 
 /** The server sometimes writes "：" instead of ":", and "—" instead of "-". */
 export const normalizeSlotLabel = (text: unknown) =>
@@ -21,13 +23,15 @@ export function roomsOf({ detailList, details, roomList, subRoomList, children }
 
 /** The fee is in yuan per hour. */
 export function dayFeeOf({ holidayFee, workdayFee, fee, unitPrice }: Venue, day: DayKind) {
-  const given = day === 2 ? firstGiven(holidayFee, workdayFee, fee, unitPrice) : firstGiven(workdayFee, fee, unitPrice, holidayFee)
+  const given = day === dayKinds.holiday
+    ? firstGiven(holidayFee, workdayFee, fee, unitPrice) : firstGiven(workdayFee, fee, unitPrice, holidayFee)
   return given === undefined || Number.isNaN(Number(given)) ? undefined : Number(given)
 }
 
 export const packagesOn = (packages: unknown, day: DayKind) => asList<VenuePackage>(packages).filter(({ priceRule }) => {
   const rule = Number(priceRule)
-  return rule === 2 ? day === 2 : rule === 3 ? day !== 2 : true
+  const isHoliday = day === dayKinds.holiday
+  return rule === priceRules.holidays ? isHoliday : rule === priceRules.workdays ? !isHoliday : true
 })
 
 export function packageTime({ startTime, endTime }: VenuePackage) {

@@ -1,7 +1,7 @@
-/** For rented venues, status "1" means paid, but for all other venues it means unpaid. */
 import dayjs from '@/platform/dayjs'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
+import { venuePayStates } from './api/venue'
 import { rentStates, type RentedVenue } from './api/venueRent'
 import { areHoursOver } from './offers'
 import { passOf } from './passes'
@@ -18,8 +18,9 @@ export const rentStatus = statusTable({
   [rentStates.inUse]: ['使用中', 'primary'],
 }, ['', 'text-grey'])
 
+const paidStates = [rentStates.paid, rentStates.used, rentStates.completed, rentStates.inUse]
 export const isRentPaid = ({ payStatus, status }: Pick<RentedVenue, 'payStatus' | 'status'>) =>
-  ['5', '3'].includes(payStatus ?? '') || ['1', '2', '5', '6'].includes(status ?? '')
+  [venuePayStates.paid, venuePayStates.alsoPaid].includes(payStatus ?? '') || paidStates.includes(status ?? '')
 
 /** The server uses several names for the same field. */
 export function toRentOrder(row: RentedVenue) {
@@ -30,7 +31,7 @@ export function toRentOrder(row: RentedVenue) {
     orderId: text('orderId'),
     orderNo: text('orderNo'),
     /** The server may show a paid booking as unpaid for a moment. */
-    status: row.status === '0' && isRentPaid(row) ? '1' : text('status'),
+    status: row.status === rentStates.unpaid && isRentPaid(row) ? rentStates.paid : text('status'),
     communityName: text('communityName'),
     venueName: text('newVenueName'),
     venueAddress: text('address'),
@@ -48,13 +49,12 @@ export function toRentOrder(row: RentedVenue) {
 }
 export type RentOrder = ReturnType<typeof toRentOrder>
 
-/** In status "6", a voucher is in use. */
 export function rentActions({ status, consumeType }: Pick<RentOrder, 'status' | 'consumeType'>) {
-  const pass = status === '6' ? passOf(consumeType) : undefined
+  const pass = status === rentStates.inUse ? passOf(consumeType) : undefined
   return {
-    cancel: ['0', '1'].includes(status) ? '取消订单' : pass?.months === 1 ? '退款' : '',
-    pay: status === '0',
-    door: status === '1' || Boolean(pass),
+    cancel: [rentStates.unpaid, rentStates.paid].includes(status) ? '取消订单' : pass?.months === 1 ? '退款' : '',
+    pay: status === rentStates.unpaid,
+    door: status === rentStates.paid || Boolean(pass),
   }
 }
 

@@ -4,17 +4,26 @@ import { getOriginal } from '@/utils/answer'
 import { toClockText, toEndMinutes, toMinutes } from '@/utils/clock'
 import { isSameValue } from '@/utils/sameValue'
 import { firstGiven } from '@/utils/shapes'
-import { kindOf, type VenueReservation } from './api/venue'
+import { kindOf, venuePayStates, venueStates, type VenueReservation } from './api/venue'
 import { areHoursOver } from './offers'
 
-const states = ['待支付', '待使用', '使用中', '已取消', '已完成', '已退款']
+const states = Object.values(venueStates)
+const stateWords = {
+  [venueStates.unpaid]: '待支付',
+  [venueStates.paid]: '待使用',
+  [venueStates.inUse]: '使用中',
+  [venueStates.cancelled]: '已取消',
+  [venueStates.completed]: '已完成',
+  [venueStates.refunded]: '已退款',
+}
 
 /** The server sends the status in different fields, as a number or as a word such as "待使用". */
 function findStatus(record: Partial<VenueReservation>) {
   for (const value of [record.status, record.orderStatus, record.reservationStatus, record.statusCode, record.statusLabel]) {
     const text = String(value ?? '').trim()
-    const state = states.findIndex(word => text.includes(word)) + 1
-    const [found] = /^[1-6]$/.exec(text) ?? (state ? [String(state)] : /\b[1-6]\b/.exec(text)) ?? []
+    const found = states.find(state => text === state)
+      ?? states.find(state => text.includes(stateWords[state]))
+      ?? /\b[1-6]\b/.exec(text)?.[0]
     if (found) return found
   }
   return ''
@@ -22,12 +31,13 @@ function findStatus(record: Partial<VenueReservation>) {
 
 /** The server may change the status later than `payStatus`. */
 export const isPaid = (record: Partial<VenueReservation>) =>
-  ['3', '5'].includes(record.payStatus ?? '') || ['2', '3', '5'].includes(findStatus(record))
+  [venuePayStates.paid, venuePayStates.alsoPaid].includes(record.payStatus ?? '')
+  || [venueStates.paid, venueStates.inUse, venueStates.completed].includes(findStatus(record))
 
-/** Returns the status: "1" unpaid, "2" paid, "3" in use, "4" cancelled, "5" completed, "6" refunded. */
+/** Returns one of `venueStates`, or an empty text if the record has none. */
 export function readVenueOrderStatus(record: Partial<VenueReservation>) {
   const status = findStatus(record)
-  return status === '1' && isPaid(record) ? '2' : status
+  return status === venueStates.unpaid && isPaid(record) ? venueStates.paid : status
 }
 
 export const reservedPlace = ({ newVenueName, venueName, detailName }: Partial<VenueReservation>) =>

@@ -2,12 +2,12 @@ import { computed, ref, watch } from 'vue'
 import { useLoader } from '@/composables/useLoader'
 import { usePageQuery } from '@/platform/pages'
 import { store } from '@/store'
-import { getDayKind, getVenue, listVenues } from './api/venue'
+import { getDayKind, getVenue, listVenues, venueKinds, type ExclusiveKind } from './api/venue'
 import { createMarksLoader } from './hourMarks'
 import { useEightDays } from './useEightDays'
 import { venueIdOf } from './venues'
 
-export function useOnBehalf(kind: 'A' | 'B') {
+export function useOnBehalf(kind: ExclusiveKind) {
   const query = usePageQuery<{ communityId?: string, type?: string }>()
   const { days, date } = useEightDays()
 
@@ -34,7 +34,8 @@ export function useOnBehalf(kind: 'A' | 'B') {
   const detailId = ref('')
   const loadMarks = createMarksLoader(kind)
   const { data: usage, load: loadUsage } = useLoader(async (venueId: string, date: string, detailId: string) => {
-    const [day, marks] = await Promise.all([getDayKind(date), loadMarks({ venueId, date, ...(kind === 'A' && { detailId }) })])
+    const room = kind === venueKinds.activity && { detailId }
+    const [day, marks] = await Promise.all([getDayKind(date), loadMarks({ venueId, date, ...room })])
     return { of: [venueId, date, detailId].join(), day, marks }
   })
   const reloadUsage = async () => void (venue.value && await loadUsage(venueId.value, date.value, detailId.value))

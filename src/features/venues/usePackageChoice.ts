@@ -1,7 +1,7 @@
 import { computed, ref, type Ref } from 'vue'
 import { useMinute } from '@/composables/useMinute'
 import { toast } from '@/platform/dialogs'
-import type { DayKind, Venue, VenuePackage } from './api/venue'
+import { dayKinds, type DayKind, type Venue, type VenuePackage } from './api/venue'
 import {
   bookedRange, areHoursOver, packageHours, packagesLeft, packageTakenState, pickDefaultPackage, type TakenSlots,
 } from './offers'
@@ -14,7 +14,8 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
 }) {
   const minute = useMinute()
   const now = () => minute.value * 60000
-  const packages = computed(() => packagesLeft(venue.value ?? {}, venue.value?.packages, day().kind ?? 1, date.value, now()))
+  const packages = computed(() =>
+    packagesLeft(venue.value ?? {}, venue.value?.packages, day().kind ?? dayKinds.workday, date.value, now()))
   function isTaken(offer: VenuePackage) {
     const { taken = new Map(), heldId } = day()
     return (offer.id ?? '') !== heldId && packageTakenState(offer, taken)

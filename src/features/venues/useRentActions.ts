@@ -1,7 +1,7 @@
 import { refuseChange } from '@/api/request'
 import { useSend } from '@/composables/useSend'
 import { toast } from '@/platform/dialogs'
-import { exportNewVenueReservation } from './api/venueRent'
+import { exportNewVenueReservation, rentStates } from './api/venueRent'
 import { isRentPaid, type RentOrder } from './rented'
 import { useOpenDoor } from './useOpenDoor'
 import { cancelRented, findRented } from './venueRentPayment'
@@ -10,7 +10,7 @@ export function useRentActions(order: () => Partial<RentOrder>, afterwards: () =
   const findBooking = (id: string) => findRented(row => row.id === id)
 
   async function checkPayment() {
-    const latest = order().status === '0' && await findBooking(order().id!).catch(() => undefined)
+    const latest = order().status === rentStates.unpaid && await findBooking(order().id!).catch(() => undefined)
     if (latest && isRentPaid(latest)) refuseChange('预约状态有变化，请核对后再操作')
   }
 
@@ -23,7 +23,7 @@ export function useRentActions(order: () => Partial<RentOrder>, afterwards: () =
     question: () => '确定取消预约吗？',
     check: checkPayment,
     send: cancelRented,
-    ifAnswerLost: async ({ id }) => ['3', '4'].includes((await findBooking(id))?.status ?? ''),
+    ifAnswerLost: async ({ id }) => [rentStates.refunded, rentStates.cancelled].includes((await findBooking(id))?.status ?? ''),
     loading: '取消中',
     onSaved() {
       toast({ text: '取消预约成功', icon: 'success' })

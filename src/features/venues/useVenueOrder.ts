@@ -1,5 +1,5 @@
 import {
-  addReservation, getReservationTimeSlotsStatus, kindOf, listReservations, venueStates,
+  addReservation, getReservationTimeSlotsStatus, kindOf, listReservations, venueKinds, venueStates,
   type ReservationKind, type ReservationOrder, type VenueReservation,
 } from './api/venue'
 import { loadBookingsUntil } from './findReservation'
@@ -11,10 +11,11 @@ import { buildReservationResultUrl, cancelBooking, dueOf, subjectOf, type useVen
 
 /** If the taken hours can't be loaded, the server decides when it gets the booking. */
 async function isTaken(kind: ReservationKind, wanted: ReservationOrder, own: VenueReservation[]) {
-  if (kind === 'C') return false // several users can come at the same time
+  if (kind === venueKinds.fitness) return false // several users can come at the same time
   const { newVenueId: venueId, reservationDate: date, detailId } = wanted
-  const marks = await getReservationTimeSlotsStatus(kind, { venueId, date, ...kind === 'A' && { detailId } }).catch(() => [])
-  return kind === 'A' ? isTakenByOthers(marks, wanted, own)
+  const isActivity = kind === venueKinds.activity
+  const marks = await getReservationTimeSlotsStatus(kind, { venueId, date, ...isActivity && { detailId } }).catch(() => [])
+  return isActivity ? isTakenByOthers(marks, wanted, own)
     : !own.some(row => overlaps(row, wanted)) && packageTakenState(wanted, takenSlots(marks))
 }
 
@@ -35,11 +36,11 @@ export const useVenueOrder = (
     return rows.filter(row => isOfKind(row) && ![venueStates.cancelled, venueStates.refunded].includes(readVenueOrderStatus(row)))
   },
   stateOf,
-  overlaps: (wanted, row) => kind === 'C'
+  overlaps: (wanted, row) => kind === venueKinds.fitness
     ? overlapInDays([wanted.reservationDate, wanted.reservationEndDate], [row.reservationDate, lastDayOf(row)])
     : overlaps(wanted, row),
   identifyBy: ['newVenueId', 'newVenueName', 'detailId', 'reservationDate', 'packageId', 'userCouponId',
-    ...kind === 'C' ? ['reservationEndDate' as const] : ['startTime' as const, 'endTime' as const]],
+    ...kind === venueKinds.fitness ? ['reservationEndDate' as const] : ['startTime' as const, 'endTime' as const]],
   filledByApp: ['amount', 'realMoney'],
   subjectOf: orderId => subjectOf({ orderId, reservationType: kind }),
   create: order => addReservation(kind, order),

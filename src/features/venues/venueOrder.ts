@@ -1,7 +1,7 @@
 import dayjs from '@/platform/dayjs'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
-import { kindOf, type VenueReservation } from './api/venue'
+import { kindOf, venueStates, type VenueReservation } from './api/venue'
 import { passOf } from './passes'
 import { clockOf, lastDayOf, readVenueOrderStatus } from './reservations'
 import { payableUntil } from './timeToPay'
@@ -32,7 +32,7 @@ export function toVenueOrder(reservation: VenueReservation) {
     realEndTime: text(all.realEndTime),
     reservationEndDate: text(all.reservationEndDate),
     status: readVenueOrderStatus(reservation),
-    /** "A" activity, "B" catering, "C" fitness. */
+    /** One of `venueKinds`. */
     reservationType: text(reservationType),
     reservationTypeRaw: text(reservationType),
     /** In yuan, or empty if the amount is unknown. */
@@ -82,9 +82,14 @@ function isInUse(order: Times) {
 }
 
 const statusOf = statusTable({
-  1: ['待支付', 'primary'], 2: ['待使用', 'success'], 3: ['使用中', 'warning'], 4: ['已取消', 'text-grey'], 5: ['已完成', 'success'],
-  6: ['已退款', 'primary'],
+  [venueStates.unpaid]: ['待支付', 'primary'],
+  [venueStates.paid]: ['待使用', 'success'],
+  [venueStates.inUse]: ['使用中', 'warning'],
+  [venueStates.cancelled]: ['已取消', 'text-grey'],
+  [venueStates.completed]: ['已完成', 'success'],
+  [venueStates.refunded]: ['已退款', 'primary'],
 }, ['', 'text-grey'])
 
-export const venueStateOf = (order: VenueOrder) => order.status === '2' && isInUse(order) ? '3' : order.status
+export const venueStateOf = (order: VenueOrder) =>
+  order.status === venueStates.paid && isInUse(order) ? venueStates.inUse : order.status
 export const venueStatus = (order: VenueOrder) => statusOf(venueStateOf(order))

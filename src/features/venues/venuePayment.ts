@@ -1,4 +1,5 @@
 import type { MaybeRefOrGetter } from 'vue'
+import { payChannels } from '@/api/payWay'
 import { toast } from '@/platform/dialogs'
 import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
@@ -8,7 +9,9 @@ import { homeAddress, type SettledPayment } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { confirmNothing } from '@/services/payment/unifiedPay'
 import { amountIn } from '@/utils/money'
-import { cancelReservation, getVenueBalance, kindOf, payReservation, venueKinds, type VenueReservation } from './api/venue'
+import {
+  cancelReservation, getVenueBalance, kindDetails, kindOf, payReservation, venueKinds, venueStates, type VenueReservation,
+} from './api/venue'
 import { findReservation } from './findReservation'
 import { isPaid, readVenueOrderStatus, type ReservationKey } from './reservations'
 
@@ -38,11 +41,11 @@ const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
 
 const usePayment = defineOrderPayment<ReservationKey>('venue', {
   scene: 'venue',
-  webviewTitle: venueKinds.A.payment,
+  webviewTitle: kindDetails[venueKinds.activity].payment,
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
   returnsOrder: true,
-  pay: ({ orderId, reservationType }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
+  pay: ({ orderId, reservationType }, { payChannel = payChannels.online, channelCode = 'BALANCE' }, code) =>
     payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code),
   queryOrder: payment => queryVenueReservationPayState(reservedBy(payment)),
   successPage: payment => paidResultUrl(reservedBy(payment)),
@@ -66,7 +69,7 @@ export function useVenuePayment(interest?: MaybeRefOrGetter<PaymentPageOptions |
       return pay(popup, { replaceCurrentPage: false, ...options })
     },
     payBooking: (popup: PaymentPopupRef, order: Pick<OrderPaymentOptions, 'amount' | 'timeLeft'> & ReservationKey) =>
-      pay(popup, { ...order, webviewTitle: venueKinds[kindOf(order.reservationType)].payment }),
+      pay(popup, { ...order, webviewTitle: kindDetails[kindOf(order.reservationType)].payment }),
   }
 }
 
@@ -92,5 +95,5 @@ export async function queryVenueReservationPayState(key: ReservationKey): Promis
   if (!row) return undefined
   if (isPaid(row)) return paid(row.payTime)
   // A cancelled reservation can't be paid any more, because others can book its hours.
-  return readVenueOrderStatus(row) === '4' ? closed() : open
+  return readVenueOrderStatus(row) === venueStates.cancelled ? closed() : open
 }

@@ -1,9 +1,12 @@
+import { payChannels } from '@/api/payWay'
 import { toast } from '@/platform/dialogs'
 import { closed, open, paid } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
 import { endPayments } from '@/services/payment/ledger'
 import { firstGiven } from '@/utils/shapes'
-import { cancelNewVenueReservationOrder, getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVenue } from './api/venueRent'
+import {
+  cancelNewVenueReservationOrder, getMyNewVenueReservationPageList, payNewVenueReservation, rentStates, type RentedVenue,
+} from './api/venueRent'
 import { loadBookingsUntil } from './findReservation'
 import { isRentPaid } from './rented'
 import { fetchVenueBalance } from './venuePayment'
@@ -31,14 +34,14 @@ export const useRentPayment = defineOrderPayment('venue-rent', {
   webviewTitle: '场地预约支付',
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
-  pay: ({ orderId }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
+  pay: ({ orderId }, { payChannel = payChannels.online, channelCode = 'BALANCE' }, code) =>
     payNewVenueReservation({ orderId, channelCode, payChannel, ...(code && { code }) }),
   async queryOrder({ outTradeNo }) {
     // The number comes from the answer to a new booking, which may use any of these fields.
     const row = await findRented(({ orderId, id, orderNo }) => [orderId, id, orderNo].includes(outTradeNo))
     if (!row) return undefined
     if (isRentPaid(row)) return paid(row.payTime)
-    return row.status === '4' ? closed() : open
+    return row.status === rentStates.cancelled ? closed() : open
   },
   successPage: () => myVenues,
   onPaid: showPaidToast,

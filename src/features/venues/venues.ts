@@ -1,9 +1,10 @@
 import { relaunch } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { firstGiven } from '@/utils/shapes'
+import type { ReservationKind } from './api/venue'
 
-/** "rent" is rented by the hour or by voucher, A is for activities, B for catering, C for fitness. */
-export type VenueFamily = 'rent' | 'A' | 'B' | 'C'
+/** "rent" is rented by the hour or by voucher. */
+export type VenueFamily = 'rent' | ReservationKind
 
 interface Identified { id?: string, venueId?: string, newVenueId?: string }
 

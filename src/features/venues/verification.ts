@@ -1,6 +1,6 @@
 import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
-import type { ReservationKind, VenueReservation } from './api/venue'
+import { findKind, type ReservationKind, type VenueReservation } from './api/venue'
 
 export interface VenueVerifyCode {
   id: string
@@ -9,9 +9,9 @@ export interface VenueVerifyCode {
 
 export function parseVenueVerifyCode(text: string): VenueVerifyCode | undefined {
   const { biz, id, reservationType } = asRecord<Record<string, unknown>>(readJson(text.trim()))
-  const [number, kind] = [String(id ?? '').trim(), String(reservationType).toUpperCase()]
-  if (String(biz).trim() !== 'venue_reservation_verify' || !number || !['A', 'B', 'C'].includes(kind)) return undefined
-  return { id: number, reservationType: kind as ReservationKind }
+  const [number, kind] = [String(id ?? '').trim(), findKind(String(reservationType))]
+  if (String(biz).trim() !== 'venue_reservation_verify' || !number || !kind) return undefined
+  return { id: number, reservationType: kind }
 }
 
 export interface VenueVerifyResult extends Pick<VenueVerifyCode, 'reservationType'> {

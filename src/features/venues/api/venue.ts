@@ -1,29 +1,37 @@
 /**
- * Venues for activities (A), private dining (B) and fitness (C), each with its own ids and endpoints. Venues that are rented by the hour or
- * by voucher are in `venueRent`.
+ * Venues for activities, private dining and fitness, each kind with its own ids and endpoints. Venues that are rented by the hour or by
+ * voucher are in `venueRent`.
  */
 import { withLoginCode, type PayWay } from '@/api/payWay'
 import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type QuietOption } from '@/api/request'
 import { readPrice } from '@/utils/money'
 import type { HourMark } from './venueRent'
 
-export const venueKinds = {
-  A: { endpoint: 'Activity', label: '活动类', payment: '场地预约支付' },
-  B: { endpoint: 'Catering', label: '私享类', payment: '私享场地预约支付' },
-  C: { endpoint: 'Fitness', label: '健身房类', payment: '健身场地预约支付' },
-}
-export type ReservationKind = keyof typeof venueKinds
+export const venueKinds = { activity: 'A', catering: 'B', fitness: 'C' } as const
+export type ReservationKind = typeof venueKinds[keyof typeof venueKinds]
+/** Several users can use a gym at the same time, so only the other kinds have hours that are taken. */
+export type ExclusiveKind = Exclude<ReservationKind, typeof venueKinds.fitness>
 
+export const kindDetails = {
+  [venueKinds.activity]: { endpoint: 'Activity', label: '活动类', payment: '场地预约支付' },
+  [venueKinds.catering]: { endpoint: 'Catering', label: '私享类', payment: '私享场地预约支付' },
+  [venueKinds.fitness]: { endpoint: 'Fitness', label: '健身房类', payment: '健身场地预约支付' },
+}
+
+export const findKind = (type?: string | null) => Object.values(venueKinds).find(kind => kind === type?.toUpperCase())
 /** A record without a kind belongs to an activity venue. */
-export const kindOf = (type?: string | null) => (['B', 'C'] as const).find(kind => kind === type?.toUpperCase()) ?? 'A'
+export const kindOf = (type?: string | null) => findKind(type) ?? venueKinds.activity
 
 /** The text is "HH:mm" or "HH:mm:ss". */
 type ClockTime = string | { hour: number, minute: number }
 
+/** The days on which a package is sold. */
+export const priceRules = { allDays: 1, holidays: 2, workdays: 3 }
+
 export interface VenuePackage {
   id?: string
   name?: string | null
-  /** The days on which the package is sold: 1 all days, 2 holidays, 3 workdays. */
+  /** One of `priceRules`, as a text. */
   priceRule?: string
   /** The server uses one of these three names for the length in hours. */
   hour?: number | string
@@ -79,8 +87,11 @@ export interface Venue {
   capacity?: number
 }
 
-/** Rented venues have other codes. */
+/** The values of `status`. Rented venues have other codes. */
 export const venueStates = { unpaid: '1', paid: '2', inUse: '3', cancelled: '4', completed: '5', refunded: '6' }
+
+/** The values of `payStatus`, also for rented venues. Two of them mean that the booking is paid. */
+export const venuePayStates = { unpaid: '1', paid: '3', alsoPaid: '5' }
 
 export interface VenueReservation {
   id: string
@@ -88,11 +99,12 @@ export interface VenueReservation {
   orderNo?: string
   /** One of `venueStates`. */
   status?: string
+  /** One of `venuePayStates`. */
   payStatus?: string
   payTime?: string
   /** The seconds until the server cancels an unpaid booking. */
   payTimeOutCountDown?: string | number
-  /** "A" activity, "B" catering, "C" fitness. */
+  /** One of `venueKinds`. */
   reservationType?: string
   newVenueName?: string
   venueName?: string
@@ -148,7 +160,7 @@ export interface ReservationOrder extends ReservationWishes {
   purpose: string
 }
 
-const venues = (kind: ReservationKind) => `/app/communityNewVenue${venueKinds[kind].endpoint}`
+const venues = (kind: ReservationKind) => `/app/communityNewVenue${kindDetails[kind].endpoint}`
 const reservations = (kind: ReservationKind) => `${venues(kind)}Reservation`
 const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
 
@@ -159,13 +171,15 @@ export const getVenue = (kind: ReservationKind, id: string) => requestData<Venue
 
 export interface MarksQuery { venueId: string, date: string, detailId?: string }
 /** The answer lists hours for an activity venue, and periods such as "工作日 14:00-16:00" for private dining. */
-export const getReservationTimeSlotsStatus = (kind: 'A' | 'B', params: MarksQuery) =>
+export const getReservationTimeSlotsStatus = (kind: ExclusiveKind, params: MarksQuery) =>
   requestList<HourMark>({ url: `${reservations(kind)}/getTimeSlotsStatus`, params, quiet: true })
 
 const priceFields: Record<ReservationKind, (keyof ReservationWishes)[]> = {
-  A: ['newVenueId', 'reservationDate', 'startTime', 'endTime', 'isPackage', 'packageUnitPrice', 'userCouponId'],
-  B: ['newVenueId', 'reservationDate', 'startTime', 'endTime', 'packageId', 'packageHour', 'packageUnitPrice', 'userCouponId'],
-  C: ['newVenueId', 'reservationDate', 'reservationEndDate', 'packageId', 'days', 'packageUnitPrice', 'userCouponId'],
+  [venueKinds.activity]: ['newVenueId', 'reservationDate', 'startTime', 'endTime', 'isPackage', 'packageUnitPrice', 'userCouponId'],
+  [venueKinds.catering]: [
+    'newVenueId', 'reservationDate', 'startTime', 'endTime', 'packageId', 'packageHour', 'packageUnitPrice', 'userCouponId',
+  ],
+  [venueKinds.fitness]: ['newVenueId', 'reservationDate', 'reservationEndDate', 'packageId', 'days', 'packageUnitPrice', 'userCouponId'],
 }
 
 /** The price is in yuan. */
@@ -181,7 +195,7 @@ export const addReservation = (kind: ReservationKind, data: ReservationOrder) =>
   requestId({ url: `${reservations(kind)}/add`, method: 'post', data })
 
 /** Books a venue for a person without the app, who pays nothing. Only staff can do this. */
-export const addReservationOnBehalf = (kind: 'A' | 'B', data: ReservationOrder) =>
+export const addReservationOnBehalf = (kind: ExclusiveKind, data: ReservationOrder) =>
   request({ url: `${reservations(kind)}/addTwo`, method: 'post', data })
 
 /** An empty status means every status. */
@@ -212,12 +226,13 @@ export const verifyTypedReservation = (kind: ReservationKind, encryptedId: strin
   headers: asForm,
 })
 
-/** 1 is a workday, 2 a holiday, 3 a weekend day on which people must work. */
-export type DayKind = 1 | 2 | 3
+/** On some days of a weekend people must work, to make up for a holiday. */
+export const dayKinds = { workday: 1, holiday: 2, workingWeekend: 3 } as const
+export type DayKind = typeof dayKinds[keyof typeof dayKinds]
 
 /** If the server doesn't know the day, the day counts as a workday. */
 export async function getDayKind(date: string): Promise<DayKind> {
   const asked = requestData<{ status?: string }>({ url: '/app/calendar/getInfoBydate', params: { date }, quiet: true })
   const answer = await asked.catch(() => null)
-  return ([2, 3] as const).find(kind => kind === Number(answer?.status)) ?? 1
+  return Object.values(dayKinds).find(kind => kind === Number(answer?.status)) ?? dayKinds.workday
 }

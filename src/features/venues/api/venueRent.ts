@@ -12,14 +12,20 @@ export interface HourMark {
   used?: string
 }
 
+/** What the price is for. `pricingPolicyTypeName` explains all other values of `pricingPolicyType`. */
+export const pricingPolicyTypes = { perBooking: '1', perHour: '2' }
+
 export interface PricingPolicy {
-  /** "1" is one price for the whole booking, and "2" is a price per hour. `pricingPolicyTypeName` explains all other types. */
+  /** One of `pricingPolicyTypes`, or another value. */
   pricingPolicyType?: string
   pricingPolicyTypeName?: string
   /** In yuan. */
   unitPrice?: number | string
   unit?: string
 }
+
+/** With a voucher, a venue is booked for whole days. */
+export const bookingTypes = { byVoucher: '1', byHour: '2' }
 
 export interface RentVenue {
   /** The server fills only one of these three id fields, and `venueIdOf` finds it. */
@@ -31,7 +37,7 @@ export interface RentVenue {
   /** A value of the dictionary "venue_type_vouchers" or "venue_type_hour". */
   type?: string
   typeName?: string
-  /** "1" is rented with a voucher, for whole days. "2" is rented by the hour. */
+  /** One of `bookingTypes`. */
   bookingType?: string
   communityId?: string
   communityName?: string
@@ -50,6 +56,9 @@ export interface RentVenue {
   usedTimeList?: HourMark[]
 }
 
+/** The `payType` of a booking by the hour, and of a voucher without a type. */
+export const defaultPayType = 1
+
 /** The amount is in yuan, and the server checks it. */
 export interface VenueRentReservation {
   communityId?: string
@@ -66,13 +75,13 @@ export interface VenueRentReservation {
   startTime: string
   endTime: string
   amount: number
-  /** The `pricingPolicyType` of the chosen voucher. For a booking by the hour, it is always 1. */
+  /** The `pricingPolicyType` of the chosen voucher, or `defaultPayType`. */
   payType: number | string
   purpose: string
   userCouponId: string
 }
 
-/** Other venues have other codes. */
+/** The values of `status`. Other venues have other codes. */
 export const rentStates = { unpaid: '0', paid: '1', used: '2', refunded: '3', cancelled: '4', completed: '5', inUse: '6' }
 
 export interface RentedVenue extends Partial<VenueRentReservation> {
@@ -81,6 +90,7 @@ export interface RentedVenue extends Partial<VenueRentReservation> {
   orderNo?: string
   /** One of `rentStates`. */
   status?: string
+  /** One of `venuePayStates`. */
   payStatus?: string
   payTime?: string
   /** The seconds until the server cancels an unpaid booking. */
@@ -99,11 +109,12 @@ export const getRentVenue = (id: string) => requestData<RentVenue>({ url: path`/
 
 interface HourAnswer { usedTimeList?: HourMark[], timeSlotList?: HourMark[], list?: HourMark[] }
 
-export async function getRentVenueHours(data: { venueId: string, bookingType: 2, date: string, startTime: string, endTime: string }) {
-  // The server expects a number, but a very long id is sent as text because JavaScript would round it.
+export async function getRentVenueHours(data: { venueId: string, date: string, startTime: string, endTime: string }) {
+  // The server expects numbers, but a very long id is sent as text because JavaScript would round it.
   const venueId = Number.isSafeInteger(Number(data.venueId)) ? Number(data.venueId) : data.venueId
+  const bookingType = Number(bookingTypes.byHour)
   const answer = await requestData<HourAnswer | HourMark[]>({
-    url: `${reservations}/getTimeSlot`, method: 'post', data: { ...data, venueId }, quiet: true,
+    url: `${reservations}/getTimeSlot`, method: 'post', data: { ...data, venueId, bookingType }, quiet: true,
   })
   const { usedTimeList, timeSlotList, list } = Object(answer) as HourAnswer
   return [usedTimeList, timeSlotList, list, answer].find(marks => Array.isArray(marks)) as HourMark[] | undefined ?? []

@@ -1,11 +1,11 @@
-import type { DayKind, Venue } from '@/features/venues/api/venue'
+import { dayKinds, type DayKind, type Venue } from '@/features/venues/api/venue'
 import type { HourMark } from '@/features/venues/api/venueRent'
 import { areHoursOver, normalizeSlotLabel, packagesLeft, packagesOn, packageTakenState, takenSlots } from '@/features/venues/offers'
 import { asList } from '@/utils/shapes'
 
 function isOn(label: string, day: DayKind) {
-  if (/节假|假日/.test(label)) return day === 2
-  return /工作日|调休/.test(label) ? day !== 2 : true
+  if (/节假|假日/.test(label)) return day === dayKinds.holiday
+  return /工作日|调休/.test(label) ? day !== dayKinds.holiday : true
 }
 
 /** A label without a time, such as "包厢A-1", is over when the day ends. */

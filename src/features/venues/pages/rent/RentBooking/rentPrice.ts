@@ -1,4 +1,6 @@
-import { getRentOrderAmount, type PricingPolicy, type RentPriceRequest, type RentVenue } from '@/features/venues/api/venueRent'
+import {
+  defaultPayType, getRentOrderAmount, pricingPolicyTypes, type PricingPolicy, type RentPriceRequest, type RentVenue,
+} from '@/features/venues/api/venueRent'
 import { toServerEndTime } from '@/features/venues/openingHours'
 import { payAmount } from '@/features/venues/payAmount'
 import { venueIdOf } from '@/features/venues/venues'
@@ -11,7 +13,8 @@ export function toPriceRequest(
 ): RentPriceRequest {
   const { byVoucher } = openingOf(venue)
   const { pricingPolicyType, unitPrice } = policy ?? {}
-  const hours = !byVoucher && pricingPolicyType === '2' ? (toEndMinutes(start, end) - toMinutes(start)) / 60 : 1
+  const isPerHour = !byVoucher && pricingPolicyType === pricingPolicyTypes.perHour
+  const hours = isPerHour ? (toEndMinutes(start, end) - toMinutes(start)) / 60 : 1
   return {
     communityId: venue.communityId,
     communityName: venue.communityName,
@@ -25,7 +28,7 @@ export function toPriceRequest(
     startTime: start,
     endTime: toServerEndTime(end),
     amount: payAmount(Number(unitPrice) * hours),
-    payType: (byVoucher && Number(pricingPolicyType)) || 1,
+    payType: (byVoucher && Number(pricingPolicyType)) || defaultPayType,
   }
 }
 
