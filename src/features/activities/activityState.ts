@@ -1,12 +1,14 @@
 import dayjs from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
 
+export const signUpStates = { notSignedUp: '0', signedUp: '1', checkedIn: '2' }
+
 export interface ActivityTimes {
   registrationStartTime: string
   registrationEndTime: string
   startTime: string
   endTime: string
-  /** "0": the user hasn't signed up. "1": they have signed up. "2": they have checked in at the activity. */
+  /** One of `signUpStates`. */
   signUpStatus: string
   /** Without a limit, the field is 0 or missing. */
   personLimit?: number | string
@@ -27,27 +29,29 @@ const isFull = ({ personLimit, registrationCount }: ActivityTimes) =>
 
 /** Returns undefined before registration starts. */
 export function activityState(activity: ActivityTimes, now = currentTime()): ActivityState | undefined {
-  const signUp = activity.signUpStatus
+  const isNotSignedUp = activity.signUpStatus === signUpStates.notSignedUp
   if (now > toMoment(activity.endTime)) return { text: '活动结束', color: 'red' }
-  if (now > toMoment(activity.startTime)) return { text: '活动中', color: 'green', offer: signUp === '1' ? '去签到' : undefined }
+  if (now > toMoment(activity.startTime)) {
+    return { text: '活动中', color: 'green', offer: activity.signUpStatus === signUpStates.signedUp ? '去签到' : undefined }
+  }
   if (now > toMoment(activity.registrationEndTime)) return { text: '报名结束', color: 'orange' }
   if (now > toMoment(activity.registrationStartTime)) {
-    if (signUp === '0' && isFull(activity)) return { text: '已报满', color: 'orange' }
-    return { text: '报名中', color: 'blue', offer: signUp === '0' ? '去报名' : undefined }
+    if (isNotSignedUp && isFull(activity)) return { text: '已报满', color: 'orange' }
+    return { text: '报名中', color: 'blue', offer: isNotSignedUp ? '去报名' : undefined }
   }
 }
 
 /** Here "sign in" means checking in at the place of the activity, not signing in to the account. */
 export type ActivityStep = 'signUp' | 'full' | 'signedUp' | 'signIn' | 'signedIn'
 
-const activityStep: Record<string, ActivityStep> = { 1: 'signIn', 2: 'signedIn' }
-const registrationStep: Record<string, ActivityStep> = { 0: 'signUp', 1: 'signedUp' }
+const activityStep: Record<string, ActivityStep> = { [signUpStates.signedUp]: 'signIn', [signUpStates.checkedIn]: 'signedIn' }
+const registrationStep: Record<string, ActivityStep> = { [signUpStates.notSignedUp]: 'signUp', [signUpStates.signedUp]: 'signedUp' }
 
 /** Returns the steps whose time is now, even if they are done. */
 export function activitySteps(activity: ActivityTimes, now = currentTime()) {
   const isBetween = (start: string, end: string) => now > toMoment(start) && now < toMoment(end)
   const { registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus } = activity
-  const registration = signUpStatus === '0' && isFull(activity) ? 'full' : registrationStep[signUpStatus]
+  const registration = signUpStatus === signUpStates.notSignedUp && isFull(activity) ? 'full' : registrationStep[signUpStatus]
   return [
     isBetween(startTime, endTime) && activityStep[signUpStatus],
     isBetween(registrationStartTime, registrationEndTime) && registration,

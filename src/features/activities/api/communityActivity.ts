@@ -47,7 +47,7 @@ export interface ActivitySignup {
 export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'score'> {
   activityId: string
   createTime: string
-  /** "2" if the user has checked in at the activity. */
+  /** One of `signUpStates`. */
   signUpStatus?: string
 }
 
