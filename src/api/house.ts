@@ -1,5 +1,7 @@
 import { requestData, requestList, requestPage } from './request'
 
+export const houseIdentities = { owner: '1', tenant: '2', friend: '3' }
+
 export interface UserHouseInfo {
   /** The id of the binding between user and house, not of the house. */
   id: string
@@ -14,9 +16,9 @@ export interface UserHouseInfo {
   propertyName?: string
   /** Building, unit and room. */
   doorNumber: string
-  /** "1" owner, "2" tenant, "3" friend. */
+  /** One of `houseIdentities`. */
   identity: string
-  /** "0" pending, "1" approved, "2" rejected. */
+  /** One of `approvalStates`. */
   approvalStatus: string
   approvalReason?: string
   approvalTime?: string
@@ -57,7 +59,7 @@ export interface JoinedNeighborhood {
 
 const houseUrl = '/app/userHouseInfo'
 
-/** `approvalStatus` "1,0" selects approved and pending houses, and `isUnbind` 0 leaves out former houses. */
+/** `approvalStatus` can be several states, joined by commas. `isUnbind` 0 leaves out former houses. */
 export const getMyHouseList = (params?: { approvalStatus?: string, isUnbind?: 0 }) =>
   requestList<UserHouseInfo>({ url: `${houseUrl}/myList`, params })
 

@@ -53,7 +53,6 @@ export const appConstants = {
   },
   isOldMode: 'isOldMode',
   searchHistoryList: 'searchHistoryList',
-  houseApprovalStatus: { PENDING_APPROVAL: '0', APPROVED: '1', REJECTED: '2' },
   rentalStatus,
   rentalBorrowType,
   yesNo: { YES: '1', NO: '0' },

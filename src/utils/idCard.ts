@@ -14,3 +14,6 @@ export function isIdCardNumber(text: string) {
 }
 
 export const typedIdNumber = (text: string) => text.normalize('NFKC').replace(/\s/g, '')
+
+/** This value of the dictionary "id_card_type" is the Chinese identity card. All others are papers such as a passport. */
+export const identityCardType = '0'

@@ -1,17 +1,15 @@
-import { getUserCommunityList, listAreaCommunities, type UserHouseInfo } from '@/api/house'
+import { getUserCommunityList, houseIdentities, listAreaCommunities, type UserHouseInfo } from '@/api/house'
 import { quietly } from '@/api/request'
+import { approvalStates } from '@/api/states'
 import { store } from '@/store'
 import { hasAllFacts, type CommunityFact } from '@/store/modules/context'
 import { userKey } from '@/store/userKey'
-import { appConstants } from '@/utils/appConstants'
-
-const { APPROVED } = appConstants.houseApprovalStatus
 
 export const refreshHouses = () => store.GetUserHouseInfo()
 
 export function houseIn(communityId: string = store.communityId) {
   const isThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
-  const approved = store.houseList.filter(({ approvalStatus }) => approvalStatus === APPROVED)
+  const approved = store.houseList.filter(({ approvalStatus }) => approvalStatus === approvalStates.approved)
   return [store.currentHouse, ...approved].find(house => house.houseId && isThere(house)) as UserHouseInfo | undefined
 }
 
@@ -21,13 +19,13 @@ export async function findHouse() {
   return houseIn()
 }
 
-export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'
+export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === houseIdentities.owner
 
 /** The record of the user's house has only some of the community's fields. */
 export async function loadCommunityFacts() {
   const { communityId } = store.curSelectedCommunity
   if (!communityId || !store.token) return
-  const isTheirs = store.houseList.some(house => house.communityId === communityId && house.approvalStatus === APPROVED)
+  const isTheirs = store.houseList.some(house => house.communityId === communityId && house.approvalStatus === approvalStates.approved)
   const areas = await (isTheirs ? getUserCommunityList() : listAreaCommunities())
   const communities = areas.flatMap(({ areaCode, communityInfoList }) =>
     (communityInfoList ?? []).map(community => ({ ...community, areaCode: community.areaCode || areaCode })))

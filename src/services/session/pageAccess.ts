@@ -1,12 +1,12 @@
 import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
 import type { ApiError } from '@/api/request'
+import { approvalStates } from '@/api/states'
 import { envConfig } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
 import { addNavigationGuard, queueModal, findRoute, formatAddress, parseAddress, push, topPage, type Address } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
-import { appConstants } from '@/utils/appConstants'
 import { parseUrl } from '@/utils/urlQuery'
 import { refreshHouses } from './houses'
 import { defaultNavigationConfig, staffEntries } from './pageAccessRules'
@@ -144,17 +144,15 @@ function isMerchantMall(url: string) {
   return target.origin === new URL(envConfig.MALL_URL).origin && merchant === String(envConfig.MALL_MERCHANT_CODE)
 }
 
-const { APPROVED, PENDING_APPROVAL } = appConstants.houseApprovalStatus
-
 type Obstacle = () => void
 
 function houseObstacle(): Obstacle | undefined {
   const { houseId, approvalStatus } = store.currentHouse
-  if (houseId && approvalStatus === PENDING_APPROVAL) {
-    const hasOther = store.houseList.some(house => house.approvalStatus === APPROVED)
+  if (houseId && approvalStatus === approvalStates.pending) {
+    const hasOther = store.houseList.some(house => house.approvalStatus === approvalStates.approved)
     return () => hasOther ? promptChooseCommunity('当前房屋正在审核中，请选择已通过审核的房屋') : promptHouseReviewPending()
   }
-  if (!houseId || (approvalStatus && approvalStatus !== APPROVED)) return () => promptHouseCertification()
+  if (!houseId || (approvalStatus && approvalStatus !== approvalStates.approved)) return () => promptHouseCertification()
 }
 
 const chooseFirst: Obstacle = () => promptChooseCommunity('请先选择小区后再访问该功能')
@@ -164,7 +162,7 @@ function communityObstacle(communityId?: string): Obstacle | undefined {
   // Right after a start `houseList` is still empty, but the phone has stored the current house.
   const houses = [store.currentHouse, ...store.houseList]
   const states = houses.filter(house => house.communityId === communityId).map(({ approvalStatus }) => approvalStatus)
-  if (states.includes(APPROVED)) return
+  if (states.includes(approvalStates.approved)) return
   return () => states.length ? promptHouseReviewPending() : promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
 }
 

@@ -3,6 +3,7 @@ import type { UserInfo, Vehicle } from '@/api/account'
 import type { HomeModule } from '@/api/homePage'
 import type { Community, JoinedNeighborhood, UserHouseInfo } from '@/api/house'
 import type { ServiceMenu } from '@/api/service'
+import { approvalStates } from '@/api/states'
 import { setToken, token } from '@/api/token'
 import { getStorage, setStorage } from '@/platform/storage'
 import * as local from '@/store/localSession'
@@ -26,7 +27,7 @@ const factsOf = (record: CurrentCommunity) =>
   Object.fromEntries(communityFacts.flatMap(fact => record[fact] ? [[fact, record[fact]]] : [])) as Pick<CurrentCommunity, CommunityFact>
 export const hasAllFacts = (record: CurrentCommunity) => communityFacts.every(fact => record[fact])
 
-const { storage, houseApprovalStatus } = appConstants
+const { storage } = appConstants
 
 const toDefaultEntry = (module: HomeModule) => ({
   ...module,
@@ -98,7 +99,7 @@ export function createContext() {
   function SET_HOUSE({ houseInfoList = [] }: { houseInfoList?: UserHouseInfo[] }) {
     const withStatus = (status: string) =>
       houseInfoList.filter(house => house.approvalStatus === status && house.isUnbind !== '1')
-    const houses = [...withStatus(houseApprovalStatus.APPROVED), ...withStatus(houseApprovalStatus.PENDING_APPROVAL)]
+    const houses = [...withStatus(approvalStates.approved), ...withStatus(approvalStates.pending)]
     const { houseId } = local.getLocalCurrentHouse()
     const house = houses.find(house => house.houseId === houseId) ?? houses.find(house => house.isDefault === true) ?? houses[0]
     houseList.value = houses
@@ -128,7 +129,7 @@ export function createContext() {
   /** If the user has an approved house in this community, that house becomes the current one. */
   function SET_currentCommunity(community: Partial<Community>) {
     const house = [currentHouse.value, ...houseList.value].find(({ communityId, approvalStatus }) =>
-      communityId && communityId === community.id && approvalStatus === houseApprovalStatus.APPROVED)
+      communityId && communityId === community.id && approvalStatus === approvalStates.approved)
     if (house) storeHouse(house)
     storeCommunity({ ...community, communityId: community.id })
   }

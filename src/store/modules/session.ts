@@ -5,6 +5,7 @@ import { queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
 import { forThisUser, isUnanswered, quietly, showFailure, type ApiError } from '@/api/request'
 import { getMyAppMenuList, queryServiceMenuList, type ServiceMenu } from '@/api/service'
+import { approvalStates } from '@/api/states'
 import { createUserCheck, renewToken } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
 import { loadNewPictures } from '@/platform/firstPictures'
@@ -141,7 +142,7 @@ export function createSession(context: Context) {
   async function GetUserHouseInfo() {
     const { isSameUser } = createContextChecks()
     const showHouses = expectHouses()
-    const houses = await getMyHouseList({ approvalStatus: '1,0' })
+    const houses = await getMyHouseList({ approvalStatus: [approvalStates.approved, approvalStates.pending].join() })
     if (isSameUser()) showHouses(houses)
     return houses
   }

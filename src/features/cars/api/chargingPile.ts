@@ -1,4 +1,5 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import { approvalStates } from '@/api/states'
 import { writeBack } from '@/utils/answer'
 
 /** Each field for files contains file ids, separated by commas. */
@@ -28,7 +29,7 @@ export interface ChargePileApplication {
   applyCapacity?: number | string
   safetyCommitmentLetter?: string
   fireSafetyResponsibilityLetter?: string
-  /** A value of the dictionary "charge_pile_status": "0" not reviewed yet, "1" approved, "2" rejected. */
+  /** One of `approvalStates`, with labels from the dictionary "charge_pile_status". */
   status?: string
   applyTime?: string
   auditOpinion?: string | null
@@ -51,7 +52,7 @@ export const getChargePileApplication = (id: string) =>
   requestRecord<ChargePileApplication>({ url: path`/app/communityChargePileApply/${id}` })
 
 export const sendChargePileApplication = (data: ChargePileApplication) =>
-  request(data.id ? { url, method: 'put', data: writeBack({ ...data, status: '0' }) } : { url, method: 'post', data })
+  request(data.id ? { url, method: 'put', data: writeBack({ ...data, status: approvalStates.pending }) } : { url, method: 'post', data })
 
 export const listParkingSpaces = (params: { communityId: string }) =>
   requestList<ParkingSpace>({ url: '/app/communityParkingSpace/list', params })

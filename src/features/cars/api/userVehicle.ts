@@ -6,7 +6,7 @@ export interface UserVehicle {
   licensePlate: string
   /** "1" for the user's default car, else "0". */
   isDefault: string
-  /** "0" not reviewed by the property office yet, "1" approved, "2" rejected. */
+  /** One of `approvalStates`. */
   status?: string
   communityId: string
   houseId: string

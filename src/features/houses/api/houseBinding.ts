@@ -1,5 +1,6 @@
 import { getMyHouseList, type UserHouseInfo } from '@/api/house'
 import { path, request, requestList, requestPage, requestRecord } from '@/api/request'
+import { approvalStates } from '@/api/states'
 import { writeBack } from '@/utils/answer'
 
 const house = '/app/userHouseInfo'
@@ -27,14 +28,15 @@ export const cancelApplication = (id: string) => request({ url: `${house}/cancel
 export const setDefaultHouse = (id: string) =>
   request({ url: `${house}/updateDefaultHouse`, method: 'put', data: { id, isDefault: '1' } })
 
-export const listBoundHouses = () => getMyHouseList({ approvalStatus: '1', isUnbind: 0 })
+export const listBoundHouses = () => getMyHouseList({ approvalStatus: approvalStates.approved, isUnbind: 0 })
 
 /** `id` is the id of the person's record, not of the house. */
 export const deleteHouse = (id: string) => request({ url: path`/app/userHouseInfo/${id}`, method: 'delete' })
 
 /** The list also contains people who have applied for the house. */
-export const getHouseMembers = (houseId: string) =>
-  requestList<UserHouseInfo>({ url: `${house}/memberList`, params: { houseId, isUnbind: 0, approvalStatus: '0,1' } })
+export const getHouseMembers = (houseId: string) => requestList<UserHouseInfo>({
+  url: `${house}/memberList`, params: { houseId, isUnbind: 0, approvalStatus: [approvalStates.pending, approvalStates.approved].join() },
+})
 
 export const getHouseApplication = (id: string) =>
   requestRecord<UserHouseInfo>({ url: path`/app/userHouseInfo/${id}` })
@@ -55,6 +57,6 @@ export const getHouseList = (query: ReviewQuery) =>
 export const getOwnerCheckList = (query: ReviewQuery) =>
   requestPage<UserHouseInfo>({ url: `${house}/queryCheckListForOwner`, params: { ...query, isOwner: 0 } })
 
-/** `parentId` 0 lists the buildings of the community. */
-export const getBuildingNodes = (params: { communityId: string, parentId: string }) =>
-  requestList<BuildingNode>({ url: `${house}/queryCommunityBuildingList`, params })
+/** Without `parentId`, it lists the buildings of the community. */
+export const getBuildingNodes = ({ communityId, parentId = '0' }: { communityId: string, parentId?: string }) =>
+  requestList<BuildingNode>({ url: `${house}/queryCommunityBuildingList`, params: { communityId, parentId } })
