@@ -1,11 +1,13 @@
 import { requestData } from './request'
 
+export const readStates = { unread: '0', read: '1' }
+
 export interface UserMessage {
   id: string
   title?: string
   content?: string
   createTime: string
-  /** "0" unread, "1" read. */
+  /** One of `readStates`. */
   readStatus: string
   /** A page of the app, or a web address. */
   path?: string

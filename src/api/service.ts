@@ -3,10 +3,11 @@ import { path, requestList, requestRecord, type QuietOption } from './request'
 
 export interface ServiceMenu {
   id: string
-  /** "0" at the top level. */
+  /** The id of the menu above this one. */
   parentId: string
   menuName: string
   menuRoute: string
+  /** One of `jumpTypes`. */
   menuType: string
   iconUrl: string
   enabled: string
@@ -16,6 +17,8 @@ export interface ServiceMenu {
   /** True for an entry from the configuration of the home page, missing for the user's own menu entries. */
   default?: true
 }
+
+export const isTopMenu = ({ parentId }: ServiceMenu) => parentId === '0'
 
 export interface ServiceCharge {
   id: string

@@ -1,4 +1,5 @@
 /** The functions in this file never reject, because they report failures themselves. */
+import { jumpTypes } from '@/api/homePage'
 import { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
@@ -16,10 +17,7 @@ import { storeEntrance, type Entrance } from './entrance'
 import { launchMiniProgram } from './wechat'
 
 export interface MenuJump {
-  /**
-   * "2" does nothing, "3" opens a WeChat mini-program, "4" an outside page, "5" runs an action of the app;
-   * every other type opens a page of the app.
-   */
+  /** One of `jumpTypes`. */
   jumpType?: string
   /** A route, an outside address, a mini-program's page or an action's name. */
   menuRoute?: string
@@ -123,15 +121,15 @@ async function openAppPage({ enabled, menuRoute, id, menuName }: MenuJump) {
 }
 
 const openers = new Map<string, (jump: MenuJump) => Promise<unknown>>([
-  ['2', async () => {}],
-  ['3', openMiniProgram],
-  ['4', openExternalMenu],
-  ['5', runAction],
+  [jumpTypes.nothing, async () => {}],
+  [jumpTypes.miniProgram, openMiniProgram],
+  [jumpTypes.outsidePage, openExternalMenu],
+  [jumpTypes.action, runAction],
 ])
 
 /** Pages of the app check by themselves whether a guest has to sign in. */
 const needsUser = ({ jumpType, menuRoute = '' }: MenuJump) =>
-  jumpType === '4' || (jumpType === '5' && !menuRoute.trim().startsWith('call?'))
+  jumpType === jumpTypes.outsidePage || (jumpType === jumpTypes.action && !menuRoute.trim().startsWith('call?'))
 
 export async function handleMenuJump(jump: MenuJump) {
   const open = openers.get(jump.jumpType ?? '') ?? openAppPage

@@ -1,4 +1,5 @@
 /** Anybody can make a QR code, so the app must check the content of each scanned code. */
+import { jumpTypes } from '@/api/homePage'
 import { isCancelledCall, type ApiError } from '@/api/request'
 import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
@@ -124,7 +125,8 @@ function resolveTableOrderingUrl(address?: string) {
 function openTableOrdering({ type, params, requestUrl }: ScanPayload) {
   if (!envConfig.RMS_TABLE_URL) return '扫码点餐暂未开放'
   const address = resolveTableOrderingUrl(requestUrl)
-  void handleMenuJump({ jumpType: '4', menuRoute: `${address}${address.includes('?') ? '&' : '?'}${toQuery({ type, params })}` })
+  const menuRoute = `${address}${address.includes('?') ? '&' : '?'}${toQuery({ type, params })}`
+  void handleMenuJump({ jumpType: jumpTypes.outsidePage, menuRoute })
 }
 
 async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: ScanQrCodeOptions): Promise<string | void> {

@@ -1,13 +1,12 @@
 import { shallowRef, watch, type Ref } from 'vue'
 import type { UserInfo } from '@/api/account'
-import { completeHomePageConfig } from '@/api/homePage'
+import { completeHomePageConfig, homePageDefaultConfig } from '@/api/homePage'
 import type { ServiceMenu } from '@/api/service'
 import { getLastHome, storeLastHome, type LastHome } from '@/store/localSession'
-import { appConstants } from '@/utils/appConstants'
 
 export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<string>) {
   const homeMenus = shallowRef<ServiceMenu[]>([])
-  const builtIn = completeHomePageConfig(appConstants.homePageDefaultConfig)
+  const builtIn = completeHomePageConfig(homePageDefaultConfig)
   const homePageConfig = shallowRef(builtIn)
   const lastHome = shallowRef<Partial<LastHome>>({})
 

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import * as accountApi from '@/api/account'
 import { dictUtil } from '@/api/dictUtil'
-import { queryHomePageConfig } from '@/api/homePage'
+import { homePageDefaultConfig, queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
 import { forThisUser, isUnanswered, quietly, showFailure, type ApiError } from '@/api/request'
 import { getMyAppMenuList, queryServiceMenuList, type ServiceMenu } from '@/api/service'
@@ -11,10 +11,7 @@ import { appEvents } from '@/platform/appEvents'
 import { loadNewPictures } from '@/platform/firstPictures'
 import { removeStorage, storageKeys } from '@/platform/storage'
 import { clearLocalSession, getLocalCurrentCommunity } from '@/store/localSession'
-import { appConstants } from '@/utils/appConstants'
 import type { Context } from './context'
-
-const { homePageDefaultConfig } = appConstants
 
 const withDefaultFlag = (houses: UserHouseInfo[]) =>
   houses.map(house => ({ ...house, isDefault: house.isDefault === '1' || house.isDefault === true }))

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { getUnreadCount, type UserMessage } from '@/api/message'
+import { getUnreadCount, readStates, type UserMessage } from '@/api/message'
 import { takeLatest } from '@/composables/takeLatest'
 import { listUserMessage } from '@/features/account/api/messages'
 import { onAppEvent } from '@/platform/appEvents'
@@ -20,7 +20,7 @@ export function useHomeMessages() {
     updateMineMessageBadge(0)
     if (store.token) {
       try {
-        await showLatest(Promise.all([getUnreadCount(), listUserMessage({ pageNum: 1, pageSize: 2, readStatus: '0' })]))
+        await showLatest(Promise.all([getUnreadCount(), listUserMessage({ pageNum: 1, pageSize: 2, readStatus: readStates.unread })]))
       } catch (error) {
         failed.value = true
         return console.warn('获取我的消息失败', (error as { code?: unknown }).code)
