@@ -1,10 +1,11 @@
-import type { HousingListing, ListingDraft, ListingQuery } from './api/housingListing'
+import { propertyTypes, type HousingListing, type ListingDraft, type ListingQuery } from './api/housingListing'
 import { amount, choice, count, number, place, text, together, type FormRow } from './formRows'
 
 type ListingField = keyof HousingListing & keyof ListingDraft
 type Filter = Exclude<keyof ListingQuery, 'pageNum' | 'pageSize' | 'propertyType'>
 
 export interface HomeKind {
+  /** One of `propertyTypes`. */
   type: string
   name: string
   action: string
@@ -55,7 +56,7 @@ const renting: HomeFamily = {
   trait: { field: 'leaseTerm', text: 'leaseTermDesc', label: '租期', dict: 'lease_term' },
   kinds: [
     {
-      type: '1', name: '出租', action: '我要出租', formTitle: '发布出租',
+      type: propertyTypes.rentOut, name: '出租', action: '我要出租', formTitle: '发布出租',
       price: { field: 'rentAmount', label: '租金', unit: '元/月' },
       rows: [
         place, layout, amount('租金', 'rentAmount', '元/月'), choice, title, 'pictures', number('楼层', 'floorNum'),
@@ -63,7 +64,7 @@ const renting: HomeFamily = {
       ],
     },
     {
-      type: '2', name: '求租', action: '我要求租', formTitle: '我要求租', wish: ['trait', 'price'],
+      type: propertyTypes.rent, name: '求租', action: '我要求租', formTitle: '我要求租', wish: ['trait', 'price'],
       price: { field: 'expectedRent', label: '意向租金', unit: '元/月' },
       rows: [place, choice, amount('意向租金', 'expectedRent', '元/月')],
     },
@@ -78,7 +79,7 @@ const selling: HomeFamily = {
   trait: { field: 'propertyAge', text: 'propertyAgeDesc', label: '新旧度', dict: 'property_age' },
   kinds: [
     {
-      type: '3', name: '卖房', action: '我要卖房', formTitle: '发布卖房',
+      type: propertyTypes.sell, name: '卖房', action: '我要卖房', formTitle: '发布卖房',
       price: { field: 'saleAmount', label: '售价', unit: '万元', factUnit: '万' },
       rows: [
         place, layout, amount('售价', 'saleAmount', '万元'), amount('面积', 'area', 'm²'), choice, title, 'pictures',
@@ -86,7 +87,7 @@ const selling: HomeFamily = {
       ],
     },
     {
-      type: '4', name: '买房', action: '我要买房', formTitle: '我要买房', wish: ['area', 'price', 'trait'],
+      type: propertyTypes.buy, name: '买房', action: '我要买房', formTitle: '我要买房', wish: ['area', 'price', 'trait'],
       price: { field: 'expectedSale', label: '售价', unit: '万元' },
       rows: [place, amount('面积', 'area', 'm²'), amount('意向售价', 'expectedSale', '万元'), choice],
     },

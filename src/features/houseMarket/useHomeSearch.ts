@@ -2,14 +2,14 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import type { PageRequest } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { debounce } from '@/platform/timers'
-import type { ListingQuery } from './api/housingListing'
+import { searchPlaces, type ListingQuery } from './api/housingListing'
 import type { HomeFamily } from './families'
 
 /** The filter has no effect until the next search starts. */
 export function useHomeSearch(family: HomeFamily, isNearby = false) {
   const tab = ref(0)
   const keyword = ref('')
-  const filter = reactive<Record<string, string>>(isNearby ? { location: '1' } : {})
+  const filter = reactive<Record<string, string>>(isNearby ? { location: searchPlaces.nearUser } : {})
 
   function createSearch(number: number) {
     const given = Object.entries({ ...filter, keyword: keyword.value }).map(([field, value]) => [field, value.trim()])
@@ -36,7 +36,7 @@ export function useHomeSearch(family: HomeFamily, isNearby = false) {
       start()
     }, 300),
     reset() {
-      Object.keys(filter).forEach(field => (filter[field] = field === 'location' ? '1' : ''))
+      Object.keys(filter).forEach(field => (filter[field] = field === 'location' ? searchPlaces.nearUser : ''))
       start()
     },
     isValid(query: object) {

@@ -1,7 +1,13 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
+/** What the user wants to do with a home. */
+export const propertyTypes = { rentOut: '1', rent: '2', sell: '3', buy: '4' }
+
+/** Where the user looks for a home. */
+export const searchPlaces = { nearUser: '1', nearCommunity: '2', everywhere: '3' }
+
 export interface ListingDraft {
-  /** A value of the dictionary "property_type": "1" rent out a home, "2" rent a home, "3" sell a home, "4" buy a home. */
+  /** One of `propertyTypes`. */
   propertyType: string
   /** A value of the dictionary "area_dict". */
   cityCode: string
@@ -63,7 +69,7 @@ export interface ListingQuery extends PageRequest {
 }
 
 export interface ListingPlace {
-  /** "1" near the user, "2" near their community, "3" everywhere. */
+  /** One of `searchPlaces`. */
   location?: string
   addressLongitude?: number | string
   addressLatitude?: number | string
