@@ -1,7 +1,7 @@
 import { store } from '@/store'
 import { statusTable } from '@/utils/statusTable'
 import { careKinds, caredPerson, careNeeds, type Carer, type CareRequest } from './careRequests'
-import { careTasks, type CareTask, type Visit } from './careTasks'
+import { careMethods, careTasks, type CareTask, type Visit } from './careTasks'
 import { momentNow, realOrSamples } from './phoneRecords'
 import { pickups, statusEntry, type PickupRequest } from './pickups'
 
@@ -15,8 +15,9 @@ const isMine = (carer?: Pick<Carer, 'id' | 'phone'>) =>
 const toCareTask = (request: CareRequest): CareTask => ({
   id: request.id, userId: request.userId, createTime: request.createTime,
   status: request.status === 'completed' ? 'completed' : request.startTime ? 'processing' : 'pending',
-  careMethod: 1, contactName: request.contactInfo.name, phone: request.contactInfo.phone, careTime: request.serviceInfo.time,
-  address: request.serviceInfo.location, caredPersonAge: String(caredPerson(request)?.age ?? ''), remark: request.serviceInfo.requirements,
+  careMethod: careMethods.atHome, contactName: request.contactInfo.name, phone: request.contactInfo.phone,
+  careTime: request.serviceInfo.time, address: request.serviceInfo.location,
+  caredPersonAge: String(caredPerson(request)?.age ?? ''), remark: request.serviceInfo.requirements,
   needs: [['看护对象', `${caredPerson(request)?.name}（${caredPerson(request)?.gender}）`], ...careNeeds(request)],
   acceptTime: request.startTime, completeTime: request.completeTime,
   visits: request.serviceRecords.map(({ type, time, content, images = [] }) => ({ title: type, time, text: content, photos: images })),

@@ -1,12 +1,18 @@
 import { findRow } from '@/api/findRow'
 import { path, createMissingError, request, requestPage, type PageRequest } from '@/api/request'
 
+/** A record without any of these is about a thing to rent. */
+export const careServiceTypes = { pickup: '3' }
+
+/** `offered` things can be rented, and `wanted` things are what the resident needs. */
+export const serviceCycles = { offered: '1', wanted: '2' }
+
 /** A resident's request for help with a child, or an offer or a search for something to rent. */
 export interface UserCareService {
   id?: string
   contactName: string
   phone: string
-  /** "3" if a child should be fetched. It is missing for things to rent. */
+  /** One of `careServiceTypes`. */
   careServiceType?: string
   caredPersonName?: string
   caredPersonAge?: number | string
@@ -17,7 +23,7 @@ export interface UserCareService {
   /** Ids of pictures, joined by commas. */
   childPhoto: string
   remark: string
-  /** "1" if the resident offers the thing, "2" if they need it. */
+  /** One of `serviceCycles`. */
   serviceCycle?: string
   status?: string
 }
