@@ -33,9 +33,11 @@ interface ClaimState {
   stockProgress: number
 }
 
+/** With this `expireType`, the coupon is valid for `expireDays` days after the claim, otherwise from `expireStart` to `expireEnd`. */
+export const daysAfterClaim = '1'
+
 export interface CouponTemplate extends CouponValue, Partial<ClaimState> {
   templateId: string
-  /** If this is "1", the coupon is valid for `expireDays` days after the claim, otherwise from `expireStart` to `expireEnd`. */
   expireType?: string
   expireDays?: number
   expireStart?: string

@@ -1,12 +1,14 @@
 import { requestPage, type PageRequest } from '@/api/request'
 import type { AppointmentForm } from './service'
 
+export const appointmentStates = { unpaid: '1', paid: '2', cancelled: '3', completed: '4' }
+
 /** A visit that the user booked without paying immediately. */
 export interface AppointmentOrder extends AppointmentForm {
   id: string
   serviceDetail?: string
   coverImageUrl?: string
-  /** "1" unpaid, "2" paid, "3" cancelled, "4" completed. */
+  /** One of `appointmentStates`. */
   appointmentStatus?: string
   /** The status as a text, for orders without `appointmentStatus`. */
   paymentStatus?: string

@@ -20,13 +20,16 @@ export interface PropertyFeeHouse {
   maxUnpaidMonth?: string
 }
 
+/** The `payStatus` of an unpaid bill. With any other value, the bill is paid. */
+export const unpaidBill = 0
+
 export interface PropertyBill {
   id: string
   houseId?: string
   /** "YYYY-MM" */
   billMonth: string
   payableAmount?: Amount
-  /** 0 means unpaid, any other value means paid. */
+  /** See `unpaidBill`. */
   payStatus: Amount
 }
 
@@ -101,9 +104,9 @@ const orderUrl = '/app/pfpPaymentRecord/order'
 export const getPfpBillSummary = (params: { communityId: string }) => requestList<PropertyFeeHouse>({ url: `${billUrl}/summary`, params })
 /** Asks only for unpaid bills, because all bills could be too many for one answer. */
 export async function listUnpaidBills(houseId: string, options?: QuietOption) {
-  const params = { houseId, payStatus: 0, pageSize: 1000 }
+  const params = { houseId, payStatus: unpaidBill, pageSize: 1000 }
   const { rows } = await requestPage<PropertyBill>({ url: `${billUrl}/list`, params, ...options })
-  return rows.filter(({ payStatus }) => Number(payStatus ?? 0) === 0)
+  return rows.filter(({ payStatus }) => Number(payStatus ?? unpaidBill) === unpaidBill)
 }
 export const getPfpBillDetail = (id: string) => requestData<PropertyBillDetail>({ url: path`/app/pfpHouseBill/${id}` })
 export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }, options?: QuietOption) =>

@@ -1,3 +1,4 @@
+import { couponStates } from '@/api/coupon'
 import { firstField } from '@/features/fees/firstField'
 import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
@@ -7,7 +8,7 @@ export interface PropertyFeeCoupon {
   id: string
   couponName: string
   couponType: 'amount' | 'discount'
-  /** "0" means that the coupon can be used. */
+  /** One of `couponStates`. */
   couponStatus: string
   expireTime: string
   minAmount: number
@@ -48,7 +49,7 @@ export function normalizeFeeCoupon(entry: Fields, base: number): PropertyFeeCoup
     couponType,
     id: String(firstField(entry, 'id', 'couponId', 'coupon_id') ?? ''),
     couponName: String(firstField(entry, 'couponName', 'coupon_name', 'name') ?? '优惠券'),
-    couponStatus: String(firstField(entry, 'couponStatus', 'coupon_status', 'status') ?? '0'),
+    couponStatus: String(firstField(entry, 'couponStatus', 'coupon_status', 'status') ?? couponStates.unused),
     expireTime: String(firstField(entry, 'expireTime', 'expire_time', 'validEndTime') ?? ''),
     minAmount: sumMoney([firstField(entry, 'minAmount', 'min_amount')]),
     faceValue,
@@ -65,7 +66,7 @@ export const isExpired = ({ expireTime }: PropertyFeeCoupon) => Boolean(expireTi
 function reasonAgainst(coupon: PropertyFeeCoupon) {
   if (coupon.matched === false) return '该优惠券不适用当前账单'
   if (coupon.matched) return ''
-  if (coupon.couponStatus !== '0') return '当前状态不可用'
+  if (coupon.couponStatus !== couponStates.unused) return '当前状态不可用'
   return isExpired(coupon) ? '优惠券已过期' : ''
 }
 

@@ -1,9 +1,10 @@
 import type { CouponValue } from '@/api/coupon'
 import { dictUtil } from '@/api/dictUtil'
-import type { CouponReceiveRule, CouponTemplate } from '@/features/account/api/couponCenter'
+import { daysAfterClaim, type CouponReceiveRule, type CouponTemplate } from '@/features/account/api/couponCenter'
 import { formatDateTime, withoutSeconds } from '@/utils/dateTime'
 import { asList, ifGiven, splitList } from '@/utils/shapes'
 
+/** These labels are for values of the dictionary "coupon_use_scope" while the dictionary is missing. */
 const scopes: Record<string, string> = { 0: '全场通用', 1: 'Corvi', 2: '订餐', 3: '商城' }
 const sources: Record<string, string> = { points: '积分兑换', manual: '手动发放', activity: '活动发放', claim: '优惠券领取' }
 
@@ -55,7 +56,7 @@ const joinParts = (parts: string[]) => parts.filter(Boolean).join(' · ')
 export function validityText({ expireType, expireDays, expireStart, expireEnd, receiveRule }: CouponTemplate) {
   const { receiveStartTime, receiveEndTime } = receiveRule ?? {}
   return joinParts([
-    expireType === '1' ? ifGiven`领取后 ${expireDays} 天内有效` : expireStart && expireEnd ? `有效至 ${formatDay(expireEnd)}` : '',
+    expireType === daysAfterClaim ? ifGiven`领取后 ${expireDays} 天内有效` : expireStart && expireEnd ? `有效至 ${formatDay(expireEnd)}` : '',
     receiveStartTime && receiveEndTime ? `领券期 ${formatDay(receiveStartTime)}~${formatDay(receiveEndTime)}` : '',
   ])
 }

@@ -1,5 +1,6 @@
+import { jumpTypes } from '@/api/homePage'
 import type { MedicalHospital } from '@/features/health/api/medical'
 
-/** A mini-program (type "3") needs an id. */
+/** A mini-program needs an id. */
 export const hasBookingChannel = ({ menuType, menuRoute, originalId, appId }: Partial<MedicalHospital> = {}) =>
-  Boolean(menuType && menuRoute && (menuType !== '3' || originalId || appId))
+  Boolean(menuType && menuRoute && (menuType !== jumpTypes.miniProgram || originalId || appId))
