@@ -37,20 +37,25 @@ export interface MallOrderLine {
   quantity?: Amount
 }
 
+/** `paid` orders will be sent, and `toBeCollected` ones are in the shop. */
+export const mallOrderStates = {
+  all: '-1', unpaid: '0', paid: '1', partlySent: '2', toBeCollected: '3', sent: '4', received: '5', completed: '6', cancelled: '9',
+}
+
+/** Without a refund, the state is 0. */
+export const mallRefundStates = { requested: 1, partlyRefunded: 2, refunded: 3 }
+
 export interface MallOrder {
   id?: string
   orderId?: string
   orderNo?: string
-  /**
-   * "0" to be paid, "1" to be sent, "2" partly sent, "3" to be collected in the shop, "4" on its way, "5" received,
-   * "6" completed, "9" cancelled.
-   */
+  /** One of `mallOrderStates`. */
   status?: string
   orderStatus?: string
   state?: string
   orderState?: string
   payStatus?: string
-  /** 0 no refund, 1 refund requested, 2 partly refunded, 3 refunded. */
+  /** One of `mallRefundStates`. */
   refund_status?: string | number
   refundStatus?: string
   orderInfoList?: MallOrderLine[]

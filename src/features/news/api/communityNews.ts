@@ -18,6 +18,7 @@ export interface NewsQuery {
   /** An empty text means all types. */
   newsType: NewsType | string
   communityId: string
+  /** The server expects 2 for hot topics. */
   activityType?: number
 }
 

@@ -1,14 +1,25 @@
-import type { MallOrder, MallOrderLine } from '@/api/mall'
+import { mallOrderStates, mallRefundStates, type MallOrder, type MallOrderLine } from '@/api/mall'
 import { toMoney } from '@/utils/money'
 import { getMallImageUrl } from '@/utils/pictures'
 import { asList, firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 
 const stateOf = statusTable({
-  '-1': ['全部', 'text-grey'], '0': ['待付款', 'error'], '1': ['待发货', 'primary'], '2': ['部分发货', 'primary'], '3': ['待核销', 'warning'],
-  '4': ['待收货', 'warning'], '5': ['已收货', 'success'], '6': ['已完成', 'success'], '9': ['已取消', 'text-grey'],
+  [mallOrderStates.all]: ['全部', 'text-grey'],
+  [mallOrderStates.unpaid]: ['待付款', 'error'],
+  [mallOrderStates.paid]: ['待发货', 'primary'],
+  [mallOrderStates.partlySent]: ['部分发货', 'primary'],
+  [mallOrderStates.toBeCollected]: ['待核销', 'warning'],
+  [mallOrderStates.sent]: ['待收货', 'warning'],
+  [mallOrderStates.received]: ['已收货', 'success'],
+  [mallOrderStates.completed]: ['已完成', 'success'],
+  [mallOrderStates.cancelled]: ['已取消', 'text-grey'],
 }, ['订单', 'text-grey'])
-const refundOf = statusTable({ 1: ['退款申请中', 'warning'], 2: ['部分退款', 'primary'], 3: ['已退款', 'text-grey'] }, ['退款中', 'warning'])
+const refundOf = statusTable({
+  [mallRefundStates.requested]: ['退款申请中', 'warning'],
+  [mallRefundStates.partlyRefunded]: ['部分退款', 'primary'],
+  [mallRefundStates.refunded]: ['已退款', 'text-grey'],
+}, ['退款中', 'warning'])
 
 /** Formats a price as the mall does: "12" or "12.50". */
 const formatPrice = (amount: unknown) => Number.isNaN(Number(amount)) ? String(amount) : toMoney(amount).replace(/\.00$/, '')

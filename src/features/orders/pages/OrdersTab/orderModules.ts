@@ -1,7 +1,8 @@
 import type { Component } from 'vue'
-import { listMallOrders } from '@/api/mall'
+import { listMallOrders, mallOrderStates } from '@/api/mall'
 import type { PageRequest } from '@/api/request'
-import type { ServiceOrder } from '@/api/serviceOrder'
+import { visitStates, type ServiceOrder } from '@/api/serviceOrder'
+import { payStates } from '@/api/states'
 import type { PageAnswer } from '@/composables/usePagedRows'
 import { envConfig } from '@/envConfig'
 import { listLaundryOrders } from '@/features/laundry/api/laundry'
@@ -30,13 +31,14 @@ import WashCarOrderItem from '@/features/washCar/parts/WashCarOrderItem.vue'
 import { useWashPayment } from '@/features/washCar/washPayment'
 import { toast } from '@/platform/dialogs'
 import { createPageCheck } from '@/platform/pages'
+import { orderKinds, orderShortcuts } from '@/services/links/ordersTab'
 import { showBalanceToast } from '@/services/payment/definePayment'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { store } from '@/store'
 import ShopOrderItem from './ShopOrderItem.vue'
 
 export interface OrderModule<Order = any> { // eslint-disable-line @typescript-eslint/no-explicit-any
-  /** Other pages use this number to open the orders tab at this kind of orders. */
+  /** One of `orderKinds`. */
   moduleCode: number
   moduleName: string
   /** The component gets an `order`, and emits "reload" and "payOrder". */
@@ -67,12 +69,16 @@ async function listServiceOrders({ pageNum, pageSize }: PageRequest, states: str
   }
 }
 
+const beforeVisit = [visitStates.paid, visitStates.accepted, visitStates.waiting].join()
+
 const services: OrderModule<ServiceOrder> = {
-  moduleCode: 0,
+  moduleCode: orderKinds.services,
   moduleName: '服务订单',
   card: ServiceOrderItem,
   statuses: filters({
-    待支付: '1', 待服务: '2,3,6', 服务中: '4', 已完成: '5,8', 已取消: '0', 待评价: '7', 退款中: '9', 已退款: '10',
+    待支付: visitStates.unpaid, 待服务: beforeVisit, 服务中: visitStates.inService,
+    已完成: [visitStates.completed, visitStates.finished].join(), 已取消: visitStates.cancelled, 待评价: visitStates.toBeReviewed,
+    退款中: visitStates.refunding, 已退款: visitStates.refunded,
   }),
   fetchData: listServiceOrders,
   usePayment() {
@@ -86,10 +92,12 @@ const services: OrderModule<ServiceOrder> = {
 }
 
 const cards: OrderModule<CardOrder> = {
-  moduleCode: 1,
+  moduleCode: orderKinds.cards,
   moduleName: '卡券订单',
   card: CardOrderItem,
-  statuses: filters({ 待支付: '1', 已完成: '3', 已取消: '2', 退款中: '5', 已退款: '4' }),
+  statuses: filters({
+    待支付: payStates.unpaid, 已完成: payStates.paid, 已取消: payStates.failed, 退款中: payStates.refunding, 已退款: payStates.refunded,
+  }),
   fetchData: (page, payStatus) => listCardOrders({ ...page, payStatus }),
   usePayment() {
     const { pay } = useCardPayment(forOrderList)
@@ -98,7 +106,7 @@ const cards: OrderModule<CardOrder> = {
 }
 
 const venues: OrderModule<VenueOrder> = {
-  moduleCode: 3,
+  moduleCode: orderKinds.venues,
   moduleName: '共享空间',
   card: VenueOrderItem,
   head: RentedVenues,
@@ -123,14 +131,17 @@ export const orderModules: OrderModule[] = [
   ...(envConfig.CARD_ORDERS_PATH ? [cards] : []),
   venues,
   {
-    moduleCode: 4,
+    moduleCode: orderKinds.mall,
     moduleName: '商城订单',
     card: ShopOrderItem,
-    statuses: filters({ 待付款: '0', 待发货: '1', 待核销: '3', 待收货: '4', 已完成: '6', 已取消: '9' }),
+    statuses: filters({
+      待付款: mallOrderStates.unpaid, 待发货: mallOrderStates.paid, 待核销: mallOrderStates.toBeCollected, 待收货: mallOrderStates.sent,
+      已完成: mallOrderStates.completed, 已取消: mallOrderStates.cancelled,
+    }),
     fetchData: (page, status) => listMallOrders({ ...page, status: status || undefined }),
   },
   {
-    moduleCode: 5,
+    moduleCode: orderKinds.washes,
     moduleName: '洗车订单',
     card: WashCarOrderItem,
     statuses: filters({ 待付款: '0', 已支付: '1', 运行中: '2', 已完成: '3', 失败: '4', 已取消: '9' }),
@@ -138,22 +149,22 @@ export const orderModules: OrderModule[] = [
     usePayment: () => void useWashPayment(forOrderList),
   },
   {
-    moduleCode: 6,
+    moduleCode: orderKinds.charges,
     moduleName: '现场消费',
     card: ChargeOrderItem,
-    statuses: filters({ 已完成: '3', 已退款: '4', 已取消: '2' }),
+    statuses: filters({ 已完成: payStates.paid, 已退款: payStates.refunded, 已取消: payStates.failed }),
     fetchData: (page, payStatus) => listMyChargeOrders({ ...page, payStatus }),
     usePayment: () => void useChargePayment(forOrderList),
   },
   {
-    moduleCode: 7,
+    moduleCode: orderKinds.laundry,
     moduleName: '洗衣订单',
     card: LaundryOrderItem,
     statuses: filters({ 待取件: 'pending_pickup', 洗护中: 'washing', 已送回: 'returned', 已完成: 'completed', 已取消: 'cancelled' }),
     fetchData: (page, orderStatus) => listLaundryOrders({ ...page, orderStatus: orderStatus || undefined }),
   },
   {
-    moduleCode: 8,
+    moduleCode: orderKinds.meals,
     moduleName: '餐饮订单',
     card: CateringOrderItem,
     statuses: filters({
@@ -163,8 +174,9 @@ export const orderModules: OrderModule[] = [
   },
 ]
 
-/** The "me" tab has shortcuts to some filters. The key is the number in the shortcut, and the value is the filter. */
-const shortcuts: Record<string, string> = { 1: '1', 2: '2,3,6', 8: '9' }
+const shortcuts: Record<string, string> = {
+  [orderShortcuts.unpaid]: visitStates.unpaid, [orderShortcuts.booked]: beforeVisit, [orderShortcuts.refunding]: visitStates.refunding,
+}
 
 export function findStart({ moduleCode, types }: { moduleCode?: string, types?: string }) {
   const module: OrderModule = orderModules.find(module => String(module.moduleCode) === moduleCode) ?? services
