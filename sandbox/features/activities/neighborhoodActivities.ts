@@ -10,7 +10,7 @@ import { isRunning, planActivity, addActivityCalls, type Signup } from './signup
 /** Type 1 is for all residents, type 2 for volunteers. For lists such as [-48, 20, 24, 28], see `Times` in signups.ts. */
 const activitiesOf = perWorld(({ communities: [{ longitude, latitude }] }) => {
   const place = { longitude: Number(longitude), latitude: Number(latitude), signInRange: 200 }
-  const activity = (...[plan, more = {}]: [Parameters<typeof planActivity>, Partial<NeighborhoodActivity>?]): NeighborhoodActivity =>
+  const activity = (plan: Parameters<typeof planActivity>, more: Partial<NeighborhoodActivity> = {}): NeighborhoodActivity =>
     ({ ...planActivity(...plan), ...place, ...more })
   return {
     1: [

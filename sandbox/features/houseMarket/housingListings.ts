@@ -14,28 +14,76 @@ const neighbours = [
   ['n6', '周女士', '13900000023'],
 ]
 
-/** `trait` is the lease term of a home to let, or the age of a home for sale. */
-type Offer = [
-  communityId: string, price: number, area: number, trait: string, rooms: [number, number], floorNum: string, orientation: string,
-  decorationType: string, icons: string, title: string,
-]
+interface Offer {
+  title: string
+  communityId: string
+  price: number
+  area: number
+  /** The lease term of a home to let, or the age of a home for sale. */
+  trait: string
+  bedroomCount: number
+  livingRoomCount: number
+  floorNum: string
+  orientation: string
+  decorationType: string
+  icons: string
+}
 
 const toLet: Offer[] = [
-  ['101', 4800, 89, '3', [3, 2], '12', '南北', '精装修', 'couch,bed,potted-plant', '江景三居，家电齐全，拎包入住'],
-  ['102', 3200, 62, '2', [2, 1], '5', '南', '简装', 'bed,chair', '金桂两居，楼下就是幼儿园'],
-  ['101', 1500, 18, '1', [1, 0], '9', '东', '精装修', 'bed', '主卧带独立卫生间，只租女生'],
-  ['103', 5600, 120, '3', [4, 2], '16', '南北', '精装修', 'house-line,couch,bathtub', '听澜四居，带大露台，可以养猫'],
-  ['101', 2600, 45, '2', [1, 1], '3', '西南', '', 'door-open,bed', '一室一厅，近地铁，随时看房'],
-  ['104', 3000, 70, '3', [2, 1], '2', '南', '老装修', 'buildings,chair', '翠湖小学旁两居，安静'],
-  ['102', 2200, 38, '1', [1, 1], '11', '北', '精装修', 'television-simple,bed', '短租公寓，三个月起'],
-  ['103', 3900, 75, '2', [2, 2], '-1', '南', '精装修', 'key,couch', '下沉庭院两居，夏天很凉快'],
+  {
+    title: '江景三居，家电齐全，拎包入住', communityId: '101', price: 4800, area: 89, trait: '3', bedroomCount: 3, livingRoomCount: 2,
+    floorNum: '12', orientation: '南北', decorationType: '精装修', icons: 'couch,bed,potted-plant',
+  },
+  {
+    title: '金桂两居，楼下就是幼儿园', communityId: '102', price: 3200, area: 62, trait: '2', bedroomCount: 2, livingRoomCount: 1,
+    floorNum: '5', orientation: '南', decorationType: '简装', icons: 'bed,chair',
+  },
+  {
+    title: '主卧带独立卫生间，只租女生', communityId: '101', price: 1500, area: 18, trait: '1', bedroomCount: 1, livingRoomCount: 0,
+    floorNum: '9', orientation: '东', decorationType: '精装修', icons: 'bed',
+  },
+  {
+    title: '听澜四居，带大露台，可以养猫', communityId: '103', price: 5600, area: 120, trait: '3', bedroomCount: 4, livingRoomCount: 2,
+    floorNum: '16', orientation: '南北', decorationType: '精装修', icons: 'house-line,couch,bathtub',
+  },
+  {
+    title: '一室一厅，近地铁，随时看房', communityId: '101', price: 2600, area: 45, trait: '2', bedroomCount: 1, livingRoomCount: 1,
+    floorNum: '3', orientation: '西南', decorationType: '', icons: 'door-open,bed',
+  },
+  {
+    title: '翠湖小学旁两居，安静', communityId: '104', price: 3000, area: 70, trait: '3', bedroomCount: 2, livingRoomCount: 1,
+    floorNum: '2', orientation: '南', decorationType: '老装修', icons: 'buildings,chair',
+  },
+  {
+    title: '短租公寓，三个月起', communityId: '102', price: 2200, area: 38, trait: '1', bedroomCount: 1, livingRoomCount: 1,
+    floorNum: '11', orientation: '北', decorationType: '精装修', icons: 'television-simple,bed',
+  },
+  {
+    title: '下沉庭院两居，夏天很凉快', communityId: '103', price: 3900, area: 75, trait: '2', bedroomCount: 2, livingRoomCount: 2,
+    floorNum: '-1', orientation: '南', decorationType: '精装修', icons: 'key,couch',
+  },
 ]
 const forSale: Offer[] = [
-  ['101', 398, 89, '2', [3, 2], '18', '南北', '精装修', 'city,couch,bed', '江畔云庭三居，看得到江'],
-  ['102', 256.5, 76, '3', [2, 2], '高层', '南', '简装', 'house-simple,potted-plant', '金桂花园两居，满五唯一'],
-  ['103', 620, 138, '1', [4, 2], '8', '南北', '毛坯', 'buildings,key', '听澜次新四居，户型方正'],
-  ['104', 188, 58, '4', [2, 1], '4', '东南', '老装修', 'buildings', '翠湖老小区，出门就是湖'],
-  ['101', 452, 102, '2', [3, 2], '6', '南', '精装修', 'house-line,bathtub', '诚心卖，价格可以谈'],
+  {
+    title: '江畔云庭三居，看得到江', communityId: '101', price: 398, area: 89, trait: '2', bedroomCount: 3, livingRoomCount: 2,
+    floorNum: '18', orientation: '南北', decorationType: '精装修', icons: 'city,couch,bed',
+  },
+  {
+    title: '金桂花园两居，满五唯一', communityId: '102', price: 256.5, area: 76, trait: '3', bedroomCount: 2, livingRoomCount: 2,
+    floorNum: '高层', orientation: '南', decorationType: '简装', icons: 'house-simple,potted-plant',
+  },
+  {
+    title: '听澜次新四居，户型方正', communityId: '103', price: 620, area: 138, trait: '1', bedroomCount: 4, livingRoomCount: 2,
+    floorNum: '8', orientation: '南北', decorationType: '毛坯', icons: 'buildings,key',
+  },
+  {
+    title: '翠湖老小区，出门就是湖', communityId: '104', price: 188, area: 58, trait: '4', bedroomCount: 2, livingRoomCount: 1,
+    floorNum: '4', orientation: '东南', decorationType: '老装修', icons: 'buildings',
+  },
+  {
+    title: '诚心卖，价格可以谈', communityId: '101', price: 452, area: 102, trait: '2', bedroomCount: 3, livingRoomCount: 2, floorNum: '6',
+    orientation: '南', decorationType: '精装修', icons: 'house-line,bathtub',
+  },
 ]
 /** `trait` is the lease term for renting, or the age of the home for buying. */
 type Wish = [communityId: string, price: number, trait: string, area?: number]
@@ -53,14 +101,12 @@ export const listingsOf = perWorld((world): Listing[] => {
     const [userId, contactPerson, contactPhone] = owner ?? neighbours[count % neighbours.length]
     return { id, userId, propertyType, communityId, communityName, cityCode, contactPerson, contactPhone, ...details }
   }
-  function offer(type: string, home: Offer, owner?: string[]) {
-    const [communityId, price, area, trait, [bedroomCount, livingRoomCount], floorNum, orientation, decorationType, icons, title] = home
+  function offer(type: string, { communityId, price, trait, icons, ...home }: Offer, owner?: string[]) {
     const priced = type === '1'
       ? { rentAmount: price, leaseTerm: trait }
-      : { saleAmount: price, propertyAge: trait, insideArea: Math.round(area * 0.8) }
+      : { saleAmount: price, propertyAge: trait, insideArea: Math.round(home.area * 0.8) }
     return listing(type, communityId, {
-      ...priced, area, bedroomCount, livingRoomCount, floorNum, orientation, decorationType, title, elevatorCount: 2, householdCount: 4,
-      usageType: '住宅', mediaFile: addPhotos(world, ...icons.split(',')),
+      ...priced, ...home, elevatorCount: 2, householdCount: 4, usageType: '住宅', mediaFile: addPhotos(world, ...icons.split(',')),
     }, owner)
   }
   function wish(type: string, [communityId, price, trait, area]: Wish, owner?: string[]) {
@@ -70,7 +116,10 @@ export const listingsOf = perWorld((world): Listing[] => {
 
   const me = ['1', '王晓梅', '13800000001']
   return [
-    offer('1', ['102', 2900, 60, '2', [2, 1], '5', '南', '精装修', 'chair,potted-plant,bed', '自家空着的两居，爱干净的来'], me),
+    offer('1', {
+      title: '自家空着的两居，爱干净的来', communityId: '102', price: 2900, area: 60, trait: '2', bedroomCount: 2, livingRoomCount: 1,
+      floorNum: '5', orientation: '南', decorationType: '精装修', icons: 'chair,potted-plant,bed',
+    }, me),
     ...toLet.map(home => offer('1', home)),
     ...toRent.map(home => wish('2', home)),
     ...forSale.map(home => offer('3', home)),

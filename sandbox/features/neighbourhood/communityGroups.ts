@@ -34,32 +34,79 @@ const group = (id: string, communityId: string, groupName: string, icon: string,
 
 type PastComment = [userId: string, content: string, approvalStatus?: string]
 
-type PastTopic = [
-  groupId: string, userId: string, hoursAgo: number, likes: number, content: string, icons?: string[], comments?: PastComment[],
-]
+interface PastTopic {
+  groupId: string
+  userId: string
+  hoursAgo: number
+  likes: number
+  content: string
+  icons?: string[]
+  comments?: PastComment[]
+}
 const past: PastTopic[] = [
-  ['community-003', 'n5', 2, 18, '第一茬小番茄红了！阳台朝南，每天一瓢淘米水，没打过药。', ['cherries', 'potted-plant', 'plant'], [
-    ['n6', '这么红！是什么品种？'], ['n5', '千禧，种子还有，想要的来 5 幢 302 拿。'], ['1', '周末来拿，带自家腌的萝卜换。', WAITING],
-    ['n4', '淘米水发酵一下再浇，不然容易长小飞虫。'],
-  ]],
-  ['101', '2', 5, 9, '今早六点半江边集合，五公里，配速六分半。明天继续，欢迎新朋友。', ['sun-horizon', 'person-simple-run'], [
-    ['1', '明天我也来，在南门等大家。'], ['n3', '膝盖刚好，能慢点跑吗？'], ['2', '当然，有人陪跑，不掉队。'], ['n8', '拉伸十分钟再回家，别偷懒。'],
-    ['n7', '算我一个。'], ['n5', '带水，那边的直饮水还没修好。'], ['n6', '能带娃骑车跟着吗？'], ['2', '能，走内侧步道就行。'],
-    ['n4', '年轻真好，我负责拍照。'], ['n7', '集合点是亲水平台吧？'], ['2', '对，平台的大钟下面。'], ['n3', '收到，明早见！'],
-  ]],
-  ['community-001', 'n6', 8, 12, '周六上午十点望江公园放风筝，有没有一起的？多带了一只蝴蝶风筝，可以借。', ['balloon'], [['n3', '我们去，带野餐垫。']]],
-  ['102', 'n7', 11, 4, '周四晚八点听澜体育馆 3 号场，还缺两位，水平不限，球我带。', ['racquet']],
-  ['107', 'n6', 20, 8, '这个月读《边城》，周日下午三点，桂语书店二楼。', ['book-open']],
-  ['community-003', '1', 26, 21, '薄荷长疯了，剪了三大把，放在 3 幢 1 单元门口的篮子里，泡水、做菜都行，随便拿。',
-    ['plant', 'leaf', 'carrot', 'coffee', 'potted-plant'], [['n5', '拿了一把，好香，谢谢！'], ['n4', '扦插一枝就活，很适合新手。']]],
-  ['105', 'n7', 30, 33, '钱塘江的日落，手机随手拍，没有调色。', ['sun-horizon'], [['n6', '求机位！']]],
-  ['community-002', 'n8', 44, 40, '夜跑第 100 天打卡。从走两公里就喘，到现在慢慢跑完五公里。', ['moon-stars']],
-  ['101', '1', 50, 7, '新跑鞋第一次上脚，江边的风真舒服。', ['sneaker'], [['2', '颜色好看！'], ['1', '打折买的，店铺电话 0571-86660000。', REJECTED]]],
-  ['community-001', 'n3', 73, 15, '家里有一箱 3 到 5 岁的绘本，换着看，先到先得。', ['books', 'lego-smiley']],
-  ['community-003', 'n4', 96, 27, '堆肥小技巧：果皮、落叶、土，一层一层铺，两个月就能用。\n别放肉和油。'],
-  ['102', '2', 120, 6, '有人要穿线吗？我周末开机器，收个线钱就好。'],
-  ['101', 'n3', 145, 31, '半马完赛，两小时零八分，感谢团友一路陪跑。', ['medal', 'person-simple-run']],
-  ['community-002', 'n7', 170, 10, '晚上江边有一段路灯没亮，跑步的朋友带个头灯。', ['flashlight']],
+  {
+    groupId: 'community-003', userId: 'n5', hoursAgo: 2, likes: 18, content: '第一茬小番茄红了！阳台朝南，每天一瓢淘米水，没打过药。',
+    icons: ['cherries', 'potted-plant', 'plant'],
+    comments: [
+      ['n6', '这么红！是什么品种？'], ['n5', '千禧，种子还有，想要的来 5 幢 302 拿。'], ['1', '周末来拿，带自家腌的萝卜换。', WAITING],
+      ['n4', '淘米水发酵一下再浇，不然容易长小飞虫。'],
+    ],
+  },
+  {
+    groupId: '101', userId: '2', hoursAgo: 5, likes: 9, content: '今早六点半江边集合，五公里，配速六分半。明天继续，欢迎新朋友。',
+    icons: ['sun-horizon', 'person-simple-run'],
+    comments: [
+      ['1', '明天我也来，在南门等大家。'], ['n3', '膝盖刚好，能慢点跑吗？'], ['2', '当然，有人陪跑，不掉队。'],
+      ['n8', '拉伸十分钟再回家，别偷懒。'], ['n7', '算我一个。'], ['n5', '带水，那边的直饮水还没修好。'], ['n6', '能带娃骑车跟着吗？'],
+      ['2', '能，走内侧步道就行。'], ['n4', '年轻真好，我负责拍照。'], ['n7', '集合点是亲水平台吧？'], ['2', '对，平台的大钟下面。'],
+      ['n3', '收到，明早见！'],
+    ],
+  },
+  {
+    groupId: 'community-001', userId: 'n6', hoursAgo: 8, likes: 12,
+    content: '周六上午十点望江公园放风筝，有没有一起的？多带了一只蝴蝶风筝，可以借。', icons: ['balloon'],
+    comments: [['n3', '我们去，带野餐垫。']],
+  },
+  {
+    groupId: '102', userId: 'n7', hoursAgo: 11, likes: 4, content: '周四晚八点听澜体育馆 3 号场，还缺两位，水平不限，球我带。',
+    icons: ['racquet'],
+  },
+  { groupId: '107', userId: 'n6', hoursAgo: 20, likes: 8, content: '这个月读《边城》，周日下午三点，桂语书店二楼。', icons: ['book-open'] },
+  {
+    groupId: 'community-003', userId: '1', hoursAgo: 26, likes: 21,
+    content: '薄荷长疯了，剪了三大把，放在 3 幢 1 单元门口的篮子里，泡水、做菜都行，随便拿。',
+    icons: ['plant', 'leaf', 'carrot', 'coffee', 'potted-plant'],
+    comments: [['n5', '拿了一把，好香，谢谢！'], ['n4', '扦插一枝就活，很适合新手。']],
+  },
+  {
+    groupId: '105', userId: 'n7', hoursAgo: 30, likes: 33, content: '钱塘江的日落，手机随手拍，没有调色。', icons: ['sun-horizon'],
+    comments: [['n6', '求机位！']],
+  },
+  {
+    groupId: 'community-002', userId: 'n8', hoursAgo: 44, likes: 40, content: '夜跑第 100 天打卡。从走两公里就喘，到现在慢慢跑完五公里。',
+    icons: ['moon-stars'],
+  },
+  {
+    groupId: '101', userId: '1', hoursAgo: 50, likes: 7, content: '新跑鞋第一次上脚，江边的风真舒服。', icons: ['sneaker'],
+    comments: [['2', '颜色好看！'], ['1', '打折买的，店铺电话 0571-86660000。', REJECTED]],
+  },
+  {
+    groupId: 'community-001', userId: 'n3', hoursAgo: 73, likes: 15, content: '家里有一箱 3 到 5 岁的绘本，换着看，先到先得。',
+    icons: ['books', 'lego-smiley'],
+  },
+  {
+    groupId: 'community-003', userId: 'n4', hoursAgo: 96, likes: 27,
+    content: '堆肥小技巧：果皮、落叶、土，一层一层铺，两个月就能用。\n别放肉和油。',
+  },
+  { groupId: '102', userId: '2', hoursAgo: 120, likes: 6, content: '有人要穿线吗？我周末开机器，收个线钱就好。' },
+  {
+    groupId: '101', userId: 'n3', hoursAgo: 145, likes: 31, content: '半马完赛，两小时零八分，感谢团友一路陪跑。',
+    icons: ['medal', 'person-simple-run'],
+  },
+  {
+    groupId: 'community-002', userId: 'n7', hoursAgo: 170, likes: 10, content: '晚上江边有一段路灯没亮，跑步的朋友带个头灯。',
+    icons: ['flashlight'],
+  },
 ]
 
 const likesOf = (count = 0) => new Set(Array.from({ length: count }, (_, index) => `邻居${index}`))
@@ -79,11 +126,11 @@ export const communityGroupsOf = perWorld((world) => {
     ['1', '101', APPROVED], ['1', 'community-003', APPROVED], ['1', '107', APPROVED], ['1', '102', WAITING], ['1', '105', REJECTED],
     ['2', '101', APPROVED], ['2', '102', APPROVED], ['8', '101', APPROVED],
   ].map(([userId, groupId, approvalStatus]) => ({ userId, groupId, approvalStatus }))
-  const topics = past.map(([groupId, userId, hoursAgo, likes, content, icons = []], index): Topic => ({
+  const topics = past.map(({ groupId, userId, hoursAgo, likes, content, icons = [] }, index): Topic => ({
     id: String(past.length - index), groupId, userId, createTime: inHours(-hoursAgo), content, likes: likesOf(likes),
     mediaFile: addPhotos(world, ...icons),
   }))
-  const comments = past.flatMap(([, , hoursAgo, , , , comments = []], topic) =>
+  const comments = past.flatMap(({ hoursAgo, comments = [] }, topic) =>
     comments.map(([userId, content, approvalStatus = APPROVED], index): Comment => ({
       id: `${topics[topic].id}-${index}`, topicId: topics[topic].id, userId, content, approvalStatus, likes: likesOf(index % 4),
       createTime: inHours(-hoursAgo * (1 - (index + 1) / (comments.length + 1))),
