@@ -12,6 +12,9 @@ export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | Pa
 /** Many servers send at most this many rows in one answer. */
 const manyRows = 50
 
+/** No number of changes equals this one, so the next reload treats the list as changed by the user. */
+const noCount = -1
+
 interface RunOptions {
   /** If this is 3, each page has three times `pageSize` rows. */
   times?: number
@@ -151,7 +154,7 @@ export function usePagedRows<Row>(
     /** Loads the shown rows again in the background. Call this after the user has changed one of them. */
     refresh: () => {
       // Missing rows disappear at once, because the user may just have read why. New rows are from others, so they wait.
-      shownChanges = { ...userChanges, made: -1 }
+      shownChanges = { ...userChanges, made: noCount }
       return catchUp()
     },
     /** Loads the shown rows again in the background. */

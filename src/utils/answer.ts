@@ -50,8 +50,9 @@ type Kind<Value> = [boolean, Value] extends [Value, boolean] ? 'flag'
   : [Value] extends [number] ? 'number'
     : [Value] extends [string] ? 'text' : 'free'
 type Expected<Name> = Name extends typeof numberNames[number] ? 'number' : Name extends typeof flagNames[number] ? 'flag' : 'text'
+type Remedy<Name, Type extends string> = Expected<Name> extends 'text' ? `add it to ${Type}Names there` : 'change its type'
 type Wrong<Name extends string, Type extends string> =
-  `utils/answer.ts reads "${Name}" as a ${Expected<Name>}, not as a ${Type}: change its type, or declare string | number for this record`
+  `utils/answer.ts reads "${Name}" as a ${Expected<Name>}, not as a ${Type}: ${Remedy<Name, Type>}, or declare string | number here`
 
 type FieldAsRead<Name, Value, Type extends string> =
   Name extends typeof foreignNames[number] ? Value
