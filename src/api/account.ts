@@ -105,6 +105,8 @@ export const getCaptcha = () =>
 export const updateFirstProfile = async (data: { nickName: string, password: string, smsCode: string }) =>
   request({ url: '/registerUpdateInfo', method: 'post', data: { ...data, password: await encrypt(data.password) } })
 
+export const sexes = { male: '0', female: '1' }
+
 export interface UserProfile {
   userId?: string
   userName?: string
@@ -114,7 +116,7 @@ export interface UserProfile {
   faceImage: string
   nickName: string
   phone: string
-  /** "0" male, "1" female. */
+  /** One of `sexes`. */
   sex: string
   email: string
   /** "1990-03-05" */

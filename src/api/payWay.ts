@@ -1,4 +1,4 @@
-export const payChannels = { online: 1, balance: 2, points: 3 }
+export const payChannels = { online: 1, balance: 2, points: 3 } as const
 
 export interface PayWay {
   /** One of `payChannels`. */

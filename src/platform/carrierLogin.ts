@@ -10,6 +10,9 @@ interface CarrierLogin extends CarrierPlugin {
   needsTap?: boolean
 }
 
+/** The carriers' codes for some failures. */
+export const carrierCodes = { noMobileData: 30001, otherWay: 30002, pageClosed: 30003, notReady: 30005, failed: 30006, outdated: 30007 }
+
 export interface CarrierFailure {
   code?: number | string
   errCode?: number | string

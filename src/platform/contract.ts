@@ -117,11 +117,13 @@ interface WebViewEvents {
   touch: { id: string, x: number, y: number }
 }
 
+export const shareTypes = { page: 0, text: 1, picture: 2 }
+
 export interface WechatShare {
   provider: string
   /** The target in WeChat: "WXSceneSession" is a chat. */
   scene: string
-  /** 0 a web page, 1 a text, 2 a picture. */
+  /** One of `shareTypes`. */
   type: number
   title: string
   summary: string
@@ -129,11 +131,13 @@ export interface WechatShare {
   imageUrl: string
 }
 
+export const releasedVersion = 0
+
 export interface MiniProgramLaunch {
   /** WeChat's "original id" of the mini-program, which begins with "gh_". */
   id?: string
   path?: string
-  /** 0 is the released version. */
+  /** The version to open: `releasedVersion`. */
   type: number
 }
 

@@ -1,11 +1,11 @@
 /** The `errMsg` of a failure contains "cancel" if the user has cancelled. */
-import type { WechatPlugin, WechatShare } from './contract'
+import { shareTypes, type WechatPlugin, type WechatShare } from './contract'
 import { awaitOtherApp } from './lifecycle'
 import { readFile } from './media'
 import { canSimulate, defineService, nativePlugin } from './service'
 import { rejectAfter } from './timers'
 
-export type { MiniProgramLaunch, WechatShare } from './contract'
+export { releasedVersion, shareTypes, type MiniProgramLaunch, type WechatShare } from './contract'
 
 export interface Wechat extends Omit<WechatPlugin, 'isInstalled'> {
   installed: () => Promise<boolean>
@@ -38,7 +38,8 @@ async function pictureToShare(address: string): Promise<ShareData> {
 
 async function shareFromBrowser({ type, title, summary, href, imageUrl }: WechatShare) {
   try {
-    await navigator.share(type === 2 ? await pictureToShare(imageUrl) : { title, text: summary, url: type === 0 ? href : undefined })
+    const page = { title, text: summary, url: type === shareTypes.page ? href : undefined }
+    await navigator.share(type === shareTypes.picture ? await pictureToShare(imageUrl) : page)
   } catch (error) {
     throw { errMsg: (error as Error).name === 'AbortError' ? 'share:fail cancel' : 'share:fail' }
   }

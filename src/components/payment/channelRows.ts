@@ -1,3 +1,4 @@
+import { payChannels } from '@/api/payWay'
 import { channelName, type ChannelFlags } from '@/services/payment/paymentChannels'
 
 export interface ChannelRow {
@@ -22,8 +23,8 @@ interface Offer {
   onlineChannelCode?: string
 }
 
-export const onlineChannel = (code?: string) => ({ payChannel: 1 as const, channelCode: code || 'WECHAT', name: '线上支付' })
-export const balanceChannel = { payChannel: 2 as const, channelCode: 'BALANCE', name: '余额支付' }
+export const onlineChannel = (code?: string) => ({ payChannel: payChannels.online, channelCode: code || 'WECHAT', name: '线上支付' })
+export const balanceChannel = { payChannel: payChannels.balance, channelCode: 'BALANCE', name: '余额支付' }
 
 function balanceRow(balance: Offer['balance'], amount: number): ChannelRow {
   const row = { ...balanceChannel, shortText: '余', color: '#ff8705' }
@@ -44,7 +45,7 @@ export function channelRows({ amount, channels, balance, balanceFirst, onlineCha
     },
     balance: balanceRow(balance, amount),
     points: {
-      payChannel: 3, channelCode: 'INTEGRAL', name: '积分支付', desc: '使用积分抵扣支付',
+      payChannel: payChannels.points, channelCode: 'INTEGRAL', name: '积分支付', desc: '使用积分抵扣支付',
       shortText: '积', color: '#ffa800', available: true,
     },
   }

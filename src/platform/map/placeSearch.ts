@@ -17,6 +17,7 @@ interface FoundPlace {
 }
 
 interface Reply {
+  /** "1" means success. */
   status: '0' | '1'
   info: string
   pois: FoundPlace[]

@@ -1,4 +1,4 @@
-import type { AuthorisationPage, CarrierFailure } from '../carrierLogin'
+import { carrierCodes, type AuthorisationPage, type CarrierFailure } from '../carrierLogin'
 import { phoneScreens, showPhoneScreen } from '../dialogs'
 import { lazyComponent } from '../lazyComponent'
 
@@ -11,7 +11,7 @@ export async function preLogin() {}
 export async function login(page: AuthorisationPage) {
   const choice = await showPhoneScreen<'agreed' | 'otherWay'>(CarrierScreen, { page })
   if (choice === 'agreed') return { simCard: 'simulated' }
-  throw { code: choice ? 30002 : 30003, msg: '用户未授权' } satisfies CarrierFailure
+  throw { code: choice ? carrierCodes.otherWay : carrierCodes.pageClosed, msg: '用户未授权' } satisfies CarrierFailure
 }
 
 export async function close() {

@@ -1,5 +1,5 @@
 import { actionSheet, modal } from '../dialogs'
-import type { MiniProgramLaunch, WechatShare } from '../wechat'
+import { shareTypes, type MiniProgramLaunch, type WechatShare } from '../wechat'
 import { showPaymentApp } from './paymentApps'
 
 const title = '微信（模拟）'
@@ -7,7 +7,7 @@ const title = '微信（模拟）'
 export const installed = async () => true
 
 export async function share({ title: name, summary, type }: WechatShare) {
-  const choice = await actionSheet({ title, text: name || summary || (type === 2 ? '[图片]' : ''), actions: ['发送给朋友'] })
+  const choice = await actionSheet({ title, text: name || summary || (type === shareTypes.picture ? '[图片]' : ''), actions: ['发送给朋友'] })
   if (choice === undefined) throw { errMsg: 'share:fail cancel' }
   return { errMsg: 'share:ok' }
 }

@@ -1,6 +1,6 @@
 import { miniPrograms } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
-import { wechat, type MiniProgramLaunch, type WechatShare } from '@/platform/wechat'
+import { releasedVersion, shareTypes, wechat, type MiniProgramLaunch, type WechatShare } from '@/platform/wechat'
 
 function refuse(text: string): never {
   toast(text)
@@ -13,9 +13,9 @@ export interface ShareRequest extends Partial<WechatShare> {
 }
 
 function checkShare({ type, href, imageUrl, summary }: WechatShare) {
-  if (type === 0 && !(href && imageUrl)) refuse('图文分享必须提供href和imageUrl参数')
-  if (type === 1 && !summary) refuse('文字分享必须提供分享内容的摘要')
-  if (type === 2 && !imageUrl) refuse('图片分享必须提供imageUrl参数')
+  if (type === shareTypes.page && !(href && imageUrl)) refuse('图文分享必须提供href和imageUrl参数')
+  if (type === shareTypes.text && !summary) refuse('文字分享必须提供分享内容的摘要')
+  if (type === shareTypes.picture && !imageUrl) refuse('图片分享必须提供imageUrl参数')
 }
 
 const shareFailures = { wechat: '微信未安装或版本过低', network: '网络异常，请检查网络设置', permission: '没有分享权限' }
@@ -32,7 +32,7 @@ function showShareFailure(error: unknown) {
 export async function shareToWechat(request?: ShareRequest) {
   if (!request) return refuse('分享参数不能为空')
   const {
-    provider = 'weixin', scene = 'WXSceneSession', type = 0, title = '', summary = '', href = '', imageUrl = '',
+    provider = 'weixin', scene = 'WXSceneSession', type = shareTypes.page, title = '', summary = '', href = '', imageUrl = '',
     onSuccess, onFail = showShareFailure,
   } = request
   const content = { provider, scene, type, title, summary, href, imageUrl }
@@ -64,7 +64,7 @@ export async function launchMiniProgram({ appId, id, path }: { appId?: string, i
   if (!appId) refuse('小程序配置不存在')
   const configured = miniPrograms.find(({ appid }) => appid === appId)
   console.info('打开小程序:', configured)
-  void launch({ id: id || configured?.id, path: path || configured?.path, type: 0 })
+  void launch({ id: id || configured?.id, path: path || configured?.path, type: releasedVersion })
 }
 
 function refuseChat(text: string, error: unknown): never {

@@ -1,7 +1,7 @@
 /** Signs the user in with the number of the SIM card. The user agrees on a page of the carrier. */
 import { asLatestSignIn, isCancelledCall } from '@/api/request'
 import { envConfig } from '@/envConfig'
-import { carrierLogin, type AuthorisationPage, type CarrierFailure } from '@/platform/carrierLogin'
+import { carrierCodes, carrierLogin, type AuthorisationPage, type CarrierFailure } from '@/platform/carrierLogin'
 import { toast } from '@/platform/dialogs'
 import { http } from '@/platform/http'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
@@ -9,15 +9,15 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 const readyKey = 'preLogin'
 
 /** These codes mean that the user has closed the carrier's page or chosen another way to sign in, so no error is shown. */
-const silentCodes = [30002, 30003, 30008]
+const silentCodes = [carrierCodes.otherWay, carrierCodes.pageClosed, 30008]
 /** After these codes, the next sign-in needs a new pre-login. */
-const outdatedCodes = [30005, 30007]
+const outdatedCodes = [carrierCodes.notReady, carrierCodes.outdated]
 
 const texts: Record<number, string> = {
-  30001: '当前网络环境不适合一键登录，请开启移动数据后重试',
-  30005: '预登录失败，请确认已插入 SIM 卡并开启移动数据',
-  30006: '一键登录失败，请重试或使用其他方式登录',
-  30007: '登录授权已失效，请重试',
+  [carrierCodes.noMobileData]: '当前网络环境不适合一键登录，请开启移动数据后重试',
+  [carrierCodes.notReady]: '预登录失败，请确认已插入 SIM 卡并开启移动数据',
+  [carrierCodes.failed]: '一键登录失败，请重试或使用其他方式登录',
+  [carrierCodes.outdated]: '登录授权已失效，请重试',
   20202: '请开启 SIM 卡移动数据后重试',
   5000: '取号失败，请检查 SIM 卡是否正常',
   40101: '移动网络鉴权失败，请关闭飞行模式后重试',
@@ -34,13 +34,13 @@ const page: AuthorisationPage = {
   agreements: [{ title: '隐私协议', url: envConfig.PRIVACY_POLICY_URL }],
 }
 
-const pageClosed: CarrierFailure = { code: 30003, msg: '授权页已关闭' }
+const pageClosed: CarrierFailure = { code: carrierCodes.pageClosed, msg: '授权页已关闭' }
 const codeOf = ({ code, errCode }: CarrierFailure) => Number(code ?? errCode)
 
 const clearPreLoginFlag = () => removeStorage(readyKey)
 
 const oneClickLoginMessage = (failure: CarrierFailure) =>
-  texts[codeOf(failure)] ?? (failure.msg || failure.errMsg || failure.message || texts[30006])
+  texts[codeOf(failure)] ?? (failure.msg || failure.errMsg || failure.message || texts[carrierCodes.failed])
 
 export function showOneClickLoginError(failure: CarrierFailure) {
   if (!silentCodes.includes(codeOf(failure)) && !isCancelledCall(failure)) toast({ text: oneClickLoginMessage(failure), duration: 2500 })

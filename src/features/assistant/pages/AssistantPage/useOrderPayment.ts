@@ -1,4 +1,5 @@
 import type { Ref } from 'vue'
+import { visitStates } from '@/api/serviceOrder'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { listServiceMethods, toServicePayment, useServicePayment } from '@/features/serviceOrders/orderPayment'
 import { askUnpaidOrder, isPayable, isUnpaid } from '@/features/serviceOrders/serviceOrders'
@@ -21,7 +22,8 @@ export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
     const amount = Number(due.amount)
     if (!isPayable(order)) {
       // The order has been paid or cancelled, or it is too late to pay. The page of the order shows which.
-      if (amount !== 0 || isUnpaid(order) || order.appointmentStatus === '0') return push('/pagesOrder/orderDetail', { orderId })
+      const isCancelled = order.appointmentStatus === visitStates.cancelled
+      if (amount !== 0 || isUnpaid(order) || isCancelled) return push('/pagesOrder/orderDetail', { orderId })
       toast({ text: '免费预约成功', icon: 'success' })
       await wait(500)
       return isOnTop() ? push('/pagesOrder/pay/result', { orderId }) : undefined

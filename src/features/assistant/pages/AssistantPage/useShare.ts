@@ -5,6 +5,7 @@ import { createShare, getConversation } from '@/features/assistant/api/assistant
 import { isVisibleBubble, toBubbles, type Bubble } from '@/features/assistant/bubbles'
 import { copyText } from '@/platform/clipboard'
 import { showLoading, toast } from '@/platform/dialogs'
+import { shareTypes } from '@/platform/wechat'
 import { isCancelledShare, shareToWechatSession } from '@/services/links/wechat'
 import { getImageUrl } from '@/utils/pictures'
 import type { useConversation } from './useConversation'
@@ -56,7 +57,7 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
     const href = await createLink('网络错误，请稍后重试')
     if (!href) return
     await shareToWechatSession({
-      type: 0, title: 'Corvi聊天分享', summary: '点击查看我们的聊天内容', href, imageUrl: getImageUrl('assistant/share.png'),
+      type: shareTypes.page, title: 'Corvi聊天分享', summary: '点击查看我们的聊天内容', href, imageUrl: getImageUrl('assistant/share.png'),
       onSuccess() {
         toast({ text: '分享成功', icon: 'success' })
         end()
