@@ -18,7 +18,7 @@ export interface BorrowChoice {
   borrowerStock: number
   borrowTime: string
   planReturnTime: string
-  /** "0" if the resident booked the item in the app, "1" if they scanned the item's QR code. */
+  /** One of `appConstants.rentalBorrowType`: the resident chose the item from the list, or scanned its QR code. */
   type: string
 }
 
