@@ -1,7 +1,5 @@
 import { requestData, requestPage, type PageRequest } from './request'
 
-export const couponStates = { unused: '0', used: '1', expired: '2' }
-
 export interface CouponValue {
   couponName: string
   /** "amount" takes a fixed sum off the price, "discount" a percentage. */

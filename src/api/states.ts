@@ -8,6 +8,3 @@ export const stockTypes = { unlimited: '0', limited: '1' }
 
 /** The values of `approvalStatus`. */
 export const approvalStates = { pending: '0', approved: '1', rejected: '2' }
-
-/** The values of the dictionary "id_card_type" that mean something to the app. */
-export const idTypes = { identityCard: '0' }

@@ -1,7 +1,6 @@
 import type { FieldRule } from 'vant'
-import { idTypes } from '@/api/states'
 import { applyTypes, propertyTypes, registrationTypes } from '@/features/renovation/api/renovation'
-import { typedIdNumber } from '@/utils/idCard'
+import { identityCardType, typedIdNumber } from '@/utils/idCard'
 import { idCard, mobile, price, required } from '@/utils/rules'
 import { samples } from '@/features/renovation/samples'
 
@@ -49,7 +48,7 @@ const has = (name: string, value: string) => (entries: Entries) => entries[name]
 
 function person(prefix: string, whose: string, name: string, isNumberRequired = true): Field[] {
   const idType = `${prefix}IdType`
-  const hasIdentityCard = has(idType, idTypes.identityCard)
+  const hasIdentityCard = has(idType, identityCardType)
   const missing = `请输入${whose}证件号码`
   const wrong = `请输入正确的${whose}证件号码`
   return [
