@@ -138,6 +138,15 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     }
   }
 
+  function listKnown() {
+    const toKnown = (isTold: boolean) => ({ thing, number, visit, extra }: Payment): KnownPayment | [] => {
+      if (!number) return []
+      const isBegunHere = [page.visit, undefined].includes(visit)
+      return { number, subject: thing.slice(thingOf().length, -1), isTold, isBegunHere, extra }
+    }
+    return [...paymentsFor(thingOf()).flatMap(toKnown(false)), ...toldPaymentsFor(thingOf()).flatMap(toKnown(true))]
+  }
+
   /** Call this function when a page finds that an order is paid. `isOther` is true if the page now shows another order. */
   async function showPaid(payment: SettledPayment, isOther = false) {
     const { outTradeNo: number } = payment
@@ -173,13 +182,9 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     resumable,
     /** Returns true if the app has told the user that the order is paid, even if the page shows it as unpaid. */
     isPaymentTold: (orderId: string, subject?: string) => isPaymentTold(thingOf(subject), orderId),
-    listKnown: (): KnownPayment[] => [paymentsFor(thingOf()), toldPaymentsFor(thingOf())].flatMap((payments, index) =>
-      payments.flatMap(({ thing, number, visit, extra }) => number
-        ? { number, subject: thing.slice(thingOf().length, -1), isTold: index === 1, isBegunHere: [page.visit, undefined].includes(visit), extra }
-        : [])),
-    /** The orders that the user may have paid. With a `name`, only those whose `subject` ends with it, or is unknown. */
-    openOrders: (name?: string) => paymentsFor(thingOf())
-      .flatMap(({ thing, number }) => number && (!name || thing === thingOf() || thing.endsWith(`:${name}:`)) ? number : []),
+    listKnown,
+    /** The orders that the user may have paid. */
+    openOrders: () => paymentsFor(thingOf()).flatMap(({ number }) => number ?? []),
 
     /** Returns false if an earlier payment may have succeeded and the user doesn't choose to pay again. */
     mayOrder: (subject: string) => prepareOrder(subject, rememberNote())(),
