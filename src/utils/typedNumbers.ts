@@ -7,8 +7,8 @@ export const withPoint = (text: string) => plain(text)
   .replace(/(^|\D)([1-9]\d{0,2}(,\d{3})+)(?!\d)/g, thousands => thousands.replace(/,/g, ''))
   .replace(/[。,]/g, '.')
 
-/** Gives nothing for a text such as "1e3" or "12元5角", because its digits alone would be another number. */
-const readNumber = (text: string) => /\p{L}/u.test(/\d.*\d/s.exec(plain(text))?.[0] ?? '') ? '' : withPoint(text)
+/** Gives nothing for a text such as "1e3", "12元5角" or "80-120", because its digits alone would be another number. */
+const readNumber = (text: string) => /\d.*[^\d\s.,。].*\d/s.test(plain(text)) ? '' : withPoint(text)
 
 export const wholeNumberIn = (text: string) => digitsIn(readNumber(text).split('.')[0])
 
