@@ -18,7 +18,7 @@ export const venues = {
   'pagesProperty/venueRent/adminRent/index': { screen: 'staff/BookingForOthers', title: '代预约' },
   'pagesProperty/venueRent/adminRent/activityAdminApply': { screen: 'staff/ActivityForOthers', title: '活动场地代预约' },
   'pagesProperty/venueRent/adminRent/cateringAdminApply': { screen: 'staff/CateringForOthers', title: '私享厨房代预约' },
-  'pagesProperty/venueRent/apply-list': { screen: 'rent/RentOrders', title: '', customNavBar: true },
+  'pagesProperty/venueRent/apply-list': { screen: 'rent/RentOrders', title: '', customNavBar: true, tabField: 'status' },
   'pagesProperty/venueRent/apply-detail': { screen: 'rent/RentOrder', title: '', customNavBar: true, onlyFrom: 'app' },
   'pagesProperty/venueRent/paymentWebview': { screen: 'rent/RentPaymentPage', title: '支付', onlyFrom: 'app' },
 } satisfies FeatureRoutes

@@ -18,8 +18,8 @@ function keepOnlyId(text: string) {
   }
 }
 
-const pickAllowedParams = (query: Query): Query => Object.fromEntries(Object.entries(query)
-  .filter(([key]) => allowedParams.test(key) || recordParams.includes(key))
+const pickAllowedParams = (query: Query, tabField?: string): Query => Object.fromEntries(Object.entries(query)
+  .filter(([key]) => allowedParams.test(key) || recordParams.includes(key) || key === tabField)
   .map(([key, value]) => [key, recordParams.includes(key) ? keepOnlyId(value) : value]))
 
 /** Some pages trust the values in their address, so only certain senders may open them. */
@@ -34,8 +34,9 @@ export const forbiddenPath = 'closed'
 export function sanitizeLink(address: string, sender?: LinkSender) {
   const { path, query } = parseAddress(address)
   if (!mayOpenPage(sender, address)) return `/${forbiddenPath}`
-  if (sender === 'trustedSite' || findRoute(path)?.onlyFrom) return formatAddress({ path, query })
-  const allowed = pickAllowedParams(query)
+  const { onlyFrom, tabField } = findRoute(path) ?? {}
+  if (sender === 'trustedSite' || onlyFrom) return formatAddress({ path, query })
+  const allowed = pickAllowedParams(query, tabField)
   const removed = Object.keys(query).filter(name => !(name in allowed))
   if (import.meta.env.DEV && removed.length) {
     console.warn(`A link to "${path}" can't set ${removed.join(', ')}. It can only set the fields in allowedParams.`)

@@ -302,7 +302,7 @@ test('a link can only pass ids, types, titles and the like to a page, and no oth
     return false
   })
   const records = { addrssData: '{"id":5,"houseId":"91"}', dataIfno: '{"id":6,"prepayment":1}' }
-  for (const { path } of allRoutes()) {
+  for (const { path } of allRoutes().filter(({ tabField }) => !tabField)) {
     await openAddress(formatAddress({ path, query: { ...kept, ...dropped, ...records } })).catch(() => {})
   }
   stop()

@@ -13,6 +13,8 @@ interface PageSettings {
   transparent?: boolean
   /** Only this sender may open the page, because the page trusts values in its address, such as an amount. */
   onlyFrom?: 'app' | 'otherApp' | 'trustedSite'
+  /** Links may set this field here, because it only selects a tab. On other pages, a link can't set it. */
+  tabField?: string
 }
 
 /** `screen` is a file in the feature's folder `pages/`. */

@@ -15,6 +15,7 @@ import { handleMenuJump, type MenuJump } from './openMenu'
 const start = 'pagesSub/healthdiet/healthdiet'
 const detail = 'pagesSub/healthdiet/detail/detail'
 const list = 'pagesSub/service/service-list/service-list'
+const rentedVenues = 'pagesProperty/venueRent/apply-list'
 const dial = vi.fn(async () => {})
 const launchMiniProgram = vi.fn<(target: MiniProgramLaunch) => Promise<void>>(async () => {})
 const refuse = async () => Promise.reject({ errMsg: 'fail' })
@@ -36,6 +37,7 @@ async function visit() {
 test.each<[MenuJump, string, object]>([
   [{ jumpType: '1', enabled: 'Y', menuRoute: `${detail}?id=1` }, detail, { id: '1' }],
   [{ jumpType: '1', enabled: 'Y', menuRoute: '/pages/car/order' }, 'pages/car/order', {}],
+  [{ jumpType: '1', enabled: 'Y', menuRoute: `${rentedVenues}?status=6` }, rentedVenues, { status: '6' }],
   [{ enabled: 'Y', id: '7', menuName: '洗衣 & 洗鞋 #50%' }, list, { menuId: '7', menuName: '洗衣 & 洗鞋 #50%' }],
   [{ jumpType: '1', menuRoute: detail, id: '7' }, list, { menuId: '7' }],
   [{ jumpType: '2', menuRoute: '/pages/car/order' }, start, {}],
