@@ -51,9 +51,9 @@ test('a hall is booked for hours without gaps; if somebody else was faster, the 
 })
 
 test('the day in a link stays selected though it is fully booked; without such a day, the first free one is selected', async () => {
-  const [today, tomorrow, full, yesterday] = [0, 1, 4, -1].map(inDays => day(inDays).format('YYYY-MM-DD'))
+  const [today, tomorrow, full, yesterday, later] = [0, 1, 4, -1, 8].map(inDays => day(inDays).format('YYYY-MM-DD'))
   const stopRewriting = rewriteAnswers('/getNextEightDaysStatus', day => day.date === today ? { ...day, fullyBooked: true } : day)
-  for (const [linked, selected] of [[full, full], [today, today], [yesterday, tomorrow], ['', tomorrow]]) {
+  for (const [linked, selected] of [[full, full], [today, today], [yesterday, tomorrow], [later, tomorrow], ['', tomorrow]]) {
     await openApp(`/pagesProperty/venueRent/apply?id=1&date=${linked}`)
     await tap('预约时间')
     await waitFor(() => expect(page().getByRole('radio', { checked: true }).textContent).toContain(selected.slice(5)))
