@@ -240,9 +240,12 @@ test('a filing has a certificate only after the property office has agreed, and 
   expect(page().queryByAltText('二维码')).toBeNull()
   find('1').status = '1'
   await expect(updateRenovationStatus('1', '0')).rejects.toMatchObject({ msg: expect.stringMatching(refusalPattern('当前状态无法进行此操作')) })
-  await openApp(`${folder}/deposit-pay?id=1`)
-  await page().findByText('装修押金')
-  expect(page().queryByText('立即缴费')).toBeNull()
+  for (const status of ['0', '4', '1']) {
+    find('1').status = status
+    await openApp(`${folder}/deposit-pay?id=1`)
+    await page().findByText('装修押金')
+    expect(page().queryByText('立即缴费')).toBeNull()
+  }
 
   await signIn('13800000002')
   await openApp(`${folder}/voucher?id=1`)
