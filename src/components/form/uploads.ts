@@ -17,6 +17,8 @@ interface FieldFiles {
 }
 
 const formKey: InjectionKey<Set<FieldFiles>> = Symbol('form')
+/** Returns false while the form's sheet is closed. */
+export const formShownKey: InjectionKey<() => boolean> = Symbol('formShown')
 const fieldsByPage = new WeakMap<Page, Set<FieldFiles>>()
 function fieldsOfPage(page: Page) {
   if (!fieldsByPage.has(page)) fieldsByPage.set(page, shallowReactive(new Set()))
@@ -43,6 +45,7 @@ export function useFieldFiles(files: FieldFiles) {
 export function useUploadGuard(isShown = () => true, title?: () => string) {
   const inForm = shallowReactive(new Set<FieldFiles>())
   provide(formKey, inForm)
+  provide(formShownKey, isShown)
   const page = usePage()
   const onPage = fieldsOfPage(page)
   const fields = () => [...onPage, ...inForm]

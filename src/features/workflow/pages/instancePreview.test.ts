@@ -7,7 +7,7 @@ import { processesOf, startProcess, userOf, type Process } from '../../../../san
 import { findModel } from '../../../../sandbox/features/workflow/processForms'
 import { processTasks } from '../../../../sandbox/features/workflow/processTasks'
 import { Refusal } from '../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
@@ -217,7 +217,14 @@ test('an unsent opinion is still there after the sheet was closed, and after the
   await waitFor(() => expect(resultsOf(process)[0]).toEqual(['主管审批', 'agree', '材料齐全，请人事留意交接']))
 })
 
-test('a decision isn\'t sent if the user closes its sheet while a file uploads', async () => {
+test.each([
+  ['the user closes its sheet', () => pressBack(), false],
+  ['somebody else decides the task', async ([task]: Process['tasks']) => {
+    task.finishTime = '2026-12-24 00:00:00'
+    lifecycle.emit('hide')
+    lifecycle.emit('show')
+  }, true],
+])('a decision isn\'t sent if %s while a file uploads', async (_, close, isTold) => {
   const process = begin('leave', { reason: '搬家' })
   await open(process)
   await tap('同意')
@@ -226,12 +233,14 @@ test('a decision isn\'t sent if the user closes its sheet while a file uploads',
   fireEvent.change(document.querySelector('.page.top .action-form input[type=file]')!, { target: { files: [file] } })
   await tap('确 认')
   await page().findByText('上传中', { selector: 'footer *' })
-  await pressBack()
+  const toasts = collectToasts()
+  await close(process.tasks)
   await sheetCloses()
   letThrough()
-  await dialogs().findByText('上传成功')
-  await wait(500)
-  expect(process.tasks[0].result ?? '').toBe('')
+  await page().findByText('note.png', { selector: 'a' })
+  await wait(2100) // A message about the upload would wait until the user has read the previous one.
+  expect([process.tasks[0].result ?? '', toasts.includes('上传成功')]).toEqual(['', false])
+  expect(dialogs().queryAllByText('审批同意未提交')).toHaveLength(Number(isTold))
 })
 
 test('an upload goes on when the process is loaded again', async () => {

@@ -1,5 +1,5 @@
-import { computed, shallowReactive, shallowRef, toRaw, triggerRef, watch, type Ref } from 'vue'
-import { useFieldFiles } from '@/components/form/uploads'
+import { computed, inject, shallowReactive, shallowRef, toRaw, triggerRef, watch, type Ref } from 'vue'
+import { formShownKey, useFieldFiles } from '@/components/form/uploads'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { uploadWflowResource, type WflowResource } from '@/features/workflow/api/wflowResource'
 import { toast } from '@/platform/dialogs'
@@ -33,6 +33,7 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
   }
 
   const isOnTop = useIsOnTop()
+  const isFormShown = inject(formShownKey, () => true, false)
   async function send(entry: ResourceEntry) {
     Object.assign(entry, { status: 'uploading', progress: 0 })
     triggerRef(entries)
@@ -43,7 +44,7 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
       // The user may have removed the file during its upload.
       if (entries.value.includes(entry)) {
         writeValue()
-        toast({ text: isImg ? '上传图片成功' : '上传成功', lowPriority: true, isStillNeeded: isOnTop })
+        toast({ text: isImg ? '上传图片成功' : '上传成功', lowPriority: true, isStillNeeded: () => isOnTop() && isFormShown() })
       }
     } catch (error) {
       entry.status = 'failed'
