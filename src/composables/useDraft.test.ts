@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { effectScope, nextTick, reactive } from 'vue'
 import { getStorage } from '@/platform/storage'
 import { removeArrivedDraft, useDraft } from './useDraft'
@@ -41,6 +41,22 @@ test('if the same form is open twice and one is sent, the other says that its en
   await nextTick()
   left.draft.finish()
   expect([left, again, other].map(({ draft }) => draft.hasArrived.value)).toEqual([false, true, false])
+})
+
+test('after two months, a form forgets entries that were sent without an answer, but no unsent ones', async () => {
+  const open = (name: string) => {
+    const form = reactive({ text: '' })
+    const page = effectScope()
+    return { form, page, draft: page.run(() => useDraft(name, form))! }
+  }
+  const forms = ['sent', 'unsent'].map(open)
+  for (const { form } of forms) form.text = '借梯子'
+  await nextTick()
+  forms[0].draft.markSent()
+  for (const { page } of forms) page.stop()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61 * 24 * 3600 * 1000 })
+  expect(['sent', 'unsent'].map(name => open(name).form.text)).toEqual(['', '借梯子'])
+  vi.useRealTimers()
 })
 
 test('a form shows the user\'s unsent changes of a record again, except in fields that others have changed since', async () => {

@@ -1,8 +1,10 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { createEvents } from '@/platform/events'
 import { lifecycle } from '@/platform/lifecycle'
+import { now } from '@/platform/now'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { debounce } from '@/platform/timers'
+import { sentDraftTime } from '@/services/unanswered'
 import { store } from '@/store'
 import { isSameValue } from '@/utils/sameValue'
 import { asRecord } from '@/utils/shapes'
@@ -15,6 +17,8 @@ interface StoredDraft {
   changes: Record<string, Change>
   /** The entries were sent, but the app doesn't know yet if they have arrived. */
   isSent?: boolean
+  /** When the draft was stored. Missing if a release before 2027 has stored it. */
+  time?: number
 }
 
 interface DraftOptions {
@@ -38,6 +42,13 @@ export function removeArrivedDraft(key = '') {
   return forms.length ? forms.includes(true) : isSent
 }
 
+function readDraft(key: string): Partial<StoredDraft> {
+  const draft = asRecord<StoredDraft>(getStorage(key))
+  if (!draft.isSent || !draft.time || now() - draft.time < sentDraftTime) return draft
+  removeStorage(key)
+  return {}
+}
+
 const copy = (value: unknown) => value === undefined ? value : JSON.parse(JSON.stringify(value)) as unknown
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
@@ -48,7 +59,7 @@ export function useDraft<Form extends object>(
 ) {
   const key = `draft:${store.userInfo.userId ?? ''}:${name}`
   const initial = copy(form) as Record<string, unknown>
-  const { changes = {}, isSent: wasSent = false } = asRecord<StoredDraft>(getStorage(key))
+  const { changes = {}, isSent: wasSent = false } = readDraft(key)
   const isChanged = (field: string, now: unknown) => field in form && !isSame(now, initial[field])
   const restoredFields = Object.entries(changes)
     .filter(([field, [before, now]]) => isChanged(field, now) && (!editsRecord || isSameValue(before, initial[field])))
@@ -68,7 +79,7 @@ export function useDraft<Form extends object>(
     const changes = Object.entries(form)
       .filter(([field, now]) => !isExcluded(field) && !isSame(initial[field], now))
       .map(([field, now]) => [field, [initial[field], now]])
-    if (changes.length) setStorage(key, { changes: Object.fromEntries(changes), isSent })
+    if (changes.length) setStorage(key, { changes: Object.fromEntries(changes), isSent, time: now() })
     else removeStorage(key)
   }
   const storeSoon = debounce(storeChanges, 300)

@@ -4,7 +4,7 @@ import { ApiError, request } from '@/api/request'
 import { useDraftCleanup } from '@/composables/useDraftCleanup'
 import dayjs from '@/platform/dayjs'
 import { dismissDialogs, isDialogOpen, showLoading, shownToast } from '@/platform/dialogs'
-import { removeStorage } from '@/platform/storage'
+import { removeStorage, setStorage } from '@/platform/storage'
 import { Refusal } from '../../sandbox/http'
 import { dialogs, inPage, openApp, signIn } from '../../test/app'
 import { sandbox } from '../../test/sandbox'
@@ -58,7 +58,7 @@ async function giveUnanswered(search: typeof fullList) {
   vi.useFakeTimers({ toFake: ['Date'], now })
 }
 
-const hoursLater = () => void vi.setSystemTime(Date.now() + 5 * 3600 * 1000)
+const hoursLater = (hours = 5) => void vi.setSystemTime(Date.now() + hours * 3600 * 1000)
 const again = '再提交一次'
 const no = '不用了'
 
@@ -110,10 +110,18 @@ test.each<{
     between: () => forgetArrived(fullList), count: 2,
   },
   { case: 'the form still contains the first gift, and the user sends it again', between: () => lookFromForm(fullList), count: 1 },
-  { case: 'hours later the user wants a second gift like the first', between: hoursLater, question: [/相同内容上次已提交成功/, again], count: 2 },
+  { case: 'hours later the user wants a second gift like the first', between: () => hoursLater(), question: [/相同内容上次已提交成功/, again], count: 2 },
   {
     case: 'hours later the user sends the first gift again, but doesn\'t want a second one',
-    between: hoursLater, question: [/相同内容上次已提交成功/, no], count: 1,
+    between: () => hoursLater(), question: [/相同内容上次已提交成功/, no], count: 1,
+  },
+  {
+    case: 'a month later the form still contains the first gift', search: { ...fullList, draft: { key: 'draft:gift' } },
+    between() {
+      setStorage('draft:gift', { isSent: true })
+      hoursLater(30 * 24)
+    },
+    question: [/相同内容上次已提交成功/, no], count: 1,
   },
   { case: 'the first gift hasn\'t arrived, but another one of the same amount has', isLost: true, between: () => add(purchase), count: 2 },
   { case: 'the user also wants a gift for another person', next: toLin, question: [/与这次填写的不同/, again], count: 2 },

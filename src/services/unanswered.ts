@@ -1,4 +1,7 @@
-/** If a new record gets no answer, the phone keeps a note about the record for a day, so that it isn't sent twice. */
+/**
+ * If a new record gets no answer, the phone keeps a note about the record, so that it isn't sent twice. The note stays for a day, or longer
+ * if the form still contains the record.
+ */
 import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -28,10 +31,14 @@ export const hashRecord = (record: object, without: string[] = []) =>
 export const hashFields = (record: object, fields: string[]) => fieldsToCompare(record, fields).map(hashText)
 
 const minute = 60 * 1000
+const day = 24 * 60 * minute
+/** For this long, a form contains what it has sent without an answer. */
+export const sentDraftTime = 60 * day
 
 export function readUnanswered(key = userKey('unanswered')): Record<string, Unanswered | undefined> {
   const kept = Object.entries((getStorage(key) ?? {}) as Record<string, Unanswered>)
-  return Object.fromEntries(kept.filter(([, { by, time }]) => by && now() - time < 24 * 60 * minute).slice(-20))
+  const timeToKeep = (draft?: string) => draft && getStorage(draft) ? sentDraftTime : day
+  return Object.fromEntries(kept.filter(([, { by, time, draft }]) => by && now() - time < timeToKeep(draft)).slice(-20))
 }
 export function storeUnanswered(name: string, sent?: Unanswered, key = userKey('unanswered')) {
   const others = Object.entries(readUnanswered(key)).filter(([other]) => other !== name)
