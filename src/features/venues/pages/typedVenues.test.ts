@@ -333,21 +333,30 @@ test('until the server answers, the page shows no price and doesn\'t say that th
   }
 })
 
-test('the hall moves only its own suggestion to free hours, but no hours that the user has chosen or booked', async () => {
-  const [takenByOthers, heldStart, packageHours] = [ref([9]), ref<string>(), ref<number>()]
+test('the hall suggests free hours once for each room and package, and keeps hours that the user has chosen or booked', async () => {
+  const [takenByOthers, heldStart, packageHours] = [ref<number[] | undefined>([9]), ref<string>(), ref<number>()]
+  const [roomId, minute] = [ref('31'), ref(0)]
   const open = () => effectScope().run(() => useActivityTime(
-    ref({ open: 9 * 60, close: 21 * 60 }), { date: ref('2099-03-05'), minute: ref(0), takenByOthers, heldStart }, () => packageHours.value,
+    ref({ open: 9 * 60, close: 21 * 60 }), { date: ref('2099-03-05'), roomId, minute, takenByOthers, heldStart }, () => packageHours.value,
   ))!
   const [suggested, chosen] = [open(), open()]
   chosen.extend()
-  takenByOthers.value = [9, 10]
-  await nextTick()
-  expect([suggested.start.value, chosen.start.value, chosen.end.value]).toEqual(['11:00', '10:00', '12:00'])
-  heldStart.value = '11:00'
-  packageHours.value = 4
-  takenByOthers.value = [9, 10, 12]
-  await nextTick()
-  expect([suggested.start.value, open().start.value]).toEqual(['11:00', '11:00'])
+  const steps: [change: () => unknown, suggested: string, chosen: string][] = [
+    [() => (takenByOthers.value = undefined), '10:00', '10:00'],
+    [() => (takenByOthers.value = [10]), '10:00', '10:00'],
+    [() => (roomId.value = '32') && (takenByOthers.value = [10]), '09:00', '10:00'],
+    [() => (packageHours.value = 4), '11:00', '10:00'],
+    [() => (takenByOthers.value = [9, 11]), '11:00', '10:00'],
+    [() => vi.useFakeTimers({ now: dayjs('2099-03-05 10:30').valueOf(), toFake: ['Date'] }) && minute.value++, '11:00', '10:31'],
+    [() => (heldStart.value = '13:00') && (packageHours.value = undefined), '11:00', '10:31'],
+  ]
+  for (const [change, ...starts] of steps) {
+    change()
+    await nextTick()
+    expect([suggested, chosen].map(({ start }) => start.value)).toEqual(starts)
+  }
+  expect(open().start.value).toBe('13:00')
+  vi.useRealTimers()
 })
 
 test('the hours of an activity must be in the future and within the opening hours', () => {

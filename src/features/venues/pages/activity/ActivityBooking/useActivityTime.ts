@@ -8,8 +8,9 @@ const packageText = '已选择套餐，时长按套餐计算'
 
 export function useActivityTime(
   opening: Readonly<Ref<OpeningHours>>,
-  { date, minute, takenByOthers, heldStart }: {
+  { date, roomId, minute, takenByOthers, heldStart }: {
     date: Readonly<Ref<string>>
+    roomId: Readonly<Ref<string | undefined>>
     minute: Readonly<Ref<number>>
     /** Undefined until the hours are known. */
     takenByOthers: Readonly<Ref<number[] | undefined>>
@@ -21,6 +22,8 @@ export function useActivityTime(
   const start = ref('')
   /** True until the user has chosen a start or a length. Until then, the app looks for free hours. */
   let isSuggested = true
+  /** For this room and length, the app has found free hours on this day. They stay, because the user may have read them. */
+  let suggestedFor = ''
   /** True while the start moves on as time passes. */
   let followsClock = true
   const hours = ref(1)
@@ -31,12 +34,15 @@ export function useActivityTime(
   const earliest = () => firstStart(opening.value, date.value)
   function moveStart() {
     const first = earliest()
-    if (isSuggested && !heldStart.value && takenByOthers.value) {
+    const wanted = `${roomId.value} ${packageHours()}`
+    if (isSuggested && !heldStart.value && takenByOthers.value && wanted !== suggestedFor) {
       start.value = suggestStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value)
+      suggestedFor = wanted
     } else if (followsClock && (!first || start.value < first)) start.value = first
   }
   watch([date, () => JSON.stringify(opening.value)], () => {
     isSuggested = followsClock = true
+    suggestedFor = ''
     start.value = heldStart.value ?? ''
     moveStart()
   }, { immediate: true })
