@@ -51,9 +51,10 @@ export function packageTakenState(venuePackage: VenuePackage, slots: TakenSlots)
   return slots.get(labels.find(label => label && slots.has(label)) ?? '') ?? false
 }
 
-export function pickDefaultPackage(packages: VenuePackage[], chosenId: VenuePackage['id'], isTaken: (offer: VenuePackage) => boolean) {
+export function pickDefaultPackage(packages: VenuePackage[], wantedIds: VenuePackage['id'][], isTaken: (offer: VenuePackage) => boolean) {
   const free = packages.filter(offer => !isTaken(offer))
-  return free.find(({ id }) => id === chosenId) ?? free[0] ?? packages[0]
+  const wanted = wantedIds.flatMap(wantedId => free.find(({ id }) => id === wantedId) ?? [])
+  return wanted[0] ?? free[0] ?? packages[0]
 }
 
 /** Without a start and an end, a booking is over when the day ends. */

@@ -1,4 +1,4 @@
-import { computed, ref, type Ref } from 'vue'
+import { computed, ref, watch, type Ref } from 'vue'
 import { useMinute } from '@/composables/useMinute'
 import { toast } from '@/platform/dialogs'
 import { dayKinds, type DayKind, type Venue, type VenuePackage } from './api/venue'
@@ -22,7 +22,11 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
   }
 
   const chosenId = ref<VenuePackage['id']>()
-  const chosen = computed(() => pickDefaultPackage(packages.value, chosenId.value, isTaken))
+  /** The app's choice for this day. It stays if an earlier package becomes free, because the user may have read it. */
+  const suggestedId = ref<VenuePackage['id']>()
+  const chosen = computed(() => pickDefaultPackage(packages.value, [chosenId.value, suggestedId.value], isTaken))
+  watch(date, () => (suggestedId.value = undefined))
+  watch(() => day().taken && chosen.value?.id, id => void (id && (suggestedId.value = id)))
   const range = computed(() => bookedRange(venue.value ?? {}, chosen.value))
 
   return {

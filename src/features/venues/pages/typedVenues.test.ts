@@ -191,10 +191,11 @@ test('if somebody else has just booked a private kitchen, the user reads a messa
   await open('私享厨房·望江间')
   await page().findByText('288.00元')
   const { id: newVenueId } = venuesOf(world).find(({ name }) => name === '私享厨房·望江间')!
-  reservations.push({
-    ...reservations[0], id: '2999', userId: '2', reservationType: 'B', newVenueId, detailId: '', reservationDate: date,
+  const other = {
+    ...reservations[0], id: '2999', userId: '2', reservationType: 'B' as const, newVenueId, detailId: '', reservationDate: date,
     startTime: '11:00', endTime: '14:00',
-  })
+  }
+  reservations.push(other)
   const before = made().length
   await book('288.00')
   await dialogs().findByText(refusalPattern('手慢了，该时段刚刚被预约，请选择其他时间'))
@@ -202,6 +203,11 @@ test('if somebody else has just booked a private kitchen, the user reads a messa
   await tap('午市')
   await dialogs().findByText('该预约类型已被预约')
   expect(made().length).toBe(before)
+  other.status = '4'
+  lifecycle.emit('hide')
+  lifecycle.emit('show')
+  await waitFor(() => expect(page().getByText(/^午市/).closest('button')!.textContent).toContain('可预约'))
+  page().getByRole('radio', { name: /^晚市/, checked: true }) // The user may have read this, so the page doesn't go back to the first package.
 })
 
 test('a free booking is sent with the time that the user has confirmed, though the page has selected another time meanwhile', async () => {
