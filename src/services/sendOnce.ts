@@ -73,7 +73,9 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   const run = Promise.allSettled([findLatest()?.run])
     .then(forThisUser(async () => {
       const earlier = readUnanswered()[name]
-      return (earlier && await settleEarlier(earlier, sent, search, whole, title)) ?? sendNew(sent, send, search, whole, title)
+      const decision = earlier ? await settleEarlier(earlier, sent, search, whole, title) : 'send'
+      if (decision === 'send') return sendNew(sent, send, search, whole, title)
+      return decision !== 'stop' && decision
     }))
     .then((result) => {
       if (result) countNewRecord()
@@ -95,67 +97,75 @@ const againText = '再提交一次'
 const noText = '不用了'
 const updateText = '修改上次的'
 
-/** Returns nothing if the user says no, and false if the user doesn't answer. */
+type FoundRow<Row extends { id?: string }> = NonNullable<ReturnType<typeof findSentRow<Row>>>
+
+/** What happens to the new record, after a look for the earlier one that got no answer. */
+type Decision =
+  /** The earlier record hasn't arrived, or the user wants to send the new one too. */
+  | 'send'
+  /** The user doesn't want to send the new record, or hasn't answered the question. */
+  | 'stop'
+
+/** Returns the row if it is the record that got no answer. */
 async function confirmRow<Sent extends object, Row extends { id?: string }>(
-  { row, isSure }: NonNullable<ReturnType<typeof findSentRow<Row>>>, { identifyBy, describeRow }: LostRecordSearch<Sent, Row>,
-  title: string,
-) {
+  { row, isSure }: FoundRow<Row>, { identifyBy, describeRow }: LostRecordSearch<Sent, Row>, title: string,
+): Promise<Row | Decision> {
   if (isSure) return row
   const texts = identifyBy.map(field => String((row as Record<string, unknown>)[field] ?? '')).filter(text => /[^\w-]/.test(text))
   const text = `之前的提交没有收到结果。已有“${describeRow?.(row) || texts.join('，').slice(0, 60) || '新'}”的记录，就是那次提交的吗？`
   const answer = await chooseWithUser(title, text, ['是的', '不是'])
-  return answer === '是的' ? row : answer ? undefined : false
+  if (answer === '是的') return row
+  return answer === '不是' ? 'send' : 'stop'
 }
 
 /** The time in ms within which an equal record counts as another try to send the first one. */
 const retryTime = 10 * 60 * 1000
 
-/** Returns nothing if the earlier record hasn't arrived, and false if nobody knows and the user doesn't want to send another one. */
 async function findEarlier<Sent extends object, Row extends { id?: string }>(
   earlier: Unanswered, search: LostRecordSearch<Sent, Row>, title: string,
-) {
+): Promise<FoundRow<Row> | Decision> {
   const findRow = async () => findSentRow(earlier, await listCurrent(search))
   const mayStillArrive = now() - earlier.time < lateArrivalTime
   try {
-    return await quietly(findRow) ?? (mayStillArrive ? await awaitArrival(findRow) : undefined)
+    return await quietly(findRow) ?? (mayStillArrive ? await awaitArrival(findRow) : undefined) ?? 'send'
   } catch (error) {
     if (isCancelledCall(error) || (isUnanswered(error) && !await isServerReachable())) {
       showFailure(error)
       throw error
     }
     const text = '上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？'
-    return await chooseWithUser(title, text, [againText, noText]) === againText ? undefined : false
+    return await chooseWithUser(title, text, [againText, noText]) === againText ? 'send' : 'stop'
   }
 }
 
-/** Returns nothing if the app should send the new record, otherwise the result for `sendOnce`. */
+/** Returns the earlier record's row if it counts as the result. */
 async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   earlier: Unanswered, sent: Sent, search: LostRecordSearch<Sent, Row>, whole: number, title: string,
-): Promise<Row | false | undefined> {
+): Promise<Row | Decision> {
   const found = await findEarlier(earlier, search, title)
-  const row = found && await confirmRow(found, search, title)
-  if (!row) return row
+  const row = typeof found === 'string' ? found : await confirmRow(found, search, title)
+  if (typeof row === 'string') return row
 
   const { identifyBy, isUnique, change, draft } = search
   const isSame = earlier.whole === whole
   const isRecent = now() - earlier.time < retryTime
-  const correct = async () => await change!({ ...sent, id: row.id! }, row) === false ? false : row
+  const correct = async () => await change!({ ...sent, id: row.id! }, row) === false ? 'stop' : row
   if (isUnique) {
-    if (compareWithSent(sent, identifyBy, earlier.shown) !== 'same') return undefined
+    if (compareWithSent(sent, identifyBy, earlier.shown) !== 'same') return 'send'
     if (isSame) return row
     if (change) return correct()
     await chooseWithUser(title, '上次的内容已提交成功，不能再改。这次填写的未提交，仍保留在表单中。', ['知道了'])
-    return false
+    return 'stop'
   }
   if (isSame) {
     if (isRecent) return row
-    return await chooseWithUser(title, '相同内容上次已提交成功，要再提交一次吗？', [againText, noText]) === againText ? undefined : row
+    return await chooseWithUser(title, '相同内容上次已提交成功，要再提交一次吗？', [againText, noText]) === againText ? 'send' : row
   }
-  if (!draft && !isRecent) return undefined
+  if (!draft && !isRecent) return 'send'
   const text = `上次的内容已提交成功，与这次填写的不同。${change ? '' : '这次的也要提交吗？'}`
   const choice = await chooseWithUser(title, text, change ? [updateText, againText] : [againText, noText])
   if (choice === updateText) return correct()
-  return choice === againText ? undefined : false
+  return choice === againText ? 'send' : 'stop'
 }
 
 /** Returns no ids if the list can't load, because the record can be sent without them. */
@@ -192,7 +202,7 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
     // The server may refuse this record because an earlier try has arrived after all.
     const found = isLost ? await awaitArrival(findSent) : earlier && await quietly(findSent).catch(() => undefined)
     const row = found && await confirmRow(found, search, title)
-    if (row) return row
+    if (typeof row === 'object') return row
     showFailure(error)
     throw error
   }
