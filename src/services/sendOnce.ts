@@ -48,9 +48,7 @@ export async function forgetArrived<Sent extends object, Row extends { id?: stri
 ) {
   const { name } = search
   const lost = readUnanswered()[name]
-  // An old note must not count again when the user begins a new draft.
-  if (!lost) return storeUnanswered(name)
-  if (isSending(name)) return
+  if (!lost || isSending(name)) return
   const rows = await quietly(forThisUser(() => listCurrent(search))).catch((): Row[] => [])
   if (findSentRow(lost, rows)?.isSure && !isSending(name) && removeDraft(lost.draft)) storeUnanswered(name)
 }
