@@ -2,6 +2,7 @@
 import { payChannels } from '@/api/payWay'
 import { payStates } from '@/api/states'
 import dayjs from '@/platform/dayjs'
+import { orderKinds } from '@/services/links/ordersTab'
 import { closed, failed, firstText, open, paid } from '@/services/payment/answers'
 import { definePayment, type PaymentPageOptions } from '@/services/payment/definePayment'
 import { buildPaymentResultUrl } from '@/services/payment/results'
@@ -10,7 +11,7 @@ import {
   cancelPendingChargeOrder, getChargeOrder, listMyChargeOrders, payChargeOrder, type Charge, type ChargePayWay,
 } from './api/chargeOrder'
 
-const myCharges = '/pages/car/order?moduleCode=6'
+const myCharges = `/pages/car/order?moduleCode=${orderKinds.charges}`
 
 export async function queryCharge({ outTradeNo }: { outTradeNo: string }) {
   const { payStatus, payTime } = await getChargeOrder(outTradeNo, { quiet: true }) ?? {}

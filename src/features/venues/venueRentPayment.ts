@@ -1,5 +1,6 @@
 import { payChannels } from '@/api/payWay'
 import { toast } from '@/platform/dialogs'
+import { orderKinds } from '@/services/links/ordersTab'
 import { closed, open, paid } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
 import { endPayments } from '@/services/payment/ledger'
@@ -26,7 +27,7 @@ export const listRented = (isMeant?: (row: RentedVenue) => boolean) =>
   loadBookingsUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)
 export const findRented = async (isMeant: (row: RentedVenue) => boolean) => (await listRented(isMeant)).find(isMeant)
 
-const myVenues = '/pages/car/order?moduleCode=3'
+const myVenues = `/pages/car/order?moduleCode=${orderKinds.venues}`
 export const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))
 
 export const useRentPayment = defineOrderPayment('venue-rent', {

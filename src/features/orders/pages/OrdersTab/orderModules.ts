@@ -7,19 +7,19 @@ import type { PageAnswer } from '@/composables/usePagedRows'
 import { envConfig } from '@/envConfig'
 import { listLaundryOrders } from '@/features/laundry/api/laundry'
 import LaundryOrderItem from '@/features/laundry/parts/LaundryOrderItem.vue'
-import { listCardOrders, type CardOrder } from '@/features/serviceOrders/api/cardOrder'
+import { cardPayStates, listCardOrders, type CardOrder } from '@/features/serviceOrders/api/cardOrder'
 import { listUserOrders } from '@/features/serviceOrders/api/serviceOrder'
 import {
   listServiceMethods, toCardPayment, toServicePayment, useCardPayment, useServicePayment,
 } from '@/features/serviceOrders/orderPayment'
 import CardOrderItem from '@/features/serviceOrders/parts/CardOrderItem.vue'
 import ServiceOrderItem from '@/features/serviceOrders/parts/ServiceOrderItem.vue'
-import { listCateringOrders } from '@/features/servicePoint/api/catering'
+import { cateringStates, listCateringOrders } from '@/features/servicePoint/api/catering'
 import { listMyChargeOrders } from '@/features/servicePoint/api/chargeOrder'
 import { useChargePayment } from '@/features/servicePoint/chargePayment'
 import CateringOrderItem from '@/features/servicePoint/parts/CateringOrderItem.vue'
 import ChargeOrderItem from '@/features/servicePoint/parts/ChargeOrderItem.vue'
-import { listReservations } from '@/features/venues/api/venue'
+import { listReservations, venueStates } from '@/features/venues/api/venue'
 import RentedVenues from '@/features/venues/parts/RentedVenues.vue'
 import VenueOrderItem from '@/features/venues/parts/VenueOrderItem.vue'
 import { keyOf } from '@/features/venues/reservations'
@@ -96,7 +96,8 @@ const cards: OrderModule<CardOrder> = {
   moduleName: '卡券订单',
   card: CardOrderItem,
   statuses: filters({
-    待支付: payStates.unpaid, 已完成: payStates.paid, 已取消: payStates.failed, 退款中: payStates.refunding, 已退款: payStates.refunded,
+    待支付: cardPayStates.unpaid, 已完成: cardPayStates.paid, 已取消: cardPayStates.cancelled, 退款中: cardPayStates.refunding,
+    已退款: cardPayStates.refunded,
   }),
   fetchData: (page, payStatus) => listCardOrders({ ...page, payStatus }),
   usePayment() {
@@ -110,7 +111,10 @@ const venues: OrderModule<VenueOrder> = {
   moduleName: '共享空间',
   card: VenueOrderItem,
   head: RentedVenues,
-  statuses: filters({ 待支付: '1', 待使用: '2', 使用中: '3', 已退款: '6', 已取消: '4', 已完成: '5' }),
+  statuses: filters({
+    待支付: venueStates.unpaid, 待使用: venueStates.paid, 使用中: venueStates.inUse, 已退款: venueStates.refunded,
+    已取消: venueStates.cancelled, 已完成: venueStates.completed,
+  }),
   fetchData: async (page, status) => (await listReservations({ ...page, status })).rows.map(toVenueOrder),
   rowKey: 'key',
   usePayment() {
@@ -168,7 +172,9 @@ export const orderModules: OrderModule[] = [
     moduleName: '餐饮订单',
     card: CateringOrderItem,
     statuses: filters({
-      待支付: '0', 已支付: '10', 备餐中: '20', 待自提: '30', 待分配: '31', 待取餐: '32', 配送中: '33', 已完成: '40', 已取消: '90',
+      待支付: cateringStates.unpaid, 已支付: cateringStates.paid, 备餐中: cateringStates.preparing, 待自提: cateringStates.ready,
+      待分配: cateringStates.withoutCourier, 待取餐: cateringStates.waitingForCourier, 配送中: cateringStates.onTheWay,
+      已完成: cateringStates.completed, 已取消: cateringStates.cancelled,
     }),
     fetchData: (page, payStatus) => listCateringOrders({ userId: store.userInfo.userId, ...page, payStatus }),
   },
