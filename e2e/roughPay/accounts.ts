@@ -2,12 +2,21 @@ import { couponsOf } from '../../sandbox/ground/coupons.ts'
 import { tradesOf } from '../../sandbox/ground/payments.ts'
 import type { World } from '../../sandbox/world.ts'
 import type { ChangingScenario, MadeOrder } from './changedOrders.ts'
+import type { MindPlan } from './plan.ts'
+
+/** If the resident begins anew, an order takes the place of an earlier one only if both are for the same thing. */
+function isForSame(one: MadeOrder, other: MadeOrder) {
+  const [[start, end], [otherStart, otherEnd]] = [one, other].map(({ hours = ['0', '1'] }) => hours)
+  return one.thing === other.thing && start < otherEnd && otherStart < end
+}
+const countThings = (orders: MadeOrder[]) =>
+  orders.filter((order, index) => !orders.slice(0, index).some(other => isForSame(order, other))).length
 
 const listUsedCoupons = (world: World) => couponsOf(world).filter(({ userId, used }) => userId === '1' && used).map(({ id }) => id)
 
 /** Returns a function that compares the money, the orders and the coupons after the resident has changed their mind. */
-export function openAccounts(world: World, { made }: ChangingScenario, { beginsAnew, hasFaults }: {
-  beginsAnew: boolean
+export function openAccounts(world: World, { made }: ChangingScenario, { mind, hasFaults }: {
+  mind: MindPlan
   /** After a fault, an order or a coupon may be left over until the app is used again. */
   hasFaults: boolean
 }) {
@@ -18,24 +27,29 @@ export function openAccounts(world: World, { made }: ChangingScenario, { beginsA
 
   /** The arguments are how often money was taken, was paid back, and was knowingly paid again by the resident. */
   return ({ taken, refunded, repeated }: Record<'taken' | 'refunded' | 'repeated', number>) => {
+    const { beginsAnew, second } = mind
     const orders = made(world)
     const paid = orders.filter(({ state }) => state === 'paid')
-    const isFor = (field: 'time' | 'venueDay', order: MadeOrder) => paid.some(other => other[field] === order[field])
-    /** If nobody has tried to pay an order, and the resident has begun anew, the order runs out by itself. */
-    const mustEnd = (order: MadeOrder) =>
-      beginsAnew ? isFor('time', order) && mayBePaid(order) : isFor('venueDay', order) || mayBePaid(order)
+    /**
+     * What the resident changes in a form always replaces the order made there. If they have begun anew, an order that nobody has tried to
+     * pay runs out by itself.
+     */
+    const mustEnd = (order: MadeOrder) => !beginsAnew || (mayBePaid(order) && paid.some(other => isForSame(other, order)))
     const left = orders.filter(order => order.state === 'unpaid' && !order.staysUnpaid && mustEnd(order))
     // The opposite isn't checked, because the app may mark the coupon of a paid wash later.
     const holders = orders.filter(({ state }) => state !== 'cancelled')
     const lostCoupons = listUsedCoupons(world).filter(id => !usedBefore.includes(id) && !holders.some(({ coupon }) => coupon === id))
+    const isLost = (order: MadeOrder) => order.state === 'cancelled' && !orders.some(other => other !== order && isForSame(other, order))
     const differences = [
       (taken - refunded < paid.length || taken - refunded > paid.length + repeated) && 'the money and the paid orders differ',
       !hasFaults && left.length && 'an unpaid order is left',
+      beginsAnew && orders.some(isLost) && 'an order is cancelled, though nothing takes its place',
+      second && !hasFaults && countThings(orders) < 2 && 'the app has made no order for the second thing',
       !hasFaults && lostCoupons.length && 'a coupon is used, but no order has it',
     ]
     return {
-      /** The bookings that the resident has begun anew for another time. They may pay for each of them. */
-      ownBookings: beginsAnew && paid.length ? new Set(paid.map(({ time }) => time)).size - 1 : 0,
+      /** How many things the resident has begun anew and paid besides the first one. */
+      otherThings: beginsAnew && paid.length ? countThings(paid) - 1 : 0,
       summary: `money was taken ${taken} times${refunded ? `, and paid back ${refunded} times` : ''}; orders: ${orders.map(({ state }) => state).join(', ')}`,
       difference: differences.filter(Boolean).join('; '),
     }

@@ -18,15 +18,15 @@ export function changeOfMind(page: Page, plan: MindPlan, { start, scenario: { ch
   const left = Object.keys(changes).filter(name => plan.changes.includes(name))
   /** The steps of the present change. */
   let steps: Step[] = []
-  let mustGoHome = plan.beginsAnew
+  let mustLeave = plan.beginsAnew
   let hasDoubts = false
   const self = {
     /** The provider reports the payments after the resident has looked at the screen this many times. */
     silence: Infinity,
-    /** True from the last change to the next payment. */
+    /** True from the last change, or from beginning anew, to the next payment. */
     isNewChoice: false,
-    hasChanged: () => !left.length,
-    hasPaidAgain: () => !left.length && !self.isNewChoice,
+    hasChanged: () => !left.length && !mustLeave,
+    hasPaidAgain: () => self.hasChanged() && !self.isNewChoice,
     act, notePayment,
   }
 
@@ -41,12 +41,21 @@ export function changeOfMind(page: Page, plan: MindPlan, { start, scenario: { ch
     return typeof step === 'function' ? step(top) : top.getByText(step).last()
   }
 
-  async function goHome() {
-    mustGoHome = false
-    tell('goes home, and begins anew')
+  function finishChange() {
+    self.silence = plan.silence
+    self.isNewChoice = self.hasChanged()
+  }
+
+  async function beginAnew(path: string) {
+    const { ownPage, second } = plan
+    if (ownPage && path !== ownPage) return page.goBack()
+    mustLeave = false
+    finishChange()
+    tell(`goes ${ownPage ? 'back' : 'home'}, and begins anew`)
+    if (ownPage) return
     await page.evaluate(() => void (location.hash = '/pages/home/home'))
     await sleep(1500)
-    await page.evaluate(address => void (location.hash = address), start)
+    await page.evaluate(address => void (location.hash = address), second?.start ?? start)
   }
 
   /** Returns false if the resident must first go on to the page or the step with the entry. */
@@ -68,13 +77,12 @@ export function changeOfMind(page: Page, plan: MindPlan, { start, scenario: { ch
     steps.shift()
     if (steps.length) return
     left.shift()
-    self.silence = plan.silence
-    self.isNewChoice = !left.length
+    finishChange()
   }
 
   /** Returns false if the resident has nothing to change on this page. */
   async function act(path: string, hasTried: boolean) {
-    if (!left.length) return false
+    if (self.hasChanged()) return false
     if (!hasDoubts) {
       if (!hasTried && !(plan.leavesUnpaid && isPaying(path))) return false
       hasDoubts = true
@@ -84,7 +92,7 @@ export function changeOfMind(page: Page, plan: MindPlan, { start, scenario: { ch
       tell('leaves the cashier')
       return page.goBack()
     }
-    return mustGoHome ? goHome() : changeNext(path)
+    return mustLeave ? beginAnew(path) : changeNext(path)
   }
   return self
 }

@@ -1,6 +1,7 @@
 /** In these scenarios, the resident leaves the cashier, changes some entries of the form, and pays again. */
 import dayjs from 'dayjs'
 import type { Locator } from '@playwright/test'
+import type { VenueReservation } from '../../src/features/venues/api/venue.ts'
 import { childcareEnrollmentsOf } from '../../sandbox/features/childcare/childcare.ts'
 import { changeBalance } from '../../sandbox/features/payment/wallet.ts'
 import { cardsOf } from '../../sandbox/features/serviceOrders/cardOrders.ts'
@@ -26,16 +27,20 @@ export interface MadeOrder {
   /** The number of its payments. */
   number: string
   coupon?: string
-  /** The time of a visit or booking. The resident may want several, if they begin anew for each. */
-  time?: string
-  /** An unpaid booking of a venue may stay if it is for another day. */
-  venueDay?: string
+  /** What the order is for, such as an hour at an address. Without this, all orders of the run are for the same thing. */
+  thing?: string
+  /** Bookings are for the same thing if their hours overlap. */
+  hours?: [from: string, to: string]
   /** True if the server can't cancel the order, so it may stay unpaid. */
   staysUnpaid?: boolean
 }
 
 export interface ChangingScenario extends Scenario {
   changes: Record<string, Change>
+  /** How the resident gets a second thing besides the first one: what they change, or the address that they open. */
+  second?: { changes?: string[], start?: string }
+  /** The page that shows the thing, and opens its form. */
+  ownPage?: string
   /** All orders of this kind, because the run begins without any. */
   made: (world: World) => MadeOrder[]
 }
@@ -45,8 +50,8 @@ const stateOf = (status: string | undefined, unpaid: string, cancelled: string[]
 
 /** The run begins without earlier orders, so that it can't take them for new ones. */
 function begin<Order>(
-  { open, ...scenario }: Omit<Scenario, 'paid'>, changes: Record<string, Change>, ordersOf: (world: World) => Order[],
-  read: (order: Order) => MadeOrder,
+  { open, ...scenario }: Omit<ChangingScenario, 'paid' | 'changes' | 'made'>, changes: Record<string, Change>,
+  ordersOf: (world: World) => Order[], read: (order: Order) => MadeOrder,
 ): ChangingScenario {
   const made = (world: World) => ordersOf(world).map(read)
   return {
@@ -67,20 +72,25 @@ const serviceForm = 'pagesOrder/pay/index'
 const dayIn = (days: number) => dayjs().add(days, 'day')
 const weekdayIn = (days: number) => `周${'日一二三四五六'[dayIn(days).day()]}`
 const anotherDay = { steps: [weekdayIn(4)] }
+const formOn = (form: string, venueId: string, days: number) => `/${form}?venueId=${venueId}&date=${dayIn(days).format('YYYY-MM-DD')}`
+/** Only the first day of a pass counts, because a run that begins a second pass later has only single tickets. */
+const hoursOf = ({ reservationDate, startTime, endTime }: Partial<VenueReservation>): MadeOrder['hours'] =>
+  [`${reservationDate} ${startTime || '00:00'}`, `${reservationDate} ${endTime || '24:00'}`]
 const venueCoupon = { steps: ['请选择优惠券', '邻里空间立减券'] }
 
 const venueResult = 'pagesProperty/venueRent/reservationResult'
 function bookVenue(kind: string, venueId: string, choose: Scenario['pay'][string], changes: Record<string, Omit<Change, 'on'>>) {
   const form = `pagesProperty/venueRent/${kind}Venue/${kind}VenueApply`
   return begin({
-    open: () => `/${form}?venueId=${venueId}&date=${dayIn(3).format('YYYY-MM-DD')}`,
+    open: () => formOn(form, venueId, 3),
+    // A gym's pass always begins today.
+    second: kind === 'fitness' ? undefined : { start: formOn(form, venueId, 4) },
     calls: scenarios.venue.calls,
     pay: { [form]: choose, [venueResult]: '去支付', 'pages/car/order': payVenue },
     isPaid: { ...scenarios.venue.isPaid, [form]: readForm, 'pages/car/order': readPaid('text', /待使用|使用中/, /待支付|已取消/) },
     orders: '/pages/car/order?moduleCode=3',
-  }, changesOn(form, changes), venueReservationsOf, ({ id, reservationType, status, userCouponId, reservationDate, startTime }) => ({
-    state: stateOf(status, '1', ['4', '6']), number: reservationType + id, coupon: userCouponId as string,
-    time: `${reservationDate} ${startTime}`, venueDay: reservationDate,
+  }, changesOn(form, changes), venueReservationsOf, ({ id, reservationType, status, userCouponId, ...booking }) => ({
+    state: stateOf(status, '1', ['4', '6']), number: reservationType + id, coupon: userCouponId as string, hours: hoursOf(booking),
   }))
 }
 
@@ -92,14 +102,14 @@ async function findUnpaid(top: Locator) {
 
 const rentForm = 'pagesProperty/venueRent/venueRentApply'
 const rent = (venueId: string, choose: Scenario['pay'][string], changes: Record<string, Omit<Change, 'on'>>) => begin({
-  open: () => `/${rentForm}?venueId=${venueId}&date=${dayIn(3).format('YYYY-MM-DD')}`,
+  open: () => formOn(rentForm, venueId, 3),
+  second: { start: formOn(rentForm, venueId, 4) },
   calls: scenarios.rent.calls,
   pay: { [rentForm]: choose, 'pagesProperty/venueRent/apply-list': findUnpaid, 'pages/car/order': async top => top.getByText('场地租借') },
   isPaid: { ...scenarios.rent.isPaid, [rentForm]: readForm, 'pages/car/order': readPaid('text', /预约中/, /待支付/) },
   orders: '/pagesProperty/venueRent/apply-list',
-}, changesOn(rentForm, changes), rentBookingsOf, ({ orderId, status, userCouponId, reservationDate, startTime }) => ({
-  state: stateOf(status, '0', ['3', '4']), number: orderId, coupon: userCouponId, time: `${reservationDate} ${startTime}`,
-  venueDay: reservationDate,
+}, changesOn(rentForm, changes), rentBookingsOf, ({ orderId, status, userCouponId, ...booking }) => ({
+  state: stateOf(status, '0', ['3', '4']), number: orderId, coupon: userCouponId, hours: hoursOf(booking),
 }))
 
 const cardForm = 'pagesOrder/card/purchaseCard'
@@ -111,6 +121,8 @@ export const changingScenarios: Record<string, ChangingScenario> = {
   'changed-visit': begin({
     ...scenarios['service-booking'],
     open: () => '/pagesSub/service/service-list/detail?id=1001',
+    ownPage: 'pagesSub/service/service-list/detail',
+    second: { changes: ['another address'] },
     pay: {
       'pagesSub/service/service-list/detail': '立即预约', [serviceForm]: chooseVisit, 'pagesOrder/orderDetail': '去支付',
       'pages/car/order': '去支付',
@@ -124,10 +136,15 @@ export const changingScenarios: Record<string, ChangingScenario> = {
       'a coupon': { steps: ['不使用优惠券', '全场服务九折券'] },
       'a remark': { steps: [['您可以补充描述需求', '请带拖把']] },
     }),
-  }, serviceOrdersOf, ({ id, appointmentStatus, userCouponId, appointmentTime }) => ({
-    state: stateOf(appointmentStatus, '1', ['0']), number: id, coupon: userCouponId, time: appointmentTime,
+  }, serviceOrdersOf, ({ id, appointmentStatus, userCouponId, appointmentTime, address }) => ({
+    state: stateOf(appointmentStatus, '1', ['0']), number: id, coupon: userCouponId, thing: `${appointmentTime} ${address}`,
   })),
-  'changed-card': begin(scenarios['card-buying'], {
+  'changed-card': begin({
+    ...scenarios['card-buying'],
+    open: () => '/pagesOrder/card/detail?couponId=6',
+    ownPage: 'pagesOrder/card/detail',
+    pay: { 'pagesOrder/card/detail': '立即购买', ...scenarios['card-buying'].pay },
+  }, {
     'another number': { on: cardForm, steps: [top => top.locator('.van-stepper__plus')] },
   }, cardsOf, ({ id, payStatus }) => ({ state: stateOf(payStatus, '1', ['2']), number: `card${id}` })),
   'changed-hall': bookVenue('activity', '1', '立即预约', {

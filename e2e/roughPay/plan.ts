@@ -7,10 +7,10 @@ export const allScenarios: Record<string, Scenario> = { ...scenarios, ...changin
 
 /** Chooses what the resident changes after leaving the cashier. All times are in ms. */
 function planChange(seed: number, name: string) {
-  const { changes, onlineOnly } = changingScenarios[name]
+  const { changes, second, ownPage, onlineOnly } = changingScenarios[name]
   const random = randomOf(seed, name)
   const isCalm = random.chance(0.5)
-  return {
+  const plan = {
     method: onlineOnly || random.chance(0.85) ? random.pick(['微信支付', '支付宝支付']) : '余额支付',
     ...isCalm && { calls: 0, missingFiles: 0, outage: 0, listOutage: 0 },
     paymentAppChoices: random.pick<Choice[]>([[], [], [], [], ['outside'], ['close'], ['cancel']]),
@@ -30,8 +30,23 @@ function planChange(seed: number, name: string) {
        * earlier if they pay again. This stands for about a minute, and doesn't depend on how busy the machine is.
        */
       silence: random.chance(0.8) ? 40 : random.between(0, 25),
+      /** To begin anew, the resident goes back to this page instead of the home page. */
+      ownPage: undefined as string | undefined,
+      /** What the resident wants besides the first thing. */
+      second: undefined as typeof second,
     },
   }
+  // In these runs, the resident begins the same thing anew, or a second thing.
+  const anew = randomOf(seed, 'begins anew')
+  if (!anew.chance(0.35)) return plan
+  Object.assign(plan.mind, { beginsAnew: true, changes: [] })
+  if (second && anew.chance(0.5)) {
+    Object.assign(plan, { method: '微信支付', paymentAppChoices: anew.pick<Choice[]>([['close'], ['close'], []]) })
+    Object.assign(plan.mind, { second, silence: 40, changes: second.changes ?? [] })
+  } else if (anew.chance(0.5)) {
+    plan.mind.ownPage = ownPage
+  }
+  return plan
 }
 export type MindPlan = ReturnType<typeof planChange>['mind']
 type Choice = 'close' | 'cancel' | 'outside'

@@ -151,7 +151,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     }
     const choice = choices.shift() ?? 'pay'
     tries++
-    tell(`in the payment app: ${choice}${plan.paymentAppTime && `, after ${Math.round(plan.paymentAppTime / 60000)} minutes`}`)
+    tell(`in the payment app: ${choice}${plan.paymentAppTime ? `, after ${Math.round(plan.paymentAppTime / 60000)} minutes` : ''}`)
     await moveClock(plan.paymentAppTime)
     lastTap = self.lastFault = Date.now()
     if (choice === 'close') {
@@ -267,13 +267,13 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
       tell('waits no longer and presses back')
       return cashierBackButton.tap(timeLimit)
     }
-    const retryButton = /^重新(加载|查询)$/
+    const retryButton = /^重新(加载|查询)$|点击重试$/
     if (await top.getByRole('button', { name: retryButton }).count()) return tapButton(retryButton)
     if (mind && !self.knowsPaid && await mind.act(path, tries > 0) !== false) return
     const isDoubtful = text.includes('已支付的请稍候') && hasPaid()
     if (isDoubtful && self.knowsPaid) return moveClock(1000)
-    // The note is about the order before the change.
-    isWarned ||= isDoubtful && !mind?.isNewChoice
+    // The note is about the order before the change. A message that the order is paid is enough in any case.
+    isWarned ||= (isDoubtful && !mind?.isNewChoice) || (toast.includes('订单已支付') && hasPaid())
     if (path === 'pagesSub/pay/paymentWebview') return usePaymentPage()
     if (path === cashier) return text.includes('支付已超时') ? cashierBackButton.tap(timeLimit) : useCashier()
     if (path === resultPage) return tapButton(await top.getByRole('button', { name: '重新支付' }).count() ? '重新支付' : '返回首页')

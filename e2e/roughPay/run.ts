@@ -75,7 +75,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   const start = scenario.open(world)
   const before = { taken: timesTaken(world), paid: scenario.paid(world), refunded: countChanges(world, 'refund') }
   const accounts = plan.mind && openAccounts(world, changingScenarios[plan.name], {
-    beginsAnew: plan.mind.beginsAnew, hasFaults: Boolean(plan.calls || plan.listOutage),
+    mind: plan.mind, hasFaults: Boolean(plan.calls || plan.listOutage),
   })
   const timesPaid = () => Math.max(timesTaken(world) - before.taken, scenario.paid(world) - before.paid)
 
@@ -95,7 +95,8 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     net.deleteNextOrder()
   }
   const resident = residentOf(page, { seed, plan, scenario, world, start, tell, abandonOrder })
-  await page.goto(`${origin}/#${start}`)
+  const openApp = () => page.goto(`${origin}/#${start}`)
+  await openApp()
 
   const wrong = new Set<string>()
   let stuck = false
@@ -125,7 +126,10 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
       break
     }
     if (!screen?.path) {
-      await within(10000, resident.openAgain()).catch(() => {})
+      const hasLeft = page.url() === 'about:blank'
+      if (hasLeft) tell('has gone back out of the app, and begins anew')
+      if (hasLeft && plan.mind) plan.mind.beginsAnew = true
+      await within<unknown>(10000, hasLeft ? openApp() : resident.openAgain()).catch(() => {})
       continue
     }
     const hasPaid = timesPaid() > 0
@@ -178,13 +182,13 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     taken: timesTaken(world) - before.taken, refunded: timesRefunded(), repeated: resident.repeatedPayments,
   })
   for (let looks = 0; compareAccounts()?.difference && looks < 20; looks++) await sleep(500)
-  const { summary, difference, ownBookings = 0 } = compareAccounts() ?? {}
+  const { summary, difference, otherThings = 0 } = compareAccounts() ?? {}
   if (summary) tell(summary)
   if (difference) {
     wrong.add('accounts')
     tell(`WRONG: ${difference}`)
   }
-  const double = timesPaid() - timesRefunded() > 1 + resident.repeatedPayments + ownBookings
+  const double = timesPaid() - timesRefunded() > 1 + resident.repeatedPayments + otherThings
   if (double) tell('DOUBLE')
   await context.close().catch(() => {})
   await server.close()
