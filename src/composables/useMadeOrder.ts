@@ -31,12 +31,12 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
 
   return {
     /** Returns undefined if the order was made with different `entries`. */
-    find: (entries?: Wanted) =>
+    findNumber: (entries?: Wanted) =>
       !entries || (made.value?.wanted && hashOf(made.value.wanted) === hashOf(entries)) ? made.value?.id : undefined,
     /** The entries of the order. */
     wanted: computed(() => made.value?.wanted),
     /** Returns the number of the latest order with these entries, which another page may have made. */
-    findLatest: (entries: Wanted) => numbers.get(keyOf(entries)),
+    findLatestNumber: (entries: Wanted) => numbers.get(keyOf(entries)),
     /** Returns the order whose answer got lost. `isLeftToCreate` is true if `create` finds out whether the user wants this order. */
     findLost(entries: Wanted, rows: Order[]) {
       const lost = readUnanswered()[search.name]

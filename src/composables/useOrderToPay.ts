@@ -19,15 +19,15 @@ export interface OrderKind<Wanted extends object, Order extends { id?: string }>
   noun: string
   /** Loads the user's earlier orders that may matter for the new one, at least those with the `numbers`. */
   load: (wanted: Wanted, numbers: string[]) => Promise<Order[]>
-  /** Whether the order that was paid may be in the way of the new one. Only needed if `load` loads each order by its number. */
-  mayMatter?: (wanted: Wanted, payment: KnownPayment) => boolean
+  /** Whether an open payment may be for an order that is in the way. Only needed if `load` loads each order by its number. */
+  mustLoad?: (wanted: Wanted, payment: KnownPayment) => boolean
   /** All numbers under which the phone may know the order. The first one is used for payments. */
   numbersOf: (order: Order) => string[]
   /** The subject of the order's payments. Only needed if orders with the same number exist that are of another kind. */
   subjectOf?: (number: string) => string
   stateOf: (order: Order) => OrderState
   /** Whether the new order takes the place of an order that was begun elsewhere. */
-  replaces: (wanted: Wanted, earlier: Order) => boolean
+  takesPlaceOf: (wanted: Wanted, earlier: Order) => boolean
   /** Returns why the server would refuse the new order even if the earlier ones are cancelled. */
   findObstacle: (wanted: Wanted, earlier: Order[]) => Promise<string | undefined>
   cancel: (order: Order) => Promise<unknown>
@@ -39,7 +39,8 @@ export interface OrderKind<Wanted extends object, Order extends { id?: string }>
   paidBy: (order: Order) => Parameters<OrderPayment['showPaid']>[0]
   /** Sends the user to an unpaid order that is in the way. Missing if such orders are never in the way. */
   refer?: (order: Order) => unknown
-  dayOf?: (order: Partial<Wanted> | Order) => unknown
+  /** The day and the place. If the user has changed these, they read that the earlier order is cancelled. */
+  occasionOf?: (order: Partial<Wanted> | Order) => unknown
   describe: (order: Order) => string
 }
 
@@ -47,7 +48,8 @@ interface Earlier<Order> extends EarlierOrder {
   order: Order
   /** The number under which the order is paid. */
   number: string
-  isMadeHere: boolean
+  /** Whether this form has made the order, or the user has tried to pay it here. */
+  isFromHere: boolean
   isTried: boolean
   /** Whether the server's answer to this order got lost. */
   isLost: boolean
@@ -63,82 +65,109 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
   const numberOf = (order: Order) => kind.numbersOf(order)[0]
   const made = useMadeOrder<Wanted, Order>(kind, numberOf, owner)
 
-  /** `known` must be read before the first `await`, because the page may report one of the payments meanwhile. */
-  async function loadEarlier(wanted: Wanted, known: KnownPayment[]) {
-    const [madeNumber, latestNumber] = [made.find(), made.findLatest(wanted)]
-    const rivals = known.filter(payment => !payment.isTold && kind.mayMatter?.(wanted, payment)).map(({ number }) => number)
-    const numbers = [madeNumber ?? [], latestNumber ?? [], rivals].flat()
+  async function loadEarlier(wanted: Wanted) {
+    // All this is read before the first `await`, because the page may report one of the payments meanwhile.
+    const known = payment.listKnown()
+    const [madeNumber, latestNumber] = [made.findNumber(), made.findLatestNumber(wanted)]
+    const triedNumbers = known.filter(payment => !payment.isTold && kind.mustLoad?.(wanted, payment)).map(({ number }) => number)
+    const numbers = [madeNumber ?? [], latestNumber ?? [], triedNumbers].flat()
     const orders = await kind.load(wanted, [...new Set(numbers)])
     const lost = made.findLost(wanted, orders)
 
-    function toEarlier(order: Order): Earlier<Order> | [] {
-      const orderNumbers = kind.numbersOf(order)
+    function describe(order: Order): Omit<Earlier<Order>, 'origin'> & { isRemembered: boolean } {
+      const isNumbered = (number?: string) => number !== undefined && kind.numbersOf(order).includes(number)
       const payments = known.filter(({ number, subject }) =>
-        orderNumbers.includes(number) && (!kind.subjectOf || !subject || subject === kind.subjectOf(number)))
+        isNumbered(number) && (!kind.subjectOf || !subject || subject === kind.subjectOf(number)))
       const tries = payments.filter(({ isTold }) => !isTold)
-      const isRemembered = Boolean(madeNumber) && orderNumbers.includes(madeNumber!)
-      const isTriedHere = tries.length > 0 && tries.every(({ isBegunHere }) => isBegunHere)
-      const isMadeHere = isRemembered || isTriedHere
-      const state = kind.stateOf(order)
-      const number = isRemembered ? madeNumber! : payments[0]?.number ?? numberOf(order)
-      const isLost = order === lost?.order
-      const earlier = { order, number, state, isTold: tries.length < payments.length, isMadeHere, isTried: tries.length > 0, isLost }
-      if (isMadeHere) {
-        const isSame = isRemembered && made.wanted.value ? made.find(wanted) : compareRecords(wanted, order, kind.identifyBy) === 'same'
-        return { ...earlier, origin: !isSame ? 'changed' : isTriedHere || !tries.length ? 'unchanged' : 'tried' }
+      const isRemembered = isNumbered(madeNumber)
+      return {
+        order, isRemembered,
+        number: isRemembered ? madeNumber! : payments[0]?.number ?? numberOf(order),
+        state: kind.stateOf(order),
+        isTold: tries.length < payments.length,
+        isTried: tries.length > 0,
+        isFromHere: tries.length ? tries.every(({ isBegunHere }) => isBegunHere) : isRemembered,
+        isLost: order === lost?.order,
       }
-      if (latestNumber && orderNumbers.includes(latestNumber) && state === 'payable' && !payments.length) {
-        return { ...earlier, origin: 'unchanged' }
-      }
-      if (!kind.replaces(wanted, order) || (isLost && lost!.isLeftToCreate)) return []
-      return { ...earlier, origin: tries.length || isLost ? 'tried' : 'other' }
     }
-    return { orders, earlier: orders.flatMap(toEarlier) }
+
+    /** Returns nothing if the order has nothing to do with the new one. */
+    function originOf({ order, number, state, isRemembered, isFromHere, isTried, isTold, isLost }: ReturnType<typeof describe>) {
+      if (isRemembered || isFromHere) {
+        const isSame = isRemembered && made.wanted.value
+          ? made.findNumber(wanted) : compareRecords(wanted, order, kind.identifyBy) === 'same'
+        return !isSame ? 'changed' : isFromHere ? 'unchanged' : 'tried'
+      }
+      if (number === latestNumber && state === 'payable' && !isTried && !isTold) return 'unchanged'
+      if (!kind.takesPlaceOf(wanted, order) || (isLost && lost!.isLeftToCreate)) return undefined
+      return isTried || (isLost && state !== 'paid') ? 'tried' : 'other'
+    }
+
+    const earlier = orders.map(describe).flatMap((order): Earlier<Order> | [] => {
+      const origin = originOf(order)
+      return origin ? { ...order, origin } : []
+    })
+    return { orders, earlier }
   }
 
   function forget(order: Order) {
-    if (kind.numbersOf(order).includes(made.find() ?? '')) made.forget()
+    if (kind.numbersOf(order).includes(made.findNumber() ?? '')) made.forget()
+  }
+
+  async function tellPaid({ order, number, origin, isTold }: Earlier<Order>) {
+    forget(order)
+    // The page may have reported the payment since the tap.
+    if (!isTold && payment.isPaymentTold(number, kind.subjectOf?.(number))) return
+    await payment.showPaid({ ...kind.paidBy(order), orderId: number }, origin !== 'unchanged')
+  }
+
+  /** Returns false after telling the user why one of the orders can't be cancelled. */
+  async function cancelAll(orders: Earlier<Order>[]) {
+    // The user may have paid one that they have tried to pay. Then the others stay.
+    const [tried, untried] = [orders.filter(({ isTried }) => isTried), orders.filter(({ isTried }) => !isTried)]
+    for (const { order, number, isLost } of [...tried, ...untried]) {
+      const hasEnded = await payment.endOrder({ ...kind.paidBy(order), orderId: number }, {
+        subject: kind.subjectOf?.(number), cancel: () => kind.cancel(order), forget: () => forget(order),
+      })
+      if (!hasEnded) return false
+      if (isLost) made.forgetLost()
+    }
+    return true
+  }
+
+  /** The user reads which orders are cancelled, unless they have just changed them in this form. */
+  function tellCancelled(orders: Earlier<Order>[], wanted: Wanted) {
+    const unexpected = orders.filter(({ order, isFromHere }) => !isSameValue(kind.occasionOf?.(order), kind.occasionOf?.(wanted))
+      || (!isFromHere && compareRecords(wanted, order, kind.identifyBy) === 'other'))
+    if (unexpected.length) toast(`已取消待支付的${kind.noun}：${unexpected.map(({ order }) => kind.describe(order)).join('、')}`)
   }
 
   /** Returns undefined after telling the user why there is nothing to pay. */
   async function orderFor(wanted: Wanted): Promise<{ number: string, order?: Order } | undefined> {
-    const { orders, earlier } = await loadEarlier(wanted, payment.listKnown())
+    const { orders, earlier } = await loadEarlier(wanted)
     const decision = decideOnOrders(earlier)
-    if (decision.verdict === 'pay') {
-      const { order, number } = decision.order
-      made.keep(number, wanted)
-      return { number, order }
-    }
-    if (decision.verdict === 'tell') {
-      const { order, number, origin, isTold } = decision.order
-      forget(order)
-      // The page may have reported the payment since the tap.
-      const isReported = !isTold && payment.isPaymentTold(number, kind.subjectOf?.(number))
-      return void (isReported || await payment.showPaid({ ...kind.paidBy(order), orderId: number }, origin !== 'unchanged'))
-    }
+    if (decision.verdict === 'tell') return void await tellPaid(decision.order)
     if (decision.verdict === 'refer') return void kind.refer!(decision.order.order)
 
-    const [replaced, expired] = [true, false].map(mustEnd =>
-      decision.replaced.filter(({ state, isTried }) => (state === 'payable' || isTried) === mustEnd))
-    const obstacle = replaced.length ? await kind.findObstacle(wanted, orders) : undefined
+    const { order: unchanged, replaced } = decision
+    // Nobody can pay these any more.
+    const expired = replaced.filter(({ state, isTried }) => state === 'late' && !isTried)
+    const cancelled = replaced.filter(order => !expired.includes(order))
+    const obstacle = cancelled.length && !unchanged ? await kind.findObstacle(wanted, orders) : undefined
     if (obstacle) return void toast(obstacle)
-    for (const { order, number, isLost } of replaced) {
-      const hasEnded = await payment.endOrder({ ...kind.paidBy(order), orderId: number }, {
-        subject: kind.subjectOf?.(number), cancel: () => kind.cancel(order), forget: () => forget(order),
-      })
-      if (!hasEnded) return
-      if (isLost) made.forgetLost()
-    }
+    if (!await cancelAll(cancelled)) return
     await Promise.allSettled(expired.map(({ order }) => kind.expire && quietly(() => kind.expire!(order))))
 
-    const number = await made.create(wanted, sent => kind.create(sent).catch((error: ApiError) => {
-      if (replaced.length && error.text) error.text += '（之前未支付的订单已取消）'
+    const number = unchanged?.number ?? await made.create(wanted, sent => kind.create(sent).catch((error: ApiError) => {
+      if (cancelled.length && error.text) error.text += '（之前未支付的订单已取消）'
       throw error
     }))
     if (!number) return
-    const missed = replaced.filter(({ order, isMadeHere }) => !isSameValue(kind.dayOf?.(order), kind.dayOf?.(wanted))
-      || (!isMadeHere && compareRecords(wanted, order, kind.identifyBy) === 'other'))
-    if (missed.length) toast(`已取消待支付的${kind.noun}：${missed.map(({ order }) => kind.describe(order)).join('、')}`)
+    tellCancelled(cancelled, wanted)
+    if (unchanged) {
+      made.keep(number, wanted)
+      return { number, order: unchanged.order }
+    }
     const find = () => kind.findNew(number, wanted)
     return { number, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }

@@ -37,7 +37,7 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
   async function load(number: string): Promise<Order | []> {
     try {
       const order = await leaveFailureToCaller(() => orders.get(number))
-        ?? (number === made.find() && number !== loaded ? await awaitNew(number) : undefined)
+        ?? (number === made.findNumber() && number !== loaded ? await awaitNew(number) : undefined)
       if (order) loaded = number
       return order ?? []
     } catch (error) {
@@ -57,7 +57,7 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
   }, { ...payment, showPaid }, useSourcePage())
 
   onScopeDispose(() => {
-    const number = made.find()
+    const number = made.findNumber()
     if (number && orders.isKnownPaid(number)) finish()
   })
 
@@ -73,9 +73,9 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
   }
 
   async function check() {
-    const number = made.find()
+    const number = made.findNumber()
     const order = number && await quietly(() => orders.get(number)).catch(() => undefined)
-    if (!order || made.find() !== number || !isOnTop()) return
+    if (!order || made.findNumber() !== number || !isOnTop()) return
     loaded = number
     if (orders.isPayable(order)) return
     // The user may just have paid, so the order is kept until the result is known.
@@ -87,5 +87,5 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
     await orders.expire(number)
   }
 
-  return { held: computed(() => made.wanted.value), numberOf: () => made.find(), findOrMake, check, finish }
+  return { held: computed(() => made.wanted.value), numberOf: () => made.findNumber(), findOrMake, check, finish }
 }

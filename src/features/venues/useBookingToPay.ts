@@ -33,7 +33,7 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
   const keyOf = ({ id }: Row) => `${kind.name}:${id}`
   const list = async (isMeant?: (row: Row) => boolean) => (await kind.list(isMeant)).filter(row => !cancelled.has(keyOf(row)))
   const isSamePlace = (wanted: Wishes, row: Row) => row.newVenueName === wanted.newVenueName
-  const replaces = (wanted: Wishes, row: Row) => isSamePlace(wanted, row) && overlaps(wanted, row)
+  const takesPlaceOf = (wanted: Wishes, row: Row) => isSamePlace(wanted, row) && overlaps(wanted, row)
   const numbersOf = ({ orderId, id, orderNo }: Numbered) => [orderId, id, orderNo].flatMap(number => firstGiven(number) ?? [])
 
   const { made, orderFor } = useOrderToPay<Wishes, Row>({
@@ -42,7 +42,7 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
     list: () => list(),
     load: () => list(),
     numbersOf,
-    replaces,
+    takesPlaceOf,
     async findObstacle(wanted, rows) {
       const own = rows.filter(row => isSamePlace(wanted, row) && ['payable', 'late'].includes(kind.stateOf(row)))
       return await isTaken(wanted, own) ? '该时段已被预约，请选择其他时间' : undefined
@@ -61,7 +61,7 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
     async findNew(number, wanted) {
       const isNew = (row: Row) => numbersOf(row).includes(number)
       const rows = await list(isNew)
-      return rows.find(isNew) ?? rows.find(row => kind.stateOf(row) === 'payable' && replaces(wanted, row))
+      return rows.find(isNew) ?? rows.find(row => kind.stateOf(row) === 'payable' && takesPlaceOf(wanted, row))
     },
     async refer(row) {
       if (!isOnTop()) return
@@ -69,7 +69,7 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
       const { confirm } = await modal({ title: '提示', text, confirmText: '去处理', cancelText: '返回' })
       if (confirm) await push(pageOf(row))
     },
-    dayOf: ({ reservationDate }) => reservationDate,
+    occasionOf: ({ reservationDate }) => reservationDate,
   }, payment)
 
   return {

@@ -61,4 +61,4 @@ export function failureText(error: unknown, otherwise = '支付失败，请重�
 
 export const saysPaid = (reason: string) => /已(支付|付款)/.test(reason)
 /** An order that is closed or cancelled can't be paid any more. */
-export const saysClosed = (reason: string) => /已(关闭|取消)/.test(reason)
+export const saysClosed = (reason: string) => /(订单|预约)已(关闭|取消)/.test(reason)

@@ -1,9 +1,11 @@
 import { onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
 import { toast } from '@/platform/dialogs'
-import { couldReadFooterNotes, queueModal, onPageShow, refreshTopPage, topPage, useFooterNote, usePage } from '@/platform/pages'
+import {
+  couldReadFooterNotes, formatAddress, queueModal, onPageShow, refreshTopPage, topPage, useFooterNote, usePage,
+} from '@/platform/pages'
 import { queryPayments, repeatQuery } from './queryPayments'
-import { endOrder, type EarlierOrder } from './endOrder'
+import { endOrder, type OrderCalls } from './endOrder'
 import type { CreateAnswer } from './createAnswer'
 import { describeOpenPayment, findEarlierTries } from './earlierTries'
 import { useResumedPayment } from './useResumedPayment'
@@ -30,7 +32,7 @@ export interface PaymentPageOptions extends Pick<SuccessDisplay, 'staysOpen'> {
 type DefinedRequest =
   Omit<PaymentRequest, 'thing' | 'visit' | 'left' | 'hasHint' | keyof SuccessDisplay> & Pick<PaymentPageOptions, 'subject'>
 
-interface OrderToEnd extends Pick<EarlierOrder, 'cancel'> {
+interface OrderToEnd extends Pick<OrderCalls, 'cancel'> {
   subject?: string
   forget: () => unknown
 }
@@ -42,7 +44,7 @@ export interface KnownPayment extends Pick<Payment, 'extra'> {
   /** Empty in payments that earlier releases have stored without a subject. */
   subject: string
   isTold: boolean
-  /** Whether the user has begun the payment during this visit to the page. Releases before 25 December 2026 didn't store the visit. */
+  /** Whether the user has begun the payment during this visit to the page. */
   isBegunHere: boolean
 }
 
@@ -139,9 +141,9 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   }
 
   function listKnown() {
-    const toKnown = (isTold: boolean) => ({ thing, number, visit, extra }: Payment): KnownPayment | [] => {
+    const toKnown = (isTold: boolean) => ({ thing, number, visit, begunOn, extra }: Payment): KnownPayment | [] => {
       if (!number) return []
-      const isBegunHere = [page.visit, undefined].includes(visit)
+      const isBegunHere = visit ? visit === page.visit : begunOn === formatAddress(page)
       return { number, subject: thing.slice(thingOf().length, -1), isTold, isBegunHere, extra }
     }
     return [...paymentsFor(thingOf()).flatMap(toKnown(false)), ...toldPaymentsFor(thingOf()).flatMap(toKnown(true))]
@@ -172,7 +174,10 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
       listTries().forEach(({ id }) => recordEvidence(id, 'taken'))
       toast(describeOpenPayment(listTries()) ?? '订单已支付，状态稍后更新')
     } else if (end.status === 'paid' && !isTold) await showPaid({ ...order, paidAt: end.paidAt }, true)
-    else if (!isTold) toast('上一笔订单的状态暂时查不到，请稍后再试')
+    else if (!isTold) {
+      const reason = end.status === 'unknown' && end.reason
+      toast(reason ? `上一笔订单无法取消：${reason}` : '上一笔订单的状态暂时查不到，请稍后再试')
+    }
     void reportOpenPayments()
     return end.status === 'closed'
   }

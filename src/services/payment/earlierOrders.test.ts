@@ -6,23 +6,24 @@ const read = (text: string): EarlierOrder & { text: string } => {
   return { text, origin, state, isTold: told === 'told' } as EarlierOrder & { text: string }
 }
 
-test.each<[earlier: string[], verdict: string, ...orders: string[]]>([
-  [[], 'make'],
+test.each<[earlier: string[], verdict: string, order?: string, ...replaced: string[]]>([
+  [[], 'pay'],
   [['unchanged payable'], 'pay', 'unchanged payable'],
-  [['tried payable', 'unchanged payable'], 'pay', 'unchanged payable'],
-  [['unchanged late'], 'make', 'unchanged late'],
+  [['tried payable', 'unchanged payable', 'other payable'], 'pay', 'unchanged payable', 'tried payable'],
+  [['tried paid', 'unchanged payable'], 'tell', 'tried paid'],
+  [['unchanged late'], 'pay', undefined, 'unchanged late'],
   [['unchanged paid'], 'tell', 'unchanged paid'],
   [['unchanged payable told'], 'tell', 'unchanged payable told'],
-  [['unchanged ended'], 'make'],
-  [['changed payable', 'tried payable', 'tried late'], 'make', 'changed payable', 'tried payable', 'tried late'],
+  [['unchanged ended'], 'pay'],
+  [['changed payable', 'tried payable', 'tried late'], 'pay', undefined, 'changed payable', 'tried payable', 'tried late'],
   [['changed payable', 'tried paid'], 'tell', 'tried paid'],
-  [['changed paid told', 'tried payable told'], 'make'],
+  [['changed paid told', 'tried payable told'], 'pay'],
   [['changed paid told', 'tried paid'], 'tell', 'tried paid'],
   [['changed payable', 'other payable'], 'refer', 'other payable'],
   [['changed paid', 'other payable'], 'tell', 'changed paid'],
-  [['other payable told', 'other paid', 'other late', 'changed late'], 'make', 'changed late'],
-])('after the earlier orders %j, the app decides "%s" on %s %s %s', (earlier, verdict, ...orders) => {
+  [['other payable told', 'other paid', 'other late', 'changed late'], 'pay', undefined, 'changed late'],
+])('after the earlier orders %j, the app decides "%s" on the order "%s", and ends "%s" "%s" "%s"', (earlier, verdict, order, ...replaced) => {
   const decision = decideOnOrders(earlier.map(read))
-  const named = decision.verdict === 'make' ? decision.replaced : [decision.order]
-  expect([decision.verdict, ...named.map(({ text }) => text)]).toEqual([verdict, ...orders])
+  const ends = decision.verdict === 'pay' ? decision.replaced : []
+  expect([decision.verdict, decision.order?.text, ...ends.map(({ text }) => text)]).toEqual([verdict, order, ...replaced])
 })

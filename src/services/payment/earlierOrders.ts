@@ -19,25 +19,21 @@ export interface EarlierOrder {
 }
 
 type Decision<Earlier> =
-  /** The user pays this order. */
-  | { verdict: 'pay', order: Earlier }
   /** The app tells the user that this order is paid, and makes no new one. */
   | { verdict: 'tell', order: Earlier }
   /** The user must first pay or cancel this order, because they may not know that the new one takes its place. */
   | { verdict: 'refer', order: Earlier }
-  /** These orders are cancelled. Then the app makes a new one. */
-  | { verdict: 'make', replaced: Earlier[] }
+  /** The `replaced` orders end. Then the user pays `order`, or a new one if it is missing. */
+  | { verdict: 'pay', order?: Earlier, replaced: Earlier[] }
 
 export function decideOnOrders<Earlier extends EarlierOrder>(earlier: Earlier[]): Decision<Earlier> {
   const stateOf = ({ state, origin, isTold }: Earlier) => isTold ? origin === 'unchanged' ? 'paid' : 'ended' : state
-  const find = (state: OrderState, origins: EarlierOrder['origin'][]) =>
-    earlier.find(order => stateOf(order) === state && origins.includes(order.origin))
-
-  const payable = find('payable', ['unchanged'])
-  if (payable) return { verdict: 'pay', order: payable }
-  const paid = find('paid', ['unchanged', 'changed', 'tried'])
+  const others = earlier.filter(({ origin }) => origin === 'other')
+  const own = earlier.filter(({ origin }) => origin !== 'other')
+  const paid = own.find(order => stateOf(order) === 'paid')
   if (paid) return { verdict: 'tell', order: paid }
-  const other = find('payable', ['other'])
-  if (other) return { verdict: 'refer', order: other }
-  return { verdict: 'make', replaced: earlier.filter(order => order.origin !== 'other' && ['payable', 'late'].includes(stateOf(order))) }
+  const order = own.find(order => order.origin === 'unchanged' && stateOf(order) === 'payable')
+  const other = others.find(order => stateOf(order) === 'payable')
+  if (other && !order) return { verdict: 'refer', order: other }
+  return { verdict: 'pay', order, replaced: own.filter(earlier => earlier !== order && ['payable', 'late'].includes(stateOf(earlier))) }
 }

@@ -25,6 +25,7 @@ test.each<[earlier: string, states: (PaymentState | Error | undefined)[], cancel
   ['was paid just before the cancellation', [open, paid()], [refusal('当前状态不能取消')], 'paid'],
   ['is cancelled, but the answer gets lost', [open, closed()], [lost], 'closed'],
   ['can\'t be cancelled', [open, open], [refusal('系统繁忙')], 'unknown'],
+  ['can\'t be cancelled online', [open, open], [refusal('在线取消已关闭，请联系客服')], 'unknown'],
   ['still looks unpaid, but the server calls it closed', [open, open], [refusal('订单已关闭')], 'closed'],
   ['can\'t be loaded', [lost], [], 'unknown'],
   ['can\'t be loaded after the cancellation', [open, lost], [lost], 'unknown'],

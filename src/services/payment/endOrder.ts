@@ -1,8 +1,8 @@
-import { forThisUser, isCancelledCall, isRecordGone, leaveFailureToCaller, settlingTime } from '@/api/request'
+import { forThisUser, isCancelledCall, isRecordGone, isUnanswered, leaveFailureToCaller, settlingTime } from '@/api/request'
 import { wait } from '@/platform/timers'
 import { closed, failureText, saysClosed, saysPaid, type PaymentState } from './answers'
 
-export interface EarlierOrder {
+export interface OrderCalls {
   /** Returns nothing if the server has deleted the order. */
   query: () => Promise<PaymentState | undefined>
   cancel: () => Promise<unknown>
@@ -11,13 +11,15 @@ export interface EarlierOrder {
 type OrderEnd =
   | Extract<PaymentState, { status: 'paid' }>
   /** "taken" means that the server calls the order paid, although its record doesn't show the payment yet. */
-  | { status: 'closed' | 'taken' | 'unknown' }
+  | { status: 'closed' | 'taken' }
+  /** `reason` says why the server refuses to cancel the order. */
+  | { status: 'unknown', reason?: string }
 
 /**
  * Cancels an order that the user may have paid, so that another one can take its place. The order must just have been read as unpaid,
  * because the server also cancels paid bookings, and refunds them.
  */
-export async function endOrder({ query, cancel }: EarlierOrder, isLastTry = false): Promise<OrderEnd> {
+export async function endOrder({ query, cancel }: OrderCalls, isLastTry = false): Promise<OrderEnd> {
   const tryAgain = forThisUser(() => endOrder({ query, cancel }, true))
   const state = await query().then(state => state ?? closed(), (error) => {
     if (isCancelledCall(error)) throw error
@@ -34,6 +36,8 @@ export async function endOrder({ query, cancel }: EarlierOrder, isLastTry = fals
     // If only the answer got lost, the order's record shows a moment later that it is cancelled.
     await wait(settlingTime)
     const end = await tryAgain()
-    return end.status === 'unknown' && saysClosed(reason) ? { status: 'closed' } : end
+    if (end.status !== 'unknown') return end
+    if (saysClosed(reason)) return { status: 'closed' }
+    return isUnanswered(error) ? end : { ...end, reason }
   }
 }

@@ -16,6 +16,8 @@ export interface Payment extends Try, PaymentDetails {
   reason?: string
   /** True if the home page has told the user about the success, but the order's own page hasn't. */
   isSaid?: boolean
+  /** The address of the page on which the payment began. Delete this field in March 2027, because only earlier releases have stored it. */
+  begunOn?: string
 }
 
 const key = 'payments'
@@ -25,8 +27,8 @@ function storePayments(next: Payment[]) {
   setStorage(key, next)
 }
 /** Converts payments that earlier releases have stored. Delete this function in March 2027. */
-function readOldForm({ begunOn, ...payment }: Payment & { begunOn?: string }): Payment {
-  const { thing, number = '' } = payment
+function readOldForm(payment: Payment): Payment {
+  const { thing, number = '', begunOn } = payment
   return begunOn !== undefined && thing.endsWith(`:${number}:`) ? { ...payment, thing: thing.slice(0, -number.length - 1) } : payment
 }
 const loadPayments = () => (stored.value = asList<Payment>(getStorage(key)).map(readOldForm))

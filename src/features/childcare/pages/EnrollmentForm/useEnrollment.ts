@@ -47,7 +47,7 @@ export function useEnrollment({ openOrders, prepareOrder }: Pick<ReturnType<type
 
   async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
     const mayOrder = prepareOrder()
-    const madeNumber = made.find(form)
+    const madeNumber = made.findNumber(form)
     const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
     enrollments = await quietly(listEnrollments).catch(() => [])
     const isSame = (enrollment: ChildcareEnrollment) => compareRecords(form, enrollment, identifyBy) === 'same'

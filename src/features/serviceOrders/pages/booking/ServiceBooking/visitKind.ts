@@ -23,9 +23,9 @@ export const visitKind: TimedOrderKind<NewServiceOrder, ServiceOrder> = {
   list: listUnpaidOrders,
   create: createUserOrder,
   // Payments that began before 2027 don't have the service's id.
-  mayMatter: ({ appointmentTime, serviceId }, { subject, extra = {} }) =>
+  mustLoad: ({ appointmentTime, serviceId }, { subject, extra = {} }) =>
     (!subject || subject.endsWith(`:${appointmentTime}`)) && isSameValue(extra.serviceId ?? serviceId, serviceId),
-  replaces: (wanted, earlier) => compareRecords(wanted, earlier, ['serviceId', 'appointmentTime', 'address']) !== 'other',
+  takesPlaceOf: (wanted, earlier) => compareRecords(wanted, earlier, ['serviceId', 'appointmentTime', 'address']) !== 'other',
   async findObstacle(wanted, earlier) {
     const hasHour = earlier.some(order => serviceOrders.isUnpaid(order) && order.appointmentTime === wanted.appointmentTime)
     return !hasHour && await isSoldOut(wanted) ? '该时段已约满，请重新选择上门时间' : undefined
@@ -33,6 +33,6 @@ export const visitKind: TimedOrderKind<NewServiceOrder, ServiceOrder> = {
   cancel: ({ id }) => serviceOrders.cancel({ id, cancelReason: visitCancelReasons.other, otherReason: '修改预约信息，重新下单' }),
   paidBy: ({ id, channelCode, payTime, appointmentTime, ...order }) =>
     ({ orderId: id, amount: dueOf(order), payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
-  dayOf: ({ appointmentTime }) => appointmentTime?.slice(0, 10),
+  occasionOf: ({ appointmentTime, address }) => [appointmentTime?.slice(0, 10), address],
   describe: ({ serviceName = '', appointmentTime = '' }) => `${serviceName} ${appointmentTime}`.trim(),
 }

@@ -27,8 +27,8 @@ export const cardKind: TimedOrderKind<Wanted, CardOrder> = {
   identifyBy: ['packageId', 'buyQuantity'],
   list: () => listCards(cardPayStates.unpaid),
   create: addPackageOrder,
-  mayMatter: ({ packageId }, { subject }) => !subject || subject === packageId,
-  replaces: (wanted, { packageId }) => !packageId || packageId === wanted.packageId,
+  mustLoad: ({ packageId }, { subject }) => !subject || subject === packageId,
+  takesPlaceOf: (wanted, { packageId }) => !packageId || packageId === wanted.packageId,
   async findObstacle({ packageId, buyQuantity }) {
     const card = await quietly(() => getServicePackageInfoAndItem(packageId)).catch(() => undefined)
     // 0 means that there is no limit.
