@@ -27,7 +27,8 @@ function fileOf(id: string, context: { getModuleInfo: (id: string) => Rolldown.M
 
 export const appFiles = [
   { name: 'first', tags: ['$initial' as const], test: (id: string) => id !== tableOfScreens, priority: 3 },
-  { name: 'app', test: /src\/start\.ts/, priority: 2 },
+  // The common files import each other, so the names of codes in `api/` must load before them.
+  { name: 'app', test: /src\/(start|api\/\w+)\.ts/, priority: 2 },
   { name: 'application', test: /src\/application\.ts/ },
   { name: 'home-screen', test: /pages\/HomePage\.vue/, priority: 1 },
   { name: fileOf, debugName: 'features', includeDependenciesRecursively: false },
